@@ -1,0 +1,33 @@
+import { createContext, useContext } from "react";
+import type { SessionUser } from "../../shared/records/account";
+
+export type LoginOutcome = boolean | "change";
+
+/** Who is signed in, what the role may do, and how the screens look for this person. */
+export interface Auth {
+  user: SessionUser | null;
+  canAccessPage(page: string): boolean;
+  canFeature(page: string, action: string): boolean;
+  /** The sale screen tests these instead of the feature guard. */
+  posPermissions: Record<string, boolean>;
+  darkMode: boolean;
+  textSize: string;
+  theme: string;
+  setTextSize(size: string): void;
+  setTheme(theme: string): void;
+  /** "change": the password is right but temporary and must be replaced first. Never fails. */
+  loginAsync(username: string, password: string, role: string): Promise<LoginOutcome>;
+  completePasswordChange(password: string): Promise<void>;
+  changePassword(current: string, password: string): Promise<void>;
+  changeUsername(current: string, username: string): Promise<void>;
+  logout(): void;
+}
+
+/** Filled by `AuthProvider` of the access screens. */
+export const AuthContext = createContext<Auth | null>(null);
+
+export function useAuth(): Auth {
+  const auth = useContext(AuthContext);
+  if (!auth) throw new Error("useAuth must be used within AuthProvider");
+  return auth;
+}

@@ -1,0 +1,69 @@
+import type { Database } from "better-sqlite3";
+import type { FbrStatus } from "../../shared/bridge/fbrChannel";
+import type {
+  MovesCriteria,
+  RowChange,
+  RowChangeAnswer,
+  SalesCriteria,
+  SalesStats,
+} from "../../shared/bridge/storeChannel";
+import type { FbrConfig } from "../../shared/fbrSettings";
+import type { StoredRecord } from "../../shared/records/common";
+
+/** Storage keys and their texts. */
+export type Entries = Record<string, string>;
+
+/** Called often during long writes; stops them by throwing. */
+export type CancelCheck = () => void;
+
+/** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */
+export interface Repository {
+  /** `app` reads as the screens see it: windowed histories, no hidden fields. */
+  get(key: string, app?: boolean): string | null;
+  set(key: string, value: string): void;
+  setMany(values: Entries): void;
+  /** Sales and stock moves are added at the head instead of replacing the history. */
+  setManyFromApp(values: Entries): void;
+  remove(key: string): void;
+  clear(): void;
+  keys(): string[];
+  entries(portable?: boolean, skip?: ReadonlySet<string>, app?: boolean): Entries;
+  patch(changes: Record<string, RowChange>, sets?: Entries): Record<string, RowChangeAnswer>;
+  querySales(key: string, criteria: SalesCriteria): string;
+  queryMoves(key: string, criteria: MovesCriteria): string;
+  salesStats(key: string): SalesStats;
+  rows(key: string, ids: (string | number)[]): StoredRecord[];
+  audit(action: string, entity: string, entityId: string, oldValue: unknown, newValue: unknown): void;
+  migrate(values: Entries, marker: string): boolean;
+  restore(values: Entries): { skipped: string[] };
+  restoreImport(values: Entries, cancel: CancelCheck, options?: { auditRows?: boolean }): void;
+  importEntries(skip: ReadonlySet<string>): Entries;
+}
+
+export interface MediaStore {
+  /** Stores the picture of a data address and answers its `pos-media://image/…` reference. */
+  save(dataUrl: string): string;
+  /** The file behind a reference, or nothing when there is none. */
+  resolve(reference: string): string | null;
+  /** Replaces every data address inside a value by the reference of the stored picture. */
+  externalize<Value>(value: Value): Value;
+  resetPortableBudget(): void;
+  /** Replaces references by the pictures themselves while the budget lasts. */
+  toPortable<Value>(value: Value): Value;
+}
+
+export interface FbrService {
+  setPaired(paired: boolean): void;
+  status(): FbrStatus;
+  save(settings: FbrConfig): FbrStatus;
+}
+
+/** Everything that reads or writes the shop goes through this one object. */
+export interface ShopDatabase extends Repository {
+  readonly fbr: FbrService;
+  readonly media: MediaStore;
+  /** The open connection, for jobs that run several writes in a transaction of their own. */
+  readonly importConnection: Database;
+  backup(file: string): Promise<void>;
+  close(): void;
+}

@@ -1,0 +1,66 @@
+export interface PaperSize {
+  /** Millimetres. Without a height the paper is as long as the page (a roll). */
+  width: number;
+  height?: number;
+}
+
+export interface PdfOptions {
+  paper: PaperSize;
+  margin?: number;
+}
+
+/** Turns HTML pages into paper and pictures. The pages get no bridge, no files and no navigation. */
+export interface PageRenderer {
+  toPdf(html: string, options: PdfOptions): Promise<Buffer>;
+  toPng(html: string, options: { width: number }): Promise<Buffer>;
+  close(): Promise<void>;
+}
+
+export interface PrinterInfo {
+  name: string;
+  isDefault: boolean;
+}
+
+export interface Printers {
+  list(): Promise<PrinterInfo[]>;
+  /** Silent: no dialog. Completes when the printer's queue has taken the document. */
+  printPdf(printer: string, pdf: Buffer, options?: { copies?: number; title?: string }): Promise<void>;
+  /** Raw bytes, such as the code that opens the cash drawer. */
+  sendRaw(printer: string, bytes: Uint8Array): Promise<void>;
+}
+
+/** Each answers nothing when the person closed the dialog. */
+export interface Dialogs {
+  chooseFolder(title: string, start?: string): Promise<string | null>;
+  chooseFile(title: string, extensions: string[]): Promise<string | null>;
+  chooseSaveFile(title: string, name: string): Promise<string | null>;
+}
+
+export interface Opener {
+  openFolder(path: string): Promise<void>;
+  /** Only http, https, mailto and whatsapp addresses. */
+  openLink(address: string): Promise<void>;
+}
+
+export interface Clipboard {
+  writeText(text: string): Promise<void>;
+}
+
+/** The operating system's own secret store; never a home-made one. */
+export interface SecretStore {
+  available(): boolean;
+  /** The name of what protects the secrets; "basic_text" counts as none. */
+  backend(): string;
+  encrypt(text: string): Uint8Array;
+  decrypt(bytes: Uint8Array): string;
+}
+
+/** The machine around the host, each service behind its type, so that tests hand in their own. */
+export interface Desktop {
+  readonly pages: PageRenderer;
+  readonly printers: Printers;
+  readonly dialogs: Dialogs;
+  readonly opener: Opener;
+  readonly clipboard: Clipboard;
+  readonly secrets: SecretStore;
+}

@@ -1,0 +1,32 @@
+import type { ActivityMethods } from "./activityMethods";
+import type { CounterChannel } from "./counterChannel";
+import type { FbrChannel } from "./fbrChannel";
+import type { RecoveryMethods } from "./recoveryMethods";
+import type { SessionMethods } from "./sessionMethods";
+import type { ShopPcMethods } from "./shopPcMethods";
+import type { StoreChannel } from "./storeChannel";
+import type { UpdateMethods } from "./updateMethods";
+
+/** The desktop services: one file an area, joined here. */
+export type DesktopChannel = SessionMethods & RecoveryMethods & ActivityMethods & UpdateMethods & ShopPcMethods;
+
+/** Data imports: nothing yet. */
+export type ImporterChannel = object;
+
+/** The five channels between the screens and the host. */
+export interface Channels {
+  posData: StoreChannel;
+  posDesktop: DesktopChannel;
+  posCounter: CounterChannel;
+  posImporter: ImporterChannel;
+  posFbr: FbrChannel;
+}
+
+export type ChannelName = keyof Channels;
+
+/** What the host tells the screens without being asked, by the name the screens subscribe with. */
+export interface Pushes {
+  "posData.onExternalChange": string[];
+  "posDesktop.onUpdateState": Parameters<Parameters<UpdateMethods["onUpdateState"]>[0]>[0];
+  "posDesktop.onPosBannerChanged": unknown;
+}

@@ -1,0 +1,78 @@
+import type { Push } from "./channel";
+
+/** The records of one list that a row patch changes; records and ids travel as texts. */
+export interface RowChange {
+  upsert?: string[];
+  remove?: string[];
+  /** New records go to the head of the list instead of its end. */
+  front?: boolean;
+}
+
+export interface RowChangeAnswer {
+  /** Every upserted record's id, in the order sent. */
+  ids: string[];
+  /** Those that were not stored before. */
+  inserted: string[];
+  /** Every upserted record as it is now stored, as a read of the list would show it. */
+  rows: string[];
+}
+
+export interface SalesCriteria {
+  ids?: (string | number)[];
+  /** Milliseconds; `to` is excluded. */
+  from?: number;
+  to?: number;
+  /** Business dates, both included. */
+  businessFrom?: string;
+  businessTo?: string;
+  idsOnly?: boolean;
+}
+
+export interface MovesCriteria {
+  /** Dates; `to` is excluded. */
+  from?: string;
+  to?: string;
+  productIds?: (string | number)[];
+}
+
+export interface SalesStats {
+  count: number;
+  /** Rupees by customer id. */
+  byCustomer: Record<string, number>;
+}
+
+/** Every operation of the store: what is sent and what is answered. Values are always texts. */
+export interface StoreOperations {
+  get: { request: { key: string }; value: string | null };
+  set: { request: { key: string; value: string }; value: undefined };
+  setMany: { request: { entries: Record<string, string> }; value: undefined };
+  remove: { request: { key: string }; value: undefined };
+  clear: { request: object; value: undefined };
+  keys: { request: object; value: string[] };
+  patch: {
+    request: { changes: Record<string, RowChange>; sets: Record<string, string> };
+    value: Record<string, RowChangeAnswer>;
+  };
+  restore: { request: { entries: Record<string, string> }; value: { skipped: string[] } };
+  export: { request: object; value: Record<string, string> };
+  migrate: { request: { entries: Record<string, string> }; value: boolean };
+  preload: { request: { stage: string }; value: { entries: Record<string, string>; lazy: string[] } };
+  saveImage: { request: { dataUrl: string }; value: string };
+  salesQuery: { request: { key: string } & SalesCriteria; value: string };
+  salesStats: { request: { key: string }; value: SalesStats };
+  movesQuery: { request: { key: string } & MovesCriteria; value: string };
+}
+
+export type StoreOperation = keyof StoreOperations;
+export type StoreRequest<Op extends StoreOperation = StoreOperation> = {
+  [Name in Op]: { op: Name } & StoreOperations[Name]["request"];
+}[Op];
+export type StoreAnswer<Value = unknown> = { ok: true; value?: Value } | { ok: false; error: string };
+
+/** The shop's stored data. `request` blocks the screen until the host has answered. */
+export interface StoreChannel {
+  request(input: StoreRequest): StoreAnswer;
+  requestAsync(input: StoreRequest): Promise<StoreAnswer>;
+  /** Keys that something else than this window's own requests has changed. */
+  onExternalChange: Push<string[]>;
+}

@@ -1,0 +1,33 @@
+import type { Identified } from "./common";
+
+/** Rupees with two decimals, summed in whole paisa. */
+export interface DayCloseTotals {
+  opening: number;
+  cashSales: number;
+  cardSales: number;
+  bankSales: number;
+  easypaisaSales: number;
+  kissanSales: number;
+  cashReceived: number;
+  cashExpenses: number;
+  supplierPayments: number;
+  cashOut: number;
+  refunds: number;
+  expected: number;
+  /** Split bills whose tenders are not known. */
+  unresolvedSplit: number;
+}
+
+/** One counted and closed period (`pos_day_closes`), newest first; never changed once stored. */
+export interface DayCloseRecord extends Identified {
+  /** The last business date the close covers. */
+  date: string;
+  /** The first one, when it covers several. */
+  firstDate?: string;
+  periodFrom?: string;
+  closedAt: string;
+  /** The business date that this close opens. Absent on closes of the older form. */
+  nextBusinessDate?: string;
+  totals: DayCloseTotals;
+  [detail: string]: unknown;
+}

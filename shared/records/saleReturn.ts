@@ -1,0 +1,38 @@
+import type { Identified } from "./common";
+import type { CartLine } from "./sale";
+
+export interface ReturnLine extends CartLine {
+  returnQty: number;
+}
+
+/** Goods given back (`pos_returns`), newest first. Amounts in rupees. */
+export interface SaleReturn extends Identified {
+  /** The bill returned against; empty for a return without a receipt. */
+  originalOrderId: string;
+  noReceipt?: true;
+  /** "full" closes the bill. */
+  type: "full" | "partial";
+  items: ReturnLine[];
+  returnedSubtotal?: number;
+  returnedDiscount?: number;
+  returnedTax?: number;
+  refundTotal: number;
+  reason?: string;
+  reasonCategory?: string;
+  returnedBy?: string;
+  time: string;
+  businessDate?: string;
+  date?: string;
+  createdAt?: string | number;
+  inventoryLog?: { sku: string; name: string; before: number; after: number }[];
+  orderCancellation?: true;
+  uncollectedCancellation?: true;
+  cashCorrection?: number;
+  cashRefund?: number;
+  khataRefund?: number;
+  exchangeCredit?: number;
+  exchangeSaleTotal?: number;
+  /** The replacement sale's invoice number, or "cash-refund"; absent while the credit is pending. */
+  exchangeSettled?: string;
+  serverReturnRequestId?: string;
+}

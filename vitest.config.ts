@@ -1,0 +1,27 @@
+import { defineConfig } from "vitest/config";
+
+process.env.TZ = "Asia/Karachi";
+process.env.LANG = "en_PK.UTF-8";
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: "rules",
+          include: ["shared/**/*.test.ts", "host/**/*.test.ts", "frontend/**/*.test.{ts,tsx}"],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "journeys",
+          include: ["tests/**/*.test.ts"],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+});
