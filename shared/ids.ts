@@ -9,6 +9,14 @@ export function timedId(prefix: string, now: number, length = 4): string {
   return `${prefix}${now}-${randomCharacters(length)}`;
 }
 
+let lastMoment = 0;
+
+/** `exp-1735632000000`: the prefix and the time in milliseconds. Records made in the same one get the next ones. */
+export function momentId(prefix: string, now: number): string {
+  lastMoment = Math.max(now, lastMoment + 1);
+  return `${prefix}${lastMoment}`;
+}
+
 /** Ids are numbers in some records and texts in references to them: everywhere they are compared as text. */
 export function sameId(a: unknown, b: unknown): boolean {
   return a != null && b != null && String(a) === String(b);

@@ -5,7 +5,7 @@ import type { RecoveryMethods } from "./recoveryMethods";
 import type { SessionMethods } from "./sessionMethods";
 import type { ShopPcMethods } from "./shopPcMethods";
 import type { StoreChannel } from "./storeChannel";
-import type { UpdateMethods } from "./updateMethods";
+import type { PosBanner, UpdateMethods, UpdateState } from "./updateMethods";
 
 /** The desktop services: one file an area, joined here. */
 export type DesktopChannel = SessionMethods & RecoveryMethods & ActivityMethods & UpdateMethods & ShopPcMethods;
@@ -27,6 +27,6 @@ export type ChannelName = keyof Channels;
 /** What the host tells the screens without being asked, by the name the screens subscribe with. */
 export interface Pushes {
   "posData.onExternalChange": string[];
-  "posDesktop.onUpdateState": Parameters<Parameters<UpdateMethods["onUpdateState"]>[0]>[0];
-  "posDesktop.onPosBannerChanged": unknown;
+  "posDesktop.onUpdateState": UpdateState;
+  "posDesktop.onPosBannerChanged": PosBanner | null;
 }

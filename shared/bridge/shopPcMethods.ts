@@ -12,7 +12,10 @@ export interface ShopPcMethods {
   /** Nothing when the person closed the dialog. */
   chooseBackupFolder(): Promise<string | null>;
   openExternal(address: string): Promise<void>;
-  /** A document that a screen wrote into an empty new window, shown in the print window. */
-  openPrintWindow(html: string): Promise<void>;
+  /**
+   * Shows a document in a window of its own, from which it prints itself or the person prints it.
+   * The title is for documents without one. False when no window opened.
+   */
+  openPrintWindow(html: string, title?: string): Promise<boolean>;
   copyText(text: string): Promise<void>;
 }

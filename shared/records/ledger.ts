@@ -18,4 +18,5 @@ export interface LedgerEntry extends Identified, Stamped {
   description: string;
   debit: number;
   credit: number;
+  externalId?: string;
 }

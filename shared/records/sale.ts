@@ -121,11 +121,34 @@ export interface SaleOrder extends Identified {
   externalId?: string;
 }
 
-/** One change of a saved bill, kept on the bill for good. */
+/** What the cashier asks of a bill edit. */
+export interface BillEditRequest {
+  id: string;
+  /** The snapshot of the bill that the cashier opened. */
+  expected: string;
+  /** The lines as they shall be, without what earlier returns took back. */
+  items: CartLine[];
+  reason: string;
+  user: string;
+  /** ISO 8601. */
+  time: string;
+}
+
+/** One change of a saved bill, kept on the bill for good. Amounts in rupees. */
 export interface BillEditEntry {
   id: string;
   reason: string;
   user: string;
   time: string;
-  [detail: string]: unknown;
+  businessDate: string;
+  /** The bill as it was, without its history. */
+  before: Omit<SaleOrder, "billEdits">;
+  request: BillEditRequest;
+  /** What the customer had to pay before and after, less the refunds already made. */
+  oldNet: number;
+  net: number;
+  difference: number;
+  cashRefund: number;
+  /** The change of the customer's account. */
+  accountDelta: number;
 }

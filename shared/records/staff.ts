@@ -30,6 +30,7 @@ export interface Employee extends Identified, OfficeMirror {
   cnicFrontDoc?: string;
   cnicBackDoc?: string;
   appointmentLetterDoc?: string;
+  otherDocs?: string;
 }
 
 /** In the three records below `employeeId` is the employee's `id`, not the display code. */

@@ -1,0 +1,24 @@
+import type { ChannelName, Pushes } from "./index";
+
+/** What the host tells a page that loads its bridge. */
+export interface Greeting {
+  /** This load of the page; only the newest one may call. */
+  page: string;
+  /** The methods that the host has; a nested one with a dot. */
+  methods: Record<ChannelName, string[]>;
+  pushes: (keyof Pushes)[];
+}
+
+/** What the host says on a page's socket. */
+export type HostMessage =
+  | { say: "push"; name: keyof Pushes; value: unknown }
+  | { say: "open"; address: string }
+  | { say: "theme"; dark: boolean }
+  | { say: "takenOver" };
+
+/** Headers that every call carries: which page calls, and the running number of the call. */
+export const PAGE_HEADER = "x-page";
+export const CALL_HEADER = "x-call";
+
+/** The status that answers the calls of a page whose place a newer one has taken. */
+export const TAKEN_OVER = 409;

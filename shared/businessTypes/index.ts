@@ -1,0 +1,12 @@
+export { AGRI_KIND_LABELS, AGRI_KINDS, agriKindLabel, agriKindValue, BEEJ, INPUTS, SPRAY } from "./agriKinds";
+export {
+  ATTRIBUTE_LISTS,
+  attributeListKey,
+  businessAttributeDefaults,
+  cleanLegacyAttributeList,
+  PROFILE_KEY,
+} from "./attributeLists";
+export { BUSINESS_TYPES, DEFAULT_BUSINESS_TYPE_ID, getBusinessType } from "./businessTypes";
+export { isFieldRequired, isFieldShown, withoutHiddenFields } from "./fieldRules";
+export type * from "./types";
+export { orderedEntries } from "./writeOrder";

@@ -1,0 +1,33 @@
+import { remember } from "./boundedCache";
+
+const normalized = new Map<string, string>();
+
+/**
+ * The form in which all searches and codes are compared: letter case, spacing, and the Arabic and Urdu forms of the
+ * same letter or digit make no difference.
+ */
+export function normalizeSearch(value: unknown): string {
+  const text = String(value ?? "");
+  return normalized.get(text) ?? remember(normalized, text, isPlain(text) ? tidy(text) : normalizeUnicode(text));
+}
+
+function isPlain(text: string): boolean {
+  return /^[ -~]*$/.test(text);
+}
+
+function tidy(text: string): string {
+  return text.toLowerCase().trim().replace(/\s+/g, " ");
+}
+
+/** The full normalisation, for texts beyond plain ASCII. */
+export function normalizeUnicode(text: string): string {
+  return tidy(
+    text
+      .normalize("NFKC")
+      .replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x0660))
+      .replace(/[\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) - 0x06f0))
+      .replace(/[\u064a\u0649]/g, "\u06cc") // yeh and alef maksura to Farsi yeh
+      .replace(/\u0643/g, "\u06a9") // kaf to keheh
+      .replace(/[\u064b-\u065f]|\u0670|\u0640/g, ""), // vowel marks, superscript alef, tatweel
+  );
+}
