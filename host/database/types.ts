@@ -28,7 +28,8 @@ export interface Repository {
   clear(): void;
   keys(): string[];
   entries(portable?: boolean, skip?: ReadonlySet<string>, app?: boolean): Entries;
-  patch(changes: Record<string, RowChange>, sets?: Entries): Record<string, RowChangeAnswer>;
+  /** `merges` brings in the records of another file: bills and day closes of any date, past the rules of the open day. */
+  patch(changes: Record<string, RowChange>, sets?: Entries, merges?: boolean): Record<string, RowChangeAnswer>;
   querySales(key: string, criteria: SalesCriteria): string;
   queryMoves(key: string, criteria: MovesCriteria): string;
   salesStats(key: string): SalesStats;
@@ -41,9 +42,11 @@ export interface Repository {
 }
 
 export interface MediaStore {
+  /** Where the pictures lie; backups copy it. */
+  readonly folder: string;
   /** Stores the picture of a data address and answers its `pos-media://image/…` reference. */
   save(dataUrl: string): string;
-  /** The file behind a reference, or nothing when there is none. */
+  /** The file behind a reference, or nothing when it is gone. Refuses a text that is no reference. */
   resolve(reference: string): string | null;
   /** Replaces every data address inside a value by the reference of the stored picture. */
   externalize<Value>(value: Value): Value;

@@ -1,0 +1,119 @@
+import { type BillEdit, buildBillEdit } from "../../../shared/billEdits";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import type { Variant } from "../../../shared/records/product";
+import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
+import { Refusal } from "../../../shared/refusal";
+import { SALES_KEY } from "../../../shared/salesWindow";
+import { stableEditJson } from "../../../shared/stableJson";
+import { activeBusinessDay, type GuardStore, type Patch, storedList, storedRow, upserts } from "./store";
+
+/** What of an edited bill only a further edit may change; its status and the like change with returns. */
+const SETTLED_FIELDS = [
+  "items",
+  "subtotal",
+  "discount",
+  "tax",
+  "total",
+  "paymentMethod",
+  "customerId",
+  "khata",
+  "payments",
+  "time",
+  "businessDate",
+] as const;
+
+/** A saved bill is edited only as the shared rules work it out from what is stored, and its history stays whole. */
+export function guardBillEdit(store: GuardStore, patch: Patch, now: number): void {
+  for (const bill of upserts<SaleOrder>(patch, SALES_KEY)) {
+    const stored = storedRow<SaleOrder>(store, SALES_KEY, bill.id);
+    if (stored && (bill.billEdits || stored.billEdits)) checkBill(store, patch, now, withoutHiddenFields(stored), bill);
+  }
+}
+
+/**
+ * The stored bill as screens know it: they never see what an import kept of a line's source. The same mark on the bill
+ * itself stays, for such a bill cannot be edited.
+ */
+function withoutHiddenFields(stored: SaleOrder): SaleOrder {
+  return { ...stored, items: stored.items.map((line) => ({ ...line, legacy: undefined })) };
+}
+
+function checkBill(store: GuardStore, patch: Patch, now: number, stored: SaleOrder, bill: SaleOrder): void {
+  const history = stored.billEdits ?? [];
+  const newHistory = bill.billEdits ?? [];
+  if (isSame(newHistory, history)) {
+    if (history.length > 0 && SETTLED_FIELDS.some((field) => !isSame(bill[field], stored[field]))) {
+      throw new Refusal("Save bill changes through Edit Bill so its history is retained.");
+    }
+    return;
+  }
+  // The shop server has worked this edit out on its own records.
+  if (bill.serverBillEditRequestId && bill.serverBillEditRequestId !== stored.serverBillEditRequestId) return;
+
+  const entry = newHistory.at(-1);
+  if (!entry || !isSame(newHistory.slice(0, -1), history)) {
+    throw new Refusal("Bill edit history cannot be removed or replaced.");
+  }
+  const edit = rebuild(store, now, stored, entry);
+  if (!isSame(bill, edit.order)) throw new Refusal("Bill changed while editing. Reopen it before saving.");
+  checkRest(patch, edit);
+}
+
+function isSame(a: unknown, b: unknown): boolean {
+  return stableEditJson(a) === stableEditJson(b);
+}
+
+function rebuild(store: GuardStore, now: number, stored: SaleOrder, { request }: BillEditEntry): BillEdit {
+  const productIds = new Set([...stored.items, ...request.items].map((line) => String(line.productId)));
+  return buildBillEdit(stored, request, {
+    day: activeBusinessDay(store, now) ?? "",
+    closes: storedList<DayCloseRecord>(store, "pos_day_closes"),
+    returns: storedReturns(store, stored.id),
+    variants: [...productIds].flatMap((id) => storedRow<Variant>(store, "pos_variants", id) ?? []),
+    customerBalance: customerBalance(store, stored.customerId),
+  });
+}
+
+function storedReturns(store: GuardStore, orderId: string): SaleReturn[] {
+  const ids = store.connection
+    .prepare<[string], string>(
+      `SELECT substr(id, length('pos_returns:') + 1) FROM sale_returns
+       WHERE source_key = 'pos_returns' AND original_order_id = ? ORDER BY position`,
+    )
+    .pluck()
+    .all(String(orderId)) as string[];
+  return ids.flatMap((id) => storedRow<SaleReturn>(store, "pos_returns", id) ?? []);
+}
+
+/** What a customer owes, in rupees. */
+function customerBalance(store: GuardStore, customerId: string | undefined): number {
+  if (!customerId) return 0;
+  const paisa = store.connection
+    .prepare("SELECT SUM(amount_paisa) FROM ledger WHERE party_type = 'customer' AND party_id = ?")
+    .pluck()
+    .get(`pos_customers:${customerId}`);
+  return Number(paisa ?? 0) / 100;
+}
+
+/** Beside the bill, the patch holds exactly the stock, moves and account rows of the edit. */
+function checkRest({ changes, sets }: Patch, edit: BillEdit): void {
+  const expected = { pos_variants: edit.stock, pos_stock_moves: edit.moves, pos_ledger_txns: edit.ledger };
+  const isAlone =
+    Object.keys(sets).every((key) => key === "pos_business_day") &&
+    Object.keys(changes).every((key) => key === SALES_KEY || key in expected) &&
+    changes[SALES_KEY]?.upsert?.length === 1 &&
+    !changes[SALES_KEY].remove?.length;
+  if (!isAlone) throw new Refusal("Save a bill edit separately from other changes.");
+
+  for (const [key, rows] of Object.entries(expected)) {
+    const sent = upserts<{ id: unknown }>({ changes, sets }, key);
+    if (changes[key]?.remove?.length || !isSame(byId(sent), byId(rows))) {
+      throw new Refusal("Bill edit stock, payment or history changed. Reopen the bill.");
+    }
+  }
+}
+
+function byId(rows: readonly { id: unknown }[]): unknown[] {
+  return rows.toSorted((a, b) => (String(a.id) < String(b.id) ? -1 : 1));
+}

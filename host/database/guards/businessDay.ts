@@ -1,0 +1,83 @@
+import { calendarBusinessDay, nextBusinessDate, validBusinessDate } from "../../../shared/businessDay";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
+import { SALES_KEY } from "../../../shared/salesWindow";
+import { type GuardStore, type Patch, storedList, storedOpenDay, upserts } from "./store";
+
+/** Shortly before the day changes a bill may already carry the next date. */
+const LOOK_AHEAD = 15 * 60_000;
+
+/** Keeps the open day, the list of day closes and the dates of new bills in step with each other. */
+export function guardBusinessDay(store: GuardStore, patch: Patch, now: number): void {
+  const { sets } = patch;
+  if (!("pos_business_day" in sets) && !("pos_day_closes" in sets) && !patch.changes[SALES_KEY]) return;
+
+  const openDay = storedOpenDay(store);
+  const latestDay = calendarBusinessDay(now + LOOK_AHEAD);
+  const isOpen = (date: string) => openDay === null || (date >= openDay && (date <= latestDay || date === openDay));
+
+  const close = newClose(store, sets.pos_day_closes);
+  if (close) checkClose(store, close, openDay, isOpen);
+  for (const sale of newSales(store, patch)) checkSaleDate(sale, isOpen);
+  if (sets.pos_business_day !== undefined) checkOpenDay(JSON.parse(sets.pos_business_day), openDay, close);
+}
+
+function newClose(store: GuardStore, written: string | undefined): DayCloseRecord | undefined {
+  if (written === undefined) return undefined;
+  const closes: unknown = JSON.parse(written);
+  // What is no list of closes is refused where the key is written.
+  if (!Array.isArray(closes)) return undefined;
+  const stored = new Set(storedList<DayCloseRecord>(store, "pos_day_closes").map((close) => close.id));
+  const added = (closes as DayCloseRecord[]).filter((close) => close.nextBusinessDate && !stored.has(close.id));
+  if (added.length > 1) throw new Refusal("Close one business day at a time.");
+  return added[0];
+}
+
+function checkClose(
+  store: GuardStore,
+  close: DayCloseRecord,
+  openDay: string | null,
+  isOpen: (date: string) => boolean,
+): void {
+  const startsElsewhere = openDay !== null && (!isOpen(close.date) || (close.firstDate ?? close.date) !== openDay);
+  if (startsElsewhere || close.nextBusinessDate !== nextBusinessDate(close.date)) {
+    throw new Refusal("Business date changed. Refresh Day Close.");
+  }
+  if (latestSaleTime(store, openDay ?? close.date, close.date) > Date.parse(close.closedAt)) {
+    throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
+  }
+}
+
+/** When the last of this counter's own sales of the closed dates was made. */
+function latestSaleTime(store: GuardStore, from: string, to: string): number {
+  const latest = store.connection
+    .prepare(
+      `SELECT MAX(time) FROM sales
+       WHERE source_key = ? AND business_date BETWEEN ? AND ?
+         AND json_extract(payload, '$.businessDate') IS NOT NULL
+         AND json_extract(payload, '$.mirrored') IS NOT TRUE`,
+    )
+    .pluck()
+    .get(SALES_KEY, from, to);
+  return Number(latest ?? 0);
+}
+
+function newSales(store: GuardStore, patch: Patch): SaleOrder[] {
+  const isStored = store.connection.prepare("SELECT 1 FROM sales WHERE id = ?").pluck();
+  return upserts<SaleOrder>(patch, SALES_KEY).filter((sale) => !isStored.get(`${SALES_KEY}:${sale.id}`));
+}
+
+function checkSaleDate(sale: SaleOrder, isOpen: (date: string) => boolean): void {
+  if (!sale.businessDate) return;
+  // Bills copied from another counter and credit bills saved by the shop server keep their own dates.
+  const datedElsewhere = sale.mirrored || sale.serverCreditRequestId;
+  if (!validBusinessDate(sale.businessDate) || (!datedElsewhere && !isOpen(sale.businessDate))) {
+    throw new Refusal("The counter business date changed. Review the bill and retry.");
+  }
+}
+
+function checkOpenDay(next: unknown, openDay: string | null, close: DayCloseRecord | undefined): void {
+  const follows = openDay === null || next === openDay || next === close?.nextBusinessDate;
+  if (!validBusinessDate(next) || !follows) throw new Refusal("Business date can advance only with Day Close.");
+}

@@ -1,0 +1,61 @@
+import type { StoredRecord } from "../../../shared/records/common";
+import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
+import type { Entries } from "../types";
+
+export const LEDGER_KEY = "pos_ledger_txns";
+
+const PARTY_KEYS: [key: string, party: LedgerParty][] = [
+  ["pos_suppliers", "supplier"],
+  ["pos_customers", "customer"],
+];
+
+/** The ledger sides of what a customer owes the shop, or of what the shop owes a supplier. */
+export function openingSides(party: LedgerParty, balance: number): { debit: number; credit: number } {
+  const owed = Math.max(balance, 0);
+  const advance = Math.max(-balance, 0);
+  return party === "customer" ? { debit: owed, credit: advance } : { debit: advance, credit: owed };
+}
+
+/** The ledger row that stands for the balance an older version kept in the party's own record. */
+export function openingEntry(party: LedgerParty, partyId: unknown, balance: number, now: number): LedgerEntry {
+  const time = new Date(now).toISOString();
+  return {
+    id: `migrated-opening-${party}-${partyId}`,
+    party,
+    partyId: String(partyId),
+    date: time.slice(0, 10),
+    type: "opening",
+    refNo: "balance-migration-v2",
+    description: "Opening balance preserved from legacy party record",
+    ...openingSides(party, balance),
+    createdAt: time,
+    updatedAt: time,
+  };
+}
+
+/** The parties that have an account in this ledger, as `customer:17`. */
+export function partiesInLedger(ledger: readonly StoredRecord[]): Set<string> {
+  return new Set(ledger.map((entry) => `${entry.party}:${entry.partyId}`));
+}
+
+function listUnder(key: string, text: string): StoredRecord[] {
+  const list: unknown = JSON.parse(text);
+  if (!Array.isArray(list)) throw new Error(`${key} must contain an array`);
+  return list;
+}
+
+/**
+ * The values with an opening ledger row for every party whose balance would be lost: the store keeps no balance
+ * in a party's record, it sums the ledger.
+ */
+export function preserveLegacyBalances(values: Entries, get: (key: string) => string | null, now: number): Entries {
+  const ledger = JSON.parse(values[LEDGER_KEY] || get(LEDGER_KEY) || "[]") as StoredRecord[];
+  const known = partiesInLedger(ledger);
+  const openings = PARTY_KEYS.flatMap(([key, party]) =>
+    (values[key] ? listUnder(key, values[key]) : [])
+      .filter((record) => Number(record?.balance) && !known.has(`${party}:${record.id}`))
+      .map((record) => openingEntry(party, record.id, Number(record.balance), now)),
+  );
+  if (openings.length === 0) return { ...values };
+  return { ...values, [LEDGER_KEY]: JSON.stringify([...ledger, ...openings]) };
+}

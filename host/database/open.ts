@@ -1,0 +1,132 @@
+import { chmodSync, existsSync, mkdirSync } from "node:fs";
+import { join } from "node:path";
+import Database from "better-sqlite3";
+import { createActivityLog } from "./activityLog";
+import { createAttributeProfiles } from "./attributeProfiles";
+import type { RepositoryCore } from "./core";
+import type { TokenProtection } from "./fbrCredentials";
+import { attachFbrDocuments } from "./fbrDocuments";
+import { createMediaStore } from "./media";
+import { upgradeBusinessData } from "./migrations/businessFields";
+import { upgradeCustomerOpenings } from "./migrations/customerOpenings";
+import { repairCandelaCodes } from "./migrations/importedCodes";
+import { isDone } from "./migrations/once";
+import { moveReturnsToRows } from "./migrations/returns";
+import { createRepository } from "./repository";
+import { createTables, migrateBusinessSchema, migrateStorageKeys } from "./schema";
+import type { Entries, ShopDatabase } from "./types";
+import { createWholeSets } from "./wholeSets";
+
+export interface OpenOptions {
+  clock?: () => number;
+  /** Protects the FBR token; without it none can be saved. */
+  secrets?: TokenProtection;
+  /** Where the folder of the pictures lies, when it is not beside the file: for copies opened elsewhere. */
+  mediaRoot?: string;
+  /** How many bytes of pictures one backup may carry inside its texts. */
+  portableLimitBytes?: number;
+}
+
+/**
+ * Opens the shop's file `pos.db` in a folder, or makes it, and brings it to the present layout in one transaction:
+ * a failure leaves the file as it was.
+ */
+export function openShopDatabase(folder: string, options: OpenOptions = {}): ShopDatabase {
+  mkdirSync(folder, { recursive: true });
+  const connection = openFile(join(folder, "pos.db"));
+  try {
+    connection.pragma("journal_mode = WAL");
+    connection.pragma("synchronous = FULL");
+    connection.pragma("busy_timeout = 5000");
+    connection.pragma("foreign_keys = ON");
+    connection.pragma("cache_size = -16000");
+    // The write lock is taken at once, so that two openings never upgrade the same file.
+    const database = connection.transaction(() => upgrade(connection, folder, options)).immediate();
+    // Looks at every table, not only at those that this connection has read.
+    optimize(connection, "optimize = 0x10002");
+    return {
+      ...database,
+      importConnection: connection,
+      async backup(file) {
+        await connection.backup(file);
+      },
+      close() {
+        optimize(connection, "optimize");
+        connection.close();
+      },
+    };
+  } catch (error) {
+    connection.close();
+    const reason = error instanceof Error ? error.message : String(error);
+    throw new Error(`Database migration failed. Original database was preserved. ${reason}`, { cause: error });
+  }
+}
+
+function openFile(file: string): Database.Database {
+  const isNew = !existsSync(file);
+  const connection = new Database(file);
+  if (isNew) connection.pragma("auto_vacuum = INCREMENTAL");
+  if (process.platform !== "win32") {
+    try {
+      chmodSync(file, 0o600);
+    } catch {
+      // A disk without permissions holds a shop all the same.
+    }
+  }
+  return connection;
+}
+
+function upgrade(connection: Database.Database, folder: string, options: OpenOptions) {
+  const { clock = Date.now, mediaRoot = folder } = options;
+  createTables(connection);
+  migrateBusinessSchema(connection);
+  migrateStorageKeys(connection);
+
+  const media = createMediaStore(mediaRoot, options);
+  // The upgrades work below the repository, with what its parts are made of.
+  let core!: RepositoryCore;
+  const repository = createRepository(connection, media, clock, {
+    activityLog: createActivityLog,
+    attributeProfiles: createAttributeProfiles,
+    wholeSets(made, log) {
+      core = made;
+      return createWholeSets(made, log);
+    },
+  });
+  moveReturnsToRows(core);
+  repository.migrate(oldStore(connection), "structured_v1");
+  const olderFile = join(folder, "merivo.sqlite");
+  if (!isDone(connection, "legacy_v2") && existsSync(olderFile)) {
+    repository.migrate(readOlderFile(olderFile), "legacy_v2");
+  }
+  upgradeBusinessData(core);
+  upgradeCustomerOpenings(core);
+  repairCandelaCodes(core);
+  connection.exec("DELETE FROM app_storage");
+  return { ...attachFbrDocuments(connection, repository, clock, options.secrets), media };
+}
+
+/** The first layout: every key with its text in one table. */
+function oldStore(connection: Database.Database): Entries {
+  const rows = connection.prepare<[], { key: string; value: string }>("SELECT key, value FROM app_storage").all();
+  return Object.fromEntries(rows.map(({ key, value }) => [key, value]));
+}
+
+function readOlderFile(file: string): Entries {
+  const older = new Database(file, { readonly: true, fileMustExist: true });
+  try {
+    return oldStore(older);
+  } finally {
+    older.close();
+  }
+}
+
+/** Only makes queries quicker: without it the shop works too. */
+function optimize(connection: Database.Database, command: string): void {
+  try {
+    connection.pragma("analysis_limit = 400");
+    connection.pragma(command);
+  } catch {
+    // The next opening tries again.
+  }
+}

@@ -1,0 +1,121 @@
+import type { Database } from "better-sqlite3";
+import type { RowChange } from "../../shared/bridge/storeChannel";
+import { orderedEntries } from "../../shared/businessTypes";
+import { Refusal } from "../../shared/refusal";
+import { SALES_KEY } from "../../shared/salesWindow";
+import { createCollectionWrites, LOG_KEY } from "./collectionWrites";
+import type { RepositoryCore, RepositoryParts } from "./core";
+import { assertClosesKept, DAY_CLOSES_KEY } from "./dayCloses";
+import { createHistory } from "./history";
+import { parseOrNull } from "./jsonValues";
+import { createReads } from "./reads";
+import { createRowPatch } from "./rowPatch";
+import { createRows } from "./rows";
+import { createSaleReader } from "./sales";
+import { statementCache } from "./statements";
+import type { Entries, MediaStore, Repository } from "./types";
+import { createKeyWrite } from "./writes";
+
+/** Screens hold only the recent records of these lists, so that what they send whole is new, never the whole history. */
+const HISTORY_KEYS = [SALES_KEY, "pos_stock_moves"];
+
+/** The shop's store over an open connection whose tables are up to date. */
+export function createRepository(
+  connection: Database,
+  media: MediaStore,
+  clock: () => number,
+  parts: RepositoryParts,
+): Repository {
+  const statement = statementCache(connection);
+  const transaction = <Result>(work: () => Result): Result => connection.transaction(work)();
+
+  const hasKey = (key: string) => statement("SELECT 1 FROM storage_keys WHERE key = ?").get(key) !== undefined;
+  const keys = () =>
+    (statement("SELECT key FROM storage_keys ORDER BY rowid").all() as { key: string }[]).map(({ key }) => key);
+  function register(key: string): void {
+    statement("INSERT OR IGNORE INTO storage_keys (key) VALUES (?)").run(key);
+  }
+
+  const sales = createSaleReader(connection);
+  const history = createHistory(connection, clock, hasKey, sales);
+  const reads = createReads(connection, media, hasKey, keys, sales, history);
+  const rows = createRows(connection, clock);
+
+  const core: RepositoryCore = {
+    connection,
+    clock,
+    statement,
+    transaction,
+    register,
+    hasKey,
+    get: reads.get,
+    entries: reads.entries,
+    rowJson: reads.rowJson,
+    write: (key, text, options) =>
+      profiles.handles(key) ? profiles.write(key, text, options) : writeKey(key, text, options),
+    writeRaw: (key, text, options) => writeKey(key, text, options),
+    refreshColumns: (key) => lists.rewrite(key),
+  };
+  const log = parts.activityLog(core);
+  const profiles = parts.attributeProfiles(core);
+  const lists = createCollectionWrites(connection, reads, rows, log);
+  const writeKey = createKeyWrite(connection, clock, media, register, reads, rows, lists, log);
+
+  /** A write of the shop's daily work; what restores or imports a shop goes past the closed days. */
+  function set(key: string, text: string): void {
+    if (key === DAY_CLOSES_KEY) assertClosesKept(reads.get(key), text);
+    core.write(key, text);
+  }
+
+  const setMany = (values: Entries) =>
+    transaction(() => {
+      for (const [key, text] of orderedEntries(values)) set(key, text);
+    });
+  const patch = createRowPatch(core, media, reads, rows, lists, log, set);
+
+  function remove(key: string): void {
+    rows.removeAll(key);
+    statement("DELETE FROM storage_keys WHERE key = ?").run(key);
+  }
+
+  const repository: Repository = {
+    get: reads.get,
+    keys,
+    entries: reads.entries,
+    rows: reads.rows,
+    querySales: history.querySales,
+    queryMoves: history.queryMoves,
+    salesStats: history.salesStats,
+    set: (key, value) => transaction(() => set(key, value)),
+    setMany,
+    setManyFromApp(values) {
+      const entries = Object.entries(values);
+      const histories = entries.filter(([key]) => HISTORY_KEYS.includes(key));
+      if (histories.length === 0) return setMany(values);
+      const changes = Object.fromEntries(histories.map(([key, text]) => [key, asNewRows(key, text)]));
+      patch(changes, Object.fromEntries(entries.filter(([key]) => !(key in changes))), true);
+    },
+    patch,
+    remove: (key) =>
+      transaction(() => {
+        if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");
+        remove(key);
+      }),
+    clear: () =>
+      transaction(() => {
+        for (const key of keys()) if (key !== LOG_KEY) remove(key);
+      }),
+    audit: (action, entity, entityId, oldValue, newValue) =>
+      transaction(() => log.record(action, entity, entityId, oldValue, newValue)),
+    ...parts.wholeSets(core, log),
+  };
+  transaction(profiles.initialize);
+  return repository;
+}
+
+/** A list that is sent whole, as new records at the head of the stored one. */
+export function asNewRows(key: string, text: string): RowChange {
+  const list = parseOrNull(text);
+  if (!Array.isArray(list)) throw new Refusal(`${key} must contain an array`);
+  return { upsert: list.map((record) => JSON.stringify(record)), front: true };
+}

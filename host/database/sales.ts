@@ -1,0 +1,68 @@
+import type { Database } from "better-sqlite3";
+import { inRupees } from "./codec";
+import { hideFromApp } from "./hiddenFields";
+import { withFields } from "./recordText";
+import { statementCache } from "./statements";
+
+type SaleRow = [id: string, payload: string, total: number, subtotal: number, discount: number, tax: number];
+type LineRow = [saleId: string, payload: string, quantity: unknown, price: number, discount: number];
+
+/** So many sales at a time: the rows of a whole history would not fit into the memory of a shop PC. */
+const CHUNK = 500;
+
+/** An amount as it stands in stored texts. */
+export const packedMoney = (paisa: number): string => `{"$paisa":${paisa}}`;
+
+const SALES = `
+  SELECT sales.id, payload, total_paisa, subtotal_paisa, discount_paisa, tax_paisa
+  FROM json_each(?) AS wanted CROSS JOIN sales ON sales.id = wanted.value
+  ORDER BY wanted.key`;
+const LINES = `
+  SELECT sale_id, payload, quantity, unit_price_paisa, discount_paisa
+  FROM sale_lines
+  WHERE source_key = ? AND sale_id IN (SELECT value FROM json_each(?))
+  ORDER BY sale_id, position`;
+
+/** Reads whole sales: their totals and lines stand in columns and rows of their own, which count. */
+export function createSaleReader(connection: Database) {
+  const rows = statementCache(connection, (statement) => statement.raw());
+
+  function packedSales(key: string, ids: readonly string[]): string[] {
+    const wanted = JSON.stringify(ids);
+    const lines = new Map<string, string[]>();
+    for (const [saleId, payload, quantity, price, discount] of rows(LINES).all(key, wanted) as LineRow[]) {
+      const line = withFields(payload, [
+        ['"price":', packedMoney(price)],
+        ['"discount":', packedMoney(discount)],
+        ['"quantity":', JSON.stringify(quantity)],
+      ]);
+      const known = lines.get(saleId);
+      if (known) known.push(line);
+      else lines.set(saleId, [line]);
+    }
+    return (rows(SALES).all(wanted) as SaleRow[]).map(([id, payload, total, subtotal, discount, tax]) =>
+      withFields(payload, [
+        ['"total":', packedMoney(total)],
+        ['"subtotal":', packedMoney(subtotal)],
+        ['"discount":', packedMoney(discount)],
+        ['"tax":', packedMoney(tax)],
+        ['"items":', `[${lines.get(id)?.join(",") ?? ""}]`],
+      ]),
+    );
+  }
+
+  return {
+    /** The JSON text of the sales with these row ids, in their order; without hidden fields for the screens. */
+    list(key: string, ids: readonly string[], app = false): string {
+      const parts: string[] = [];
+      for (let start = 0; start < ids.length; start += CHUNK) {
+        const sales = inRupees(`[${packedSales(key, ids.slice(start, start + CHUNK)).join(",")}]`);
+        const shown = app ? hideFromApp(sales) : sales;
+        if (shown !== "[]") parts.push(shown.slice(1, -1));
+      }
+      return `[${parts.join(",")}]`;
+    },
+  };
+}
+
+export type SaleReader = ReturnType<typeof createSaleReader>;

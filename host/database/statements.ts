@@ -1,0 +1,18 @@
+import type { Database, Statement } from "better-sqlite3";
+
+export type AnyStatement = Statement<unknown[], unknown>;
+
+/** Prepares each text once. A cache of its own for each form of answer, since that form belongs to the statement. */
+export function statementCache(
+  connection: Database,
+  form: (statement: AnyStatement) => AnyStatement = (statement) => statement,
+): (sql: string) => AnyStatement {
+  const prepared = new Map<string, AnyStatement>();
+  return (sql) => {
+    const known = prepared.get(sql);
+    if (known) return known;
+    const statement = form(connection.prepare<unknown[], unknown>(sql));
+    prepared.set(sql, statement);
+    return statement;
+  };
+}

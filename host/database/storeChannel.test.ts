@@ -1,0 +1,136 @@
+import { expect, test } from "vitest";
+import type { StoreOperation, StoreOperations, StoreRequest } from "../../shared/bridge/storeChannel";
+import type { SessionUser } from "../../shared/records/account";
+import type { HostContext } from "../context";
+import { storeMethods } from "./storeChannel";
+import { openTestShop } from "./testShop";
+
+const NOW = Date.parse("2025-03-05T09:00:00Z");
+
+const admin = { id: "setup-admin-1", name: "Nadia", role: "admin", username: "nadia", passwordHash: "HASH-A" };
+const staff = [
+  { id: "u1", name: "Omar", role: "Cashier", username: "omar", status: "Active", passwordHash: "HASH-O" },
+  { id: "u2", name: "Zara", role: "Manager", username: "zara", status: "Active", password: "HASH-Z" },
+];
+
+/** A shop after its setup, and its channel as the given person's window reaches it. */
+function openChannel(userId?: string) {
+  const database = openTestShop({ clock: () => NOW });
+  const faults: unknown[] = [];
+  const context = {
+    database,
+    clock: () => NOW,
+    session: { user: userId ? ({ id: userId } as SessionUser) : null, pendingAccountId: null },
+    log: { info() {}, error: (_message: string, cause: unknown) => faults.push(cause) },
+  } as unknown as HostContext;
+  database.setMany({
+    pos_setup_complete: "true",
+    pos_setup_admin: JSON.stringify(admin),
+    users_list: JSON.stringify(staff),
+  });
+  const ask = <Op extends StoreOperation>(op: Op, request: StoreOperations[Op]["request"]) =>
+    storeMethods.request(context, { op, ...request } as unknown as StoreRequest) as {
+      ok: boolean;
+      value?: StoreOperations[Op]["value"];
+      error?: string;
+    };
+  return { database, ask, faults };
+}
+
+test.each([undefined, "u1", "u2"])("nobody but the administrator reads a password (%s)", (userId) => {
+  const { ask } = openChannel(userId);
+  const answers = [
+    ask("get", { key: "users_list" }),
+    ask("get", { key: "pos_setup_admin" }),
+    ask("preload", { stage: "full" }),
+    ask("export", {}),
+    ask("get", { key: "pos_activity_log" }),
+  ];
+  expect(answers.every(({ ok }) => ok)).toBe(true);
+  expect(JSON.stringify(answers)).not.toMatch(/HASH-/);
+  expect(JSON.stringify(answers.slice(0, 3))).toContain("omar");
+});
+
+test("the administrator's export holds every account whole", () => {
+  const { value } = openChannel(admin.id).ask("export", {});
+  expect(JSON.parse(value?.users_list ?? "")).toEqual(staff);
+  expect(JSON.parse(value?.pos_setup_admin ?? "")).toEqual(admin);
+});
+
+test("accounts and rights are the administrator's to change", () => {
+  const writes = (ask: ReturnType<typeof openChannel>["ask"]) => [
+    ask("set", { key: "pos_cashier_perms", value: "{}" }),
+    ask("setMany", { entries: { biz_name: '"X"', users_list: "[]" } }),
+    ask("patch", { changes: {}, sets: { pos_manager_perms: "{}" } }),
+    ask("restore", { entries: { users_list: "[]" } }),
+    ask("remove", { key: "users_list" }),
+    ask("clear", {}),
+  ];
+  const cashier = openChannel("u1");
+  const before = cashier.database.entries();
+  expect(writes(cashier.ask).map(({ ok }) => ok)).toEqual([false, false, false, false, false, false]);
+  expect(cashier.database.entries()).toEqual(before);
+  expect(writes(openChannel(admin.id).ask).map(({ ok }) => ok)).toEqual([true, true, true, true, true, true]);
+});
+
+test("a role that may import data restores records but no accounts", () => {
+  const { ask, database } = openChannel("u2");
+  database.set("pos_manager_sidebar", JSON.stringify({ "Data Import": true }));
+  expect(ask("restore", { entries: { users_list: "[]", pos_expenses: "[]" } }).ok).toBe(false);
+  expect(ask("restore", { entries: { pos_expenses: "[]", pos_audit_actor: "{}" } }).ok).toBe(true);
+});
+
+test("no window names another person in the activity log", () => {
+  const { ask, database } = openChannel("u1");
+  expect(ask("set", { key: "pos_audit_actor", value: JSON.stringify(admin) }).ok).toBe(false);
+  expect(ask("set", { key: "pos_audit_actor", value: "null" }).ok).toBe(true);
+  expect(database.get("pos_activity_log")).not.toContain('"login"');
+});
+
+test("a merge of older bills adds them to the history, whatever their business dates", () => {
+  const { ask, database } = openChannel(admin.id);
+  const sale = (id: string, day: string) => ({ id, time: `${day}T10:00:00.000Z`, businessDate: day, total: 10 });
+  const close = (id: string, date: string, nextBusinessDate: string) => ({ id, date, nextBusinessDate });
+  database.setMany({
+    pos_business_day: '"2025-03-05"',
+    pos_completed_orders: JSON.stringify([sale("S9", "2024-01-01")]),
+  });
+  const entries = {
+    pos_completed_orders: JSON.stringify([sale("S1", "2025-03-01"), sale("S2", "2025-02-28")]),
+    pos_day_closes: JSON.stringify([close("C2", "2025-02-28", "2025-03-01"), close("C1", "2025-02-27", "2025-02-28")]),
+  };
+  expect(ask("setMany", { entries })).toEqual({ ok: true, value: undefined });
+  const ids = (text: string | null | undefined) => JSON.parse(text ?? "[]").map(({ id }: { id: string }) => id);
+  expect(ids(database.get("pos_completed_orders"))).toEqual(["S1", "S2", "S9"]);
+  expect(ids(ask("get", { key: "pos_completed_orders" }).value)).toEqual(["S1", "S2"]);
+  expect(ids(ask("salesQuery", { key: "pos_completed_orders", ids: ["S9"] }).value)).toEqual(["S9"]);
+});
+
+test("the old store of the browser is handed over once", () => {
+  const { ask } = openChannel();
+  expect(ask("migrate", { entries: { biz_name: "Rahat", pos_setup_complete: "false" } }).value).toBe(true);
+  expect(ask("migrate", { entries: { biz_owner: "Omar" } }).value).toBe(false);
+  expect(ask("get", { key: "biz_name" }).value).toBe("Rahat");
+  expect(ask("get", { key: "pos_setup_complete" }).value).toBe("true");
+  expect(ask("get", { key: "biz_owner" }).value).toBeNull();
+});
+
+test("a refusal reaches the screen as it is, a fault is noted as well", () => {
+  const { ask, faults } = openChannel("u1");
+  expect(ask("remove", { key: "pos_activity_log" }).error).toBe("Activity history cannot be deleted.");
+  expect(faults).toEqual([]);
+  expect(ask("constructor" as StoreOperation, {}).ok).toBe(false);
+  expect(ask("patch", { changes: { pos_customers: { upsert: ["{"] } }, sets: {} }).ok).toBe(false);
+  expect(faults).toHaveLength(1);
+});
+
+test("a customer's balance never leaves the shop without its ledger", () => {
+  const { ask, database } = openChannel(admin.id);
+  database.setMany({
+    pos_customers: JSON.stringify([{ id: 1, name: "Ali" }]),
+    pos_ledger_txns: JSON.stringify([
+      { id: "L1", party: "customer", partyId: "1", type: "sale", debit: 300, credit: 0 },
+    ]),
+  });
+  expect(JSON.parse(ask("export", {}).value?.pos_customers ?? "")).toEqual([{ id: 1, name: "Ali" }]);
+});

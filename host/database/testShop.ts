@@ -1,0 +1,24 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { onTestFinished } from "vitest";
+import { type OpenOptions, openShopDatabase } from "./open";
+import type { ShopDatabase } from "./types";
+
+/** For tests: an empty folder that is gone after the test. */
+export function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "shop-"));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
+
+/** For tests: a shop on a real file, a new one unless a folder is given. */
+export function openTestShop(options: OpenOptions = {}, folder = temporaryFolder()): ShopDatabase {
+  const database = openShopDatabase(folder, options);
+  onTestFinished(() => {
+    if (database.importConnection.open) database.close();
+  });
+  return database;
+}
+
+export const readList = (database: ShopDatabase, key: string) => JSON.parse(database.get(key) ?? "null");
