@@ -11,6 +11,17 @@ export interface Session {
   pendingAccountId: string | null;
 }
 
+/** The window that shows the shop. */
+export interface MainWindow {
+  /** Shows a document in a window of its own, in which its scripts run. False when no window opened. */
+  showDocument(html: string): Promise<boolean>;
+  /** Gives the window's frame the colours of the dark or the light look. */
+  setTheme(dark: boolean): void;
+}
+
+/** Tells the screens something they didn't ask for. */
+export type PushToScreens = <Name extends keyof Pushes>(name: Name, value: Pushes[Name]) => void;
+
 /** What every method of the host works with; handed in as its first argument. */
 export interface HostContext {
   readonly database: ShopDatabase;
@@ -18,7 +29,8 @@ export interface HostContext {
   /** The only clock: rules take the time as an argument. */
   readonly clock: () => number;
   readonly desktop: Desktop;
+  readonly mainWindow: MainWindow;
   readonly dataFolder: string;
   readonly log: Log;
-  push<Name extends keyof Pushes>(name: Name, value: Pushes[Name]): void;
+  readonly push: PushToScreens;
 }

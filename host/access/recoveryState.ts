@@ -1,0 +1,33 @@
+import type { HostContext } from "../context";
+import type { SupportAnswer, SupportRequest } from "./supportService";
+
+/** What this PC knows of lost administrator passwords. None of it helps anybody who reads it. */
+export interface RecoveryState {
+  code?: { hash: string; createdAt: string };
+  request?: SupportRequest & {
+    /** The support service has it. */
+    sent: boolean;
+    answer: SupportAnswer;
+    /** The password has been reset since: there is nothing left to show, but the month's request is used. */
+    closed?: boolean;
+  };
+  /** Ids of the support team's reset codes that have been used here. */
+  usedResetCodes: string[];
+}
+
+/**
+ * Kept in the database, so that a password and the code that reset it change together, but in a table that no screen
+ * and no backup of the shop's data reads. A copy of the database on another PC starts anew.
+ */
+export function readRecoveryState({ database }: HostContext, machineId: string): RecoveryState {
+  const connection = database.importConnection;
+  connection.exec("CREATE TABLE IF NOT EXISTS admin_recovery (machine_id TEXT PRIMARY KEY, state TEXT NOT NULL)");
+  const state = connection.prepare("SELECT state FROM admin_recovery WHERE machine_id = ?").pluck().get(machineId);
+  return state ? JSON.parse(String(state)) : { usedResetCodes: [] };
+}
+
+export function writeRecoveryState({ database }: HostContext, machineId: string, state: RecoveryState): void {
+  database.importConnection
+    .prepare("INSERT OR REPLACE INTO admin_recovery VALUES (?, ?)")
+    .run(machineId, JSON.stringify(state));
+}

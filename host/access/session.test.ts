@@ -1,0 +1,117 @@
+import { describe, expect, it } from "vitest";
+import type { StoreAnswer, StoreRequest } from "../../shared/bridge/storeChannel";
+import type { UserAccount } from "../../shared/records/account";
+import type { HostContext } from "../context";
+import { storeMethods } from "../database/storeChannel";
+import { sessionMethods } from "./session";
+import { ADMIN, asAdmin, asCashier, CASHIER, openTestShop } from "./testShop";
+
+const staffOf = ({ database }: HostContext): UserAccount[] => JSON.parse(database.get("users_list") ?? "[]");
+const actions = ({ database }: HostContext) =>
+  JSON.parse(database.get("pos_activity_log") ?? "[]").map((entry: { action: string }) => entry.action);
+const store = (context: HostContext, request: StoreRequest) => storeMethods.request(context, request) as StoreAnswer;
+
+describe("signing in", () => {
+  it("needs the right password for the chosen role, and names the person in the activity log", async () => {
+    const { context } = await openTestShop();
+    for (const wrong of [{ password: "owner-1" }, { role: "manager" }, { role: "admin" }, { username: "bila" }]) {
+      expect(await sessionMethods.login(context, { ...asCashier, ...wrong })).toBeNull();
+    }
+    expect(sessionMethods.currentSession(context)).toBeNull();
+
+    expect(await sessionMethods.login(context, asCashier)).toMatchObject({ id: CASHIER.id, role: "cashier" });
+    expect(sessionMethods.currentSession(context)).toMatchObject({ name: "Bilal" });
+    sessionMethods.setSession(context, null);
+    expect(sessionMethods.currentSession(context)).toBeNull();
+    expect(actions(context).sort()).toEqual(expect.arrayContaining(["login", "logout"]));
+  });
+
+  it("asks for another password first while the present one is temporary", async () => {
+    const { context } = await openTestShop();
+    const [cashier] = staffOf(context);
+    context.database.set("users_list", JSON.stringify([{ ...cashier, mustResetPassword: true }]));
+    expect(await sessionMethods.login(context, asCashier)).toEqual({ mustChangePassword: true });
+    expect(sessionMethods.currentSession(context)).toBeNull();
+
+    await expect(sessionMethods.completePasswordChange(context, { password: "short" })).rejects.toThrow("at least 6");
+    await sessionMethods.completePasswordChange(context, { password: "my own" });
+    expect(sessionMethods.currentSession(context)).toMatchObject({ id: CASHIER.id });
+    await expect(sessionMethods.completePasswordChange(context, { password: "again1" })).rejects.toThrow("sign in");
+    expect(await sessionMethods.login(context, { ...asCashier, password: "my own" })).toMatchObject({ id: CASHIER.id });
+  });
+
+  it("replaces a password that an early version stored as it was typed", async () => {
+    const { context } = await openTestShop();
+    context.database.set("users_list", JSON.stringify([{ ...CASHIER, password: "1234" }]));
+    expect(await sessionMethods.login(context, { ...asCashier, password: "1234" })).toMatchObject({ id: CASHIER.id });
+    expect(staffOf(context)[0]).not.toHaveProperty("password");
+    expect(staffOf(context)[0]?.passwordHash).toMatch(/^pbkdf2/);
+  });
+
+  it("ends with the account", async () => {
+    const { context } = await openTestShop();
+    await sessionMethods.login(context, asCashier);
+    context.database.set("users_list", JSON.stringify([{ ...CASHIER, status: "Inactive" }]));
+    expect(sessionMethods.currentSession(context)).toBeNull();
+  });
+});
+
+it("people change their own name and password with the present password", async () => {
+  const { context } = await openTestShop();
+  await sessionMethods.login(context, asAdmin);
+  const rename = (current: string, username: string) => sessionMethods.changeUsername(context, { current, username });
+  await expect(rename("wrong", "ayesha.k")).rejects.toThrow("current password");
+  await expect(rename("owner-1", "bilal")).rejects.toThrow("already in use");
+  await rename("owner-1", "ayesha.k");
+  await sessionMethods.changePassword(context, { current: "owner-1", password: "owner-2" });
+  expect(
+    await sessionMethods.login(context, { username: "ayesha.k", password: "owner-2", role: "admin" }),
+  ).toMatchObject({ id: ADMIN.id });
+});
+
+describe("the store", () => {
+  const ownRights: StoreRequest[] = [
+    { op: "set", key: "users_list", value: "[]" },
+    { op: "setMany", entries: { biz_name: "Mine", pos_cashier_sidebar: "{}" } },
+    { op: "patch", changes: {}, sets: { pos_setup_admin: "null" } },
+    { op: "remove", key: "pos_setup_admin" },
+    { op: "clear" },
+    { op: "restore", entries: { pos_setup_admin: "{}" } },
+  ];
+
+  it("takes accounts and rights from nobody but the administrator", async () => {
+    const { context } = await openTestShop();
+    const before = context.database.get("users_list");
+    const refusals = () => ownRights.map((request) => store(context, request).ok);
+    expect(refusals()).not.toContain(true);
+    await sessionMethods.login(context, asCashier);
+    expect(refusals()).not.toContain(true);
+    expect(store(context, { op: "set", key: "biz_name", value: "Shop" }).ok).toBe(true);
+    expect(context.database.get("users_list")).toBe(before);
+
+    await sessionMethods.login(context, asAdmin);
+    expect(store(context, { op: "set", key: "pos_cashier_sidebar", value: "{}" }).ok).toBe(true);
+  });
+
+  it("lets nobody speak in another one's name", async () => {
+    const { context } = await openTestShop();
+    await sessionMethods.login(context, asAdmin);
+    expect(store(context, { op: "set", key: "pos_audit_actor", value: '{"id":"u-1"}' }).ok).toBe(false);
+    expect(store(context, { op: "set", key: "pos_audit_actor", value: "null" }).ok).toBe(true);
+  });
+
+  it("shows the passwords' hashes to the administrator alone", async () => {
+    const { context } = await openTestShop();
+    const shown = () =>
+      JSON.stringify([
+        store(context, { op: "get", key: "users_list" }),
+        store(context, { op: "get", key: "pos_setup_admin" }),
+        store(context, { op: "preload", stage: "full" }),
+      ]);
+    await sessionMethods.login(context, asCashier);
+    expect(shown()).toContain(CASHIER.id);
+    expect(shown()).not.toContain("pbkdf2");
+    await sessionMethods.login(context, asAdmin);
+    expect(shown()).toContain("pbkdf2");
+  });
+});

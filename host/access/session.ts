@@ -1,0 +1,130 @@
+import {
+  MIN_PASSWORD_LENGTH,
+  namedAccounts,
+  presentAccount,
+  roleOf,
+  sameUsername,
+  validateUsername,
+} from "../../shared/accounts";
+import type { HostSide } from "../../shared/bridge/channel";
+import type { SessionMethods } from "../../shared/bridge/sessionMethods";
+import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../shared/passwords";
+import type { SessionUser } from "../../shared/records/account";
+import { Refusal } from "../../shared/refusal";
+import { isEditableRole } from "../../shared/roles";
+import type { HostContext } from "../context";
+import { type Account, changeAccount, storedAccounts } from "./accounts";
+import { removeOldActivity } from "./activityQueries";
+import { AUDIT_ACTOR_KEY, requireSignedIn, signedInUser } from "./rights";
+
+/** Signing in and out, and what people change about their own account. */
+export const sessionMethods: HostSide<SessionMethods, HostContext> = {
+  async login(context, { username, password, role }) {
+    context.session.pendingAccountId = null;
+    const account = accountFor(context, username, role);
+    if (!account || !(await isPassword(account, password))) return null;
+
+    const current = await withFreshHash(context, account, password);
+    if ("mustResetPassword" in current && current.mustResetPassword) {
+      context.session.pendingAccountId = current.id;
+      return { mustChangePassword: true };
+    }
+    return startSession(context, current.id);
+  },
+
+  async completePasswordChange(context, { password }) {
+    const id = context.session.pendingAccountId;
+    if (!id) throw new Refusal("Please sign in again.");
+    const passwordHash = await newHash(password);
+    // Signing in as somebody else meanwhile has ended this change.
+    if (context.session.pendingAccountId !== id) throw new Refusal("Please sign in again.");
+    changeAccount(context.database, id, chosenPassword(passwordHash));
+    context.session.pendingAccountId = null;
+    return startSession(context, id);
+  },
+
+  async changePassword(context, { current, password }) {
+    const account = await confirmedAccount(context, current);
+    changeAccount(context.database, account.id, chosenPassword(await newHash(password)));
+  },
+
+  async changeUsername(context, { current, username }) {
+    const account = await confirmedAccount(context, current);
+    const { admin, staff } = storedAccounts(context.database);
+    const problem = validateUsername(String(username ?? ""), namedAccounts(admin, staff), account.id);
+    if (problem) throw new Refusal(problem);
+    changeAccount(context.database, account.id, { username: username.trim() });
+  },
+
+  currentSession(context) {
+    const user = signedInUser(context);
+    if (!user) endSession(context);
+    return user;
+  },
+
+  setSession(context, user) {
+    if (user) throw new Refusal("Please sign in with your password.");
+    context.session.pendingAccountId = null;
+    endSession(context);
+  },
+};
+
+/** The administrator for that role; for the others an active member of staff who has it. */
+function accountFor({ database }: HostContext, username: string, role: string): Account | undefined {
+  const { admin, staff } = storedAccounts(database);
+  if (role === "admin") return admin && sameUsername(admin.username, username) ? admin : undefined;
+  if (!isEditableRole(role)) return undefined;
+  return staff.find((row) => sameUsername(row.username, username) && roleOf(row) === role && row.status !== "Inactive");
+}
+
+/** Accounts of early versions hold the password itself, until the first sign-in replaces it. */
+async function isPassword(account: Account, typed: string): Promise<boolean> {
+  if (account.passwordHash) return verifyPassword(typed, account.passwordHash);
+  return !!account.password && account.password === typed;
+}
+
+async function withFreshHash(context: HostContext, account: Account, password: string): Promise<Account> {
+  const isFresh = account.passwordHash && !passwordNeedsUpgrade(account.passwordHash);
+  if (isFresh && account.password === undefined) return account;
+  const passwordHash = isFresh ? account.passwordHash : await hashPassword(password);
+  return changeAccount(context.database, account.id, { passwordHash, password: undefined });
+}
+
+/** The signed-in account, after its owner has typed the present password once more. */
+async function confirmedAccount(context: HostContext, current: string): Promise<Account> {
+  const user = requireSignedIn(context);
+  const { admin, staff } = storedAccounts(context.database);
+  const account = [admin, ...staff].find((row) => row?.id === user.id);
+  if (!account || !(await isPassword(account, current))) throw new Refusal("The current password is not correct.");
+  return account;
+}
+
+async function newHash(password: string): Promise<string> {
+  if (typeof password !== "string" || password.length < MIN_PASSWORD_LENGTH) {
+    throw new Refusal(`Choose a password of at least ${MIN_PASSWORD_LENGTH} characters.`);
+  }
+  return hashPassword(password);
+}
+
+/** A password that its owner chose is no temporary one any more. */
+function chosenPassword(passwordHash: string) {
+  return { passwordHash, password: undefined, mustResetPassword: undefined };
+}
+
+function startSession(context: HostContext, id: string): SessionUser {
+  const { admin, staff } = storedAccounts(context.database);
+  const user = presentAccount(id, admin, staff);
+  if (typeof user === "string") throw new Refusal("Your account has been deactivated.");
+  context.session.user = user;
+  // From now on the activity log names this person.
+  context.database.set(AUDIT_ACTOR_KEY, JSON.stringify({ id: user.id, name: user.name, role: user.role }));
+  removeOldActivity(context);
+  return user;
+}
+
+function endSession({ session, database }: HostContext): void {
+  if (!session.user) return;
+  session.user = null;
+  // A screen that noticed first that the account is gone has already written the sign-out.
+  if (database.get(AUDIT_ACTOR_KEY) !== "null") database.set(AUDIT_ACTOR_KEY, "null");
+}

@@ -1,0 +1,20 @@
+import type { ChannelName, Pushes } from "../../shared/bridge";
+import { activityMethods } from "../access/activityQueries";
+import { recoveryMethods } from "../access/recovery";
+import { sessionMethods } from "../access/session";
+import { fbrMethods, storeMethods } from "../database/storeChannel";
+import { shopPcMethods } from "../desktop/shopPcMethods";
+import { counterMethods } from "../server/counterChannel";
+import { joinMethods, type Methods } from "./joinMethods";
+
+/** Everything the host serves: each area's methods, joined by channel. */
+export const channels: Record<ChannelName, Methods> = {
+  posData: joinMethods(storeMethods),
+  posDesktop: joinMethods(sessionMethods, recoveryMethods, activityMethods, shopPcMethods),
+  posCounter: joinMethods(counterMethods),
+  posImporter: joinMethods(),
+  posFbr: joinMethods(fbrMethods),
+};
+
+/** What the host says without being asked. */
+export const pushes: (keyof Pushes)[] = ["posData.onExternalChange"];

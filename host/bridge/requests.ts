@@ -1,0 +1,122 @@
+import { readFileSync } from "node:fs";
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { join } from "node:path";
+import type { ChannelName } from "../../shared/bridge";
+import { CALL_HEADER, type Greeting, PAGE_HEADER, TAKEN_OVER } from "../../shared/bridge/greeting";
+import { Refusal } from "../../shared/refusal";
+import type { HostContext } from "../context";
+import { callMethod } from "./calls";
+import type { Door } from "./door";
+import { channels, pushes } from "./methods";
+import type { Pages } from "./pages";
+import { builtScreens, developedScreens, FOREVER, sendFile } from "./screens";
+
+/** The built application lies beside the host's own program. */
+const BUILD = join(import.meta.dirname, "..");
+
+/** Answers what browsers ask: calls of the channels, the screens, pictures and documents. */
+export function requestAnswerer(context: HostContext, door: Door, pages: Pages) {
+  const bridgeScript = readFileSync(join(BUILD, "bridge.js"), "utf8");
+  const developed = process.env.SHOP_SCREENS;
+  const serveScreens = developed ? developedScreens(developed) : builtScreens(join(BUILD, "screens"));
+  const methods = Object.fromEntries(
+    Object.entries(channels).map(([channel, served]) => [channel, [...served.keys()]]),
+  ) as Record<ChannelName, string[]>;
+
+  return async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
+    if (!door.isOwnAddress(request)) return refuse(response);
+    const { pathname, searchParams } = addressOf(request);
+    if (pathname === "/address" && request.headers.authorization === door.secret) {
+      response.end(door.newAddress());
+      return;
+    }
+    const key = pathname === "/" && request.method === "GET" ? searchParams.get("key") : null;
+    const cookie = key === null ? null : door.tradeKey(key);
+    if (cookie) response.setHeader("Set-Cookie", cookie);
+    else if (!door.hasPass(request)) return refuse(response);
+    if (key !== null) {
+      response.writeHead(303, { Location: "/", "Cache-Control": "no-store" }).end();
+      return;
+    }
+
+    const [, area, name = "", method = ""] = pathname.split("/");
+    if (request.method === "POST" && area === "bridge") return answerCall(request, response, name, method);
+    if (request.method !== "GET") {
+      response.writeHead(405).end();
+      return;
+    }
+    if (pathname === "/bridge.js") return sendBridge(response);
+    if (area === "media") return sendPicture(response, name);
+    if (area === "document") return sendDocument(response, name);
+    return serveScreens(request, response, pathname);
+  };
+
+  async function answerCall(request: IncomingMessage, response: ServerResponse, channel: string, method: string) {
+    if (!door.isOwnPage(request.headers.origin)) return refuse(response);
+    const calls = pages.callsOf(request.headers[PAGE_HEADER]);
+    if (!calls) {
+      response.writeHead(TAKEN_OVER).end();
+      return;
+    }
+    const turn = calls.announce(Number(request.headers[CALL_HEADER]));
+    let values: unknown;
+    try {
+      values = JSON.parse(await textOf(request));
+    } catch (error) {
+      turn.drop();
+      throw error;
+    }
+    const answer = await turn.start(() => callMethod(context, channel, method, values));
+    response.writeHead(200, { "Content-Type": "application/json", "Cache-Control": "no-store" });
+    response.end(JSON.stringify(answer));
+  }
+
+  /** Each load of the script is a new page, which takes over from the one before. */
+  function sendBridge(response: ServerResponse): void {
+    const greeting: Greeting = { page: pages.open(), methods, pushes };
+    response.writeHead(200, { "Content-Type": "text/javascript; charset=utf-8", "Cache-Control": "no-store" });
+    response.end(`{const greeting = ${JSON.stringify(greeting)};\n${bridgeScript}}`);
+  }
+
+  async function sendPicture(response: ServerResponse, name: string): Promise<void> {
+    const file = pictureFile(context, name);
+    if (file) return sendFile(response, file, FOREVER);
+    response.writeHead(404).end();
+  }
+
+  /** Its scripts may print and ask, but stand outside the shop: no cookie, no bridge. */
+  function sendDocument(response: ServerResponse, id: string): void {
+    const html = pages.takeDocument(id);
+    response.writeHead(html === undefined ? 404 : 200, {
+      "Content-Type": "text/html; charset=utf-8",
+      "Content-Security-Policy": "sandbox allow-scripts allow-modals",
+      "Cache-Control": "no-store",
+    });
+    response.end(html ?? "This page was shown once. Print it again from the shop.");
+  }
+}
+
+function refuse(response: ServerResponse): void {
+  response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8", "Cache-Control": "no-store" });
+  response.end("Open the shop with its own program.");
+}
+
+/** The path and what follows it; the rest of the address was checked at the door. */
+export function addressOf(request: IncomingMessage): URL {
+  return new URL(`http://127.0.0.1${request.url}`);
+}
+
+function pictureFile({ database }: HostContext, name: string): string | null {
+  try {
+    return database.media.resolve(`pos-media://image/${name}`);
+  } catch (error) {
+    if (error instanceof Refusal) return null;
+    throw error;
+  }
+}
+
+async function textOf(request: IncomingMessage): Promise<string> {
+  const parts: Buffer[] = [];
+  for await (const part of request) parts.push(part as Buffer);
+  return Buffer.concat(parts).toString();
+}

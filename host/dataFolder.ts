@@ -1,0 +1,76 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import Database from "better-sqlite3";
+import { Refusal } from "../shared/refusal";
+
+/** An older shop's data is brought up to date while it opens. */
+const OPENING_LIMIT = 30_000;
+
+/** Where the running host can be asked for an address, and the secret that it wants to hear. */
+export interface HostContact {
+  port: number;
+  secret: string;
+}
+
+export type TakenFolder = NonNullable<ReturnType<typeof takeDataFolder>>;
+
+/** Where this PC's user keeps the shop when nobody names a folder. */
+export function usualDataFolder(): string {
+  if (process.platform === "win32") {
+    return join(process.env.APPDATA ?? join(homedir(), "AppData", "Roaming"), "Kavro POS");
+  }
+  if (process.platform === "darwin") return join(homedir(), "Library", "Application Support", "Kavro POS");
+  return join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "kavro-pos");
+}
+
+/** Makes the folder and keeps other hosts out of it. Answers nothing when one is at work there. */
+export function takeDataFolder(folder: string) {
+  const lock = lockFolder(folder);
+  if (!lock) return null;
+  // Left behind by a host that was ended without notice.
+  rmSync(contactFile(folder), { force: true });
+  return {
+    announce: ({ port, secret }: HostContact) =>
+      writeFileSync(contactFile(folder), JSON.stringify({ port, secret }), { mode: 0o600, flag: "wx" }),
+    release() {
+      rmSync(contactFile(folder), { force: true });
+      lock.close();
+    },
+  };
+}
+
+/** The lock of a database file is the system's own: it ends with the process, however that ends. */
+function lockFolder(folder: string): Database.Database | null {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    const lock = new Database(join(folder, "host.lock"), { timeout: 0 });
+    lock.pragma("journal_mode = MEMORY");
+    lock.exec("BEGIN EXCLUSIVE");
+    return lock;
+  } catch (error) {
+    if ((error as { code?: string }).code === "SQLITE_BUSY") return null;
+    throw new Refusal(`The data folder ${folder} can't be written. Choose another one with --data.`);
+  }
+}
+
+/** Asks the host that works on the folder for a fresh address; it may just be starting. */
+export async function askRunningHost(folder: string): Promise<string> {
+  for (const end = Date.now() + OPENING_LIMIT; Date.now() < end; await pause(100)) {
+    try {
+      const { port, secret } = JSON.parse(readFileSync(contactFile(folder), "utf8")) as HostContact;
+      const answer = await fetch(`http://127.0.0.1:${port}/address`, {
+        method: "POST",
+        headers: { authorization: secret },
+        signal: AbortSignal.timeout(OPENING_LIMIT),
+      });
+      if (answer.ok) return await answer.text();
+    } catch {
+      // Not there yet.
+    }
+  }
+  throw new Refusal("The shop is already running but does not answer. Restart the PC, then open it again.");
+}
+
+const contactFile = (folder: string) => join(folder, "host.json");

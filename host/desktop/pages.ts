@@ -1,0 +1,129 @@
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { Refusal } from "../../shared/refusal";
+import { findBrowser } from "./browser";
+import type { PageRenderer, PaperSize } from "./types";
+
+/** An address that exists nowhere: the page is handed to the browser as its answer. */
+const PAGE_ADDRESS = "http://page.invalid/";
+const RENDER_LIMIT = 30_000;
+const PIXELS_PER_MILLIMETRE = 96 / 25.4;
+
+/** Pages run their own scripts and show what they carry with them; everything outside stays closed to them. */
+const PAGE_RULES = [
+  "default-src 'none'",
+  "script-src 'unsafe-inline' 'unsafe-eval' data:",
+  "style-src 'unsafe-inline' data:",
+  "img-src data: blob:",
+  "font-src data:",
+  "connect-src data:",
+  "form-action 'none'",
+  "base-uri 'none'",
+  "sandbox allow-scripts",
+].join("; ");
+
+/** Waiting for the load event instead of asking for it: a page that tries to leave would never count as loaded. */
+const DRAWN = `
+  new Promise((done) => document.readyState === "complete" ? done() : addEventListener("load", done))
+    .then(() => window.receiptLayoutReady ?? document.fonts.ready)
+    .then(() => {})`;
+
+/** Draws pages with a browser without a window, started on first use and kept. */
+export function createPageRenderer(): PageRenderer {
+  let running: Promise<Browser> | null = null;
+
+  function browser(): Promise<Browser> {
+    if (running) return running;
+    const starting = startBrowser();
+    running = starting;
+    const forget = () => {
+      if (running === starting) running = null;
+    };
+    starting.then((started) => started.on("disconnected", forget), forget);
+    return starting;
+  }
+
+  async function draw(html: string, width: number, use: (page: Page) => Promise<Buffer>): Promise<Buffer> {
+    const context = await (await browser()).newContext({
+      // As low as it goes: a page is never shorter than its window, and a roll ends with its last line.
+      viewport: { width, height: 1 },
+      serviceWorkers: "block",
+      acceptDownloads: false,
+    });
+    // Ending the page is the only way out of a script that never does.
+    const patience = setTimeout(() => void context.close(), RENDER_LIMIT);
+    try {
+      return await use(await openPage(context, html));
+    } finally {
+      clearTimeout(patience);
+      await context.close();
+    }
+  }
+
+  return {
+    toPdf(html, { paper, margin = 0 }) {
+      const width = Math.round((paper.width - 2 * margin) * PIXELS_PER_MILLIMETRE);
+      return draw(html, width, async (page) => {
+        await page.emulateMedia({ media: "print" });
+        const height = await paperHeight(page, paper, margin);
+        // The page's own paper would turn a short receipt on its side: the last and strongest word is the printer's.
+        const size = `size: ${paper.width}mm ${height}mm !important; margin: ${margin}mm !important`;
+        await page.addStyleTag({ content: `@page { ${size} }` });
+        return page.pdf({ preferCSSPageSize: true, printBackground: true });
+      });
+    },
+    toPng: (html, { width }) => draw(html, width, (page) => page.screenshot({ fullPage: true })),
+    async close() {
+      const current = await running?.catch(() => null);
+      running = null;
+      await current?.close();
+    },
+  };
+}
+
+async function startBrowser(): Promise<Browser> {
+  const executablePath = findBrowser();
+  if (!executablePath) {
+    throw new Refusal(
+      "No browser was found to draw the page. Install Google Chrome or Microsoft Edge, then try again.",
+    );
+  }
+  return chromium.launch({
+    executablePath,
+    chromiumSandbox: process.getuid?.() !== 0,
+    // Connections that a page could open past its rules end in a proxy that isn't there.
+    args: ["--force-webrtc-ip-handling-policy=disable_non_proxied_udp"],
+    proxy: { server: "http://127.0.0.1:9", bypass: "<-loopback>" },
+    // The host stops in order by itself.
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
+  });
+}
+
+async function openPage(context: BrowserContext, html: string): Promise<Page> {
+  let delivered = false;
+  await context.route("**", (route) => {
+    // An aborted navigation leaves the page as it was.
+    if (delivered) return route.abort("aborted");
+    delivered = true;
+    return route.fulfill({
+      contentType: "text/html; charset=utf-8",
+      headers: { "Content-Security-Policy": PAGE_RULES },
+      body: html,
+    });
+  });
+  const page = await context.newPage();
+  await page.goto(PAGE_ADDRESS, { timeout: RENDER_LIMIT, waitUntil: "commit" });
+  // A receipt lays itself out and says when it is done; other pages are done once they have their fonts.
+  await page.evaluate(DRAWN);
+  return page;
+}
+
+/** Millimetres. A roll is cut where the page ends. */
+async function paperHeight(page: Page, paper: PaperSize, margin: number): Promise<number> {
+  if (paper.height !== undefined) return paper.height;
+  const pixels = (await page.evaluate(
+    "Math.max(document.documentElement.getBoundingClientRect().height, document.body.scrollHeight)",
+  )) as number;
+  return Math.ceil(pixels + 1) / PIXELS_PER_MILLIMETRE + 2 * margin;
+}

@@ -1,0 +1,90 @@
+import { execFileSync, spawn } from "node:child_process";
+import { accessSync, constants, statSync } from "node:fs";
+import { delimiter, join } from "node:path";
+
+/** How a program of the system ended. */
+export interface ProgramEnd {
+  code: number;
+  output: string;
+  problem: string;
+}
+
+interface ProgramRun {
+  input?: string | Uint8Array;
+  environment?: Record<string, string>;
+  /** Milliseconds after which the program is ended. Without it a person may take her time. */
+  limit?: number;
+}
+
+/** Where a program lies on the PATH, or nothing when it isn't installed. */
+export function findProgram(name: string): string | null {
+  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
+    if (folder && isProgram(join(folder, name))) return join(folder, name);
+  }
+  return null;
+}
+
+export function isProgram(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK);
+    return statSync(file).isFile();
+  } catch {
+    return false;
+  }
+}
+
+/** Runs a program by argument list, never through a shell. Rejects only when it can't be started. */
+export function runProgram(program: string, args: string[], run: ProgramRun = {}): Promise<ProgramEnd> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, args, {
+      env: { ...process.env, ...run.environment },
+      timeout: run.limit,
+      windowsHide: true,
+    });
+    const output: Buffer[] = [];
+    const problem: Buffer[] = [];
+    child.stdout.on("data", (part: Buffer) => output.push(part));
+    child.stderr.on("data", (part: Buffer) => problem.push(part));
+    child.on("error", reject);
+    child.on("close", (code) =>
+      resolve({
+        code: code ?? -1,
+        output: Buffer.concat(output).toString(),
+        problem: Buffer.concat(problem).toString(),
+      }),
+    );
+    // A program that ends without reading its input tells why through its exit code.
+    child.stdin.on("error", () => {});
+    child.stdin.end(run.input);
+  });
+}
+
+/**
+ * Runs a fixed PowerShell script. What changes from call to call travels in the environment or as one line of input
+ * (the script's `$input`), never inside the script.
+ */
+export async function runPowerShell(script: string, run: ProgramRun = {}): Promise<string> {
+  const end = await runProgram(powerShell(), powerShellArguments(script), run);
+  if (end.code !== 0) throw new Error(`PowerShell ended with ${end.code}: ${end.problem.trim()}`);
+  return end.output.trim();
+}
+
+/** As `runPowerShell`, for the few services that must answer at once. */
+export function runPowerShellNow(script: string, input: string, limit: number): string {
+  return execFileSync(powerShell(), powerShellArguments(script), {
+    input,
+    timeout: limit,
+    windowsHide: true,
+    encoding: "utf8",
+    stdio: ["pipe", "pipe", "pipe"],
+  }).trim();
+}
+
+function powerShell(): string {
+  return join(process.env.SystemRoot ?? "C:\\Windows", "System32", "WindowsPowerShell", "v1.0", "powershell.exe");
+}
+
+function powerShellArguments(script: string): string[] {
+  const settings = "$ErrorActionPreference = 'Stop'; [Console]::OutputEncoding = New-Object Text.UTF8Encoding $false;";
+  return ["-NoProfile", "-NonInteractive", "-STA", "-Command", `${settings}\n${script}`];
+}

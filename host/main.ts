@@ -1,0 +1,101 @@
+import type { ChildProcess } from "node:child_process";
+import { resolve } from "node:path";
+import { parseArgs } from "node:util";
+import { Refusal } from "../shared/refusal";
+import { openBridge } from "./bridge/server";
+import { askRunningHost, type TakenFolder, takeDataFolder, usualDataFolder } from "./dataFolder";
+import { hasDisplay, openWindow } from "./desktop/window";
+import { type Log, openLog } from "./log";
+import { openShop } from "./shop";
+
+interface Options {
+  dataFolder: string;
+  port: number;
+  withWindow: boolean;
+}
+
+try {
+  await start(readOptions());
+} catch (error) {
+  leave(error);
+}
+
+function readOptions(): Options {
+  const known = { data: { type: "string" }, port: { type: "string" }, "no-window": { type: "boolean" } } as const;
+  let given: ReturnType<typeof parseArgs<{ options: typeof known }>>["values"];
+  try {
+    given = parseArgs({ options: known }).values;
+  } catch {
+    throw new Refusal("The shop opens with these options: --no-window, --data DIR and --port N.");
+  }
+  const port = Number(given.port ?? 0);
+  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Refusal(`${given.port} is not a port.`);
+  return {
+    dataFolder: given.data ? resolve(given.data) : usualDataFolder(),
+    port,
+    withWindow: !given["no-window"],
+  };
+}
+
+async function start({ dataFolder, port, withWindow }: Options): Promise<void> {
+  if (withWindow && !hasDisplay()) {
+    console.log("This PC has no display. Open the shop in a browser on this PC with the address below.");
+    withWindow = false;
+  }
+  const folder = takeDataFolder(dataFolder);
+  if (folder) {
+    const log = openLog(dataFolder);
+    try {
+      return await runHost(folder, log, { dataFolder, port, withWindow });
+    } catch (error) {
+      log.error("The shop could not be opened.", error);
+      throw error;
+    }
+  }
+
+  const address = await askRunningHost(dataFolder);
+  if (withWindow) await openWindow(address, dataFolder);
+  else printAddress(address);
+}
+
+async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWindow }: Options): Promise<void> {
+  // One lost answer must not close the shop in the middle of a sale.
+  process.on("uncaughtException", (error) => log.error("An error reached nobody.", error));
+
+  const bridge = await openBridge(port);
+  const shop = openShop(dataFolder, log, bridge.pages, (name, value) => bridge.pages.say({ say: "push", name, value }));
+  bridge.serve(shop.context);
+  folder.announce(bridge);
+
+  let window: ChildProcess | undefined;
+  let isStopping = false;
+  const stop = async () => {
+    if (isStopping) return;
+    isStopping = true;
+    bridge.close();
+    window?.kill();
+    await shop.close().catch((error) => log.error("The shop did not close in order.", error));
+    folder.release();
+    process.exit();
+  };
+  for (const signal of ["SIGTERM", "SIGINT", "SIGHUP"]) process.on(signal, stop);
+
+  if (!withWindow) return printAddress(bridge.newAddress());
+  window = await openWindow(bridge.newAddress(), dataFolder);
+  window.on("exit", (code) => {
+    if (code && !bridge.hasWindow()) leave(new Refusal("The browser could not show the shop's window."));
+  });
+  bridge.whenWindowGone(stop);
+}
+
+/** Tests, measurements and support read this line. */
+function printAddress(address: string): void {
+  console.log(`Ready: ${address}`);
+}
+
+/** The person at the PC reads one sentence; the log has the rest. */
+function leave(error: unknown): never {
+  const reason = error instanceof Error ? error.message : String(error);
+  console.error(error instanceof Refusal ? reason : `The shop could not be opened. ${reason}`);
+  process.exit(1);
+}

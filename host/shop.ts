@@ -1,0 +1,28 @@
+import type { HostContext, MainWindow, PushToScreens } from "./context";
+import { openShopDatabase } from "./database/open";
+import { createDesktop } from "./desktop";
+import type { Log } from "./log";
+
+/** Opens everything that the host's methods work with. What an area must start or end with the host stands here. */
+export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, push: PushToScreens) {
+  const clock = Date.now;
+  const desktop = createDesktop();
+  const database = openShopDatabase(dataFolder, { clock, secrets: desktop.secrets });
+  const context: HostContext = {
+    database,
+    session: { user: null, pendingAccountId: null },
+    clock,
+    desktop,
+    mainWindow,
+    dataFolder,
+    log,
+    push,
+  };
+  return {
+    context,
+    async close(): Promise<void> {
+      await desktop.pages.close();
+      database.close();
+    },
+  };
+}

@@ -1,0 +1,42 @@
+import type { HostSide } from "../../shared/bridge/channel";
+import type { UpdateMethods } from "../../shared/bridge/updateMethods";
+import { requireAdministrator } from "../access/rights";
+import type { HostContext } from "../context";
+import { Announcements } from "./announcements";
+import { installedReleases, type Releases } from "./releases";
+import { Updater } from "./updater";
+
+/** New versions and announcements. The first question of the screens begins the search for them. */
+export function createUpdateMethods(
+  releases: () => Releases | null,
+  announcements: Announcements,
+  closeShop: () => void,
+): HostSide<UpdateMethods, HostContext> {
+  let updater: Updater | undefined;
+  const updaterOf = (context: HostContext) => {
+    updater ??= new Updater(context, releases(), closeShop);
+    return updater;
+  };
+  const permitted = (context: HostContext) => {
+    // Whoever stands at the sign-in page may update: there no work can be lost.
+    if (context.session.user) requireAdministrator(context);
+    return updaterOf(context);
+  };
+  return {
+    updateStatus: (context) => updaterOf(context).state,
+    checkForUpdates: (context) => permitted(context).check(),
+    downloadUpdate: (context) => permitted(context).download(),
+    installUpdate: (context) => permitted(context).install(),
+    getPosBanner({ push }) {
+      void announcements.refresh((banner) => push("posDesktop.onPosBannerChanged", banner));
+      return announcements.current;
+    },
+  };
+}
+
+export const updateMethods = createUpdateMethods(
+  installedReleases,
+  new Announcements(process.env.KAVRO_ANNOUNCEMENT_ADDRESS),
+  // The same orderly end as when the system closes the shop; Windows knows no signal that would do it.
+  () => process.emit("SIGTERM", "SIGTERM"),
+);
