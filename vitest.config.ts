@@ -18,6 +18,7 @@ export default defineConfig({
         test: {
           name: "journeys",
           include: ["tests/**/*.test.ts"],
+          globalSetup: "scripts/prepare.mjs",
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -1,0 +1,66 @@
+// Builds the host, the page's side of the bridge and the screens into dist/.
+import { existsSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import esbuild from "esbuild";
+import { build as buildScreens } from "vite";
+import { root } from "./prepare.mjs";
+
+const sources = process.argv[2] ?? "";
+// Built beside the old one and then put in its place, so that nothing that runs meanwhile meets half a build.
+const fresh = join(root, `dist-${process.pid}`);
+
+/** The program itself, and each worker thread (`…Worker.ts`) as a file of its own beside it. */
+function hostPrograms() {
+  const workers = readdirSync(join(root, "host"), { recursive: true }).filter((file) => file.endsWith("Worker.ts"));
+  return ["main.ts", ...workers].map((file) => join(root, "host", file));
+}
+
+try {
+  await Promise.all([
+    esbuild.build({
+      entryPoints: hostPrograms(),
+      outdir: join(fresh, "host"),
+      entryNames: "[name]",
+      bundle: true,
+      splitting: true,
+      format: "esm",
+      platform: "node",
+      target: "node20",
+      packages: "external",
+      sourcemap: true,
+      logLevel: "warning",
+    }),
+    esbuild.build({
+      entryPoints: [join(root, "frontend/bridge/main.ts")],
+      outfile: join(fresh, "bridge.js"),
+      bundle: true,
+      format: "iife",
+      target: "chrome120",
+      logLevel: "warning",
+    }),
+    buildScreens({
+      configFile: join(root, "vite.config.ts"),
+      build: { outDir: join(fresh, "screens") },
+      logLevel: "warn",
+    }),
+  ]);
+  writeFileSync(join(fresh, "sources"), sources);
+  putInPlace();
+} catch (error) {
+  // esbuild, whose failures carry the warnings too, has printed its own findings already.
+  if (!error.warnings) console.error(error.message);
+  process.exitCode = 1;
+} finally {
+  rmSync(fresh, { recursive: true, force: true });
+}
+
+function putInPlace() {
+  const current = join(root, "dist");
+  rmSync(current, { recursive: true, force: true });
+  try {
+    renameSync(fresh, current);
+  } catch (error) {
+    // Another start has built the same meanwhile.
+    if (!existsSync(join(current, "sources"))) throw error;
+  }
+}

@@ -1,0 +1,138 @@
+// What both commands need before anything runs: packages, a fresh build, a browser. Plain JavaScript, no packages.
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+export const root = fileURLToPath(new URL("..", import.meta.url));
+
+/** Something a person can mend: printed as it is, without a stack. */
+export class Stop extends Error {}
+
+/** Runs a command and ends with its sentence when something is missing. */
+export async function orStop(work) {
+  try {
+    await work();
+  } catch (error) {
+    if (!(error instanceof Stop)) throw error;
+    console.error(error.message);
+    process.exit(1);
+  }
+}
+
+/** Installs the packages when the lock file names others than those that are there. */
+export function install() {
+  const wanted = readPackages("package-lock.json");
+  const present = readPackages("node_modules/.package-lock.json");
+  const complete = Object.entries(wanted).every(
+    ([path, { version, optional }]) => path === "" || optional || present[path]?.version === version,
+  );
+  if (complete) return;
+
+  console.log("Installing the packages. The first time takes a minute or two.");
+  const npm = process.env.npm_execpath;
+  const options = ["ci", "--include=dev", "--no-audit", "--no-fund"];
+  const done = npm ? run(process.execPath, [npm, ...options]) : run("npm", options);
+  if (!done) throw new Stop("The packages could not be installed. What npm says above tells why.");
+}
+
+function readPackages(file) {
+  const path = join(root, file);
+  return existsSync(path) ? JSON.parse(readFileSync(path, "utf8")).packages : {};
+}
+
+/** Builds the host and the screens when a source has changed since the last build. */
+export function build() {
+  const sources = sourcesMark();
+  const mark = join(root, "dist/sources");
+  if (existsSync(mark) && readFileSync(mark, "utf8") === sources) return;
+
+  console.log("Building the application.");
+  // A test run sets NODE_ENV, which would put the libraries' slow development versions into the screens.
+  const env = { ...process.env, NODE_ENV: "production" };
+  if (!run(process.execPath, [join(root, "scripts/build.mjs"), sources], { env })) {
+    throw new Stop("The application could not be built. The lines above tell why.");
+  }
+}
+
+/** Changes whenever a file that goes into the build is written, added or removed. */
+function sourcesMark() {
+  const mark = createHash("sha256");
+  const add = (path) => {
+    const { mtimeMs, size } = statSync(join(root, path));
+    mark.update(`${path} ${mtimeMs} ${size}\n`);
+  };
+  for (const folder of ["shared", "host", "frontend"]) {
+    for (const entry of readdirSync(join(root, folder), { recursive: true, withFileTypes: true })) {
+      if (!entry.isFile() || /\.test\.tsx?$/.test(entry.name)) continue;
+      add(join(entry.parentPath.slice(root.length), entry.name));
+    }
+  }
+  for (const file of ["scripts/build.mjs", "vite.config.ts", "package-lock.json"]) add(file);
+  return mark.digest("hex");
+}
+
+/** The browser that shows the shop: the one that SHOP_BROWSER names, else the first one found on this PC. */
+export function findBrowser() {
+  const chosen = process.env.SHOP_BROWSER;
+  if (chosen) return isProgram(chosen) ? chosen : undefined;
+  return usualPlaces().find(isProgram);
+}
+
+function usualPlaces() {
+  if (process.platform === "win32") {
+    const { ProgramFiles, "ProgramFiles(x86)": programFiles32, LOCALAPPDATA } = process.env;
+    const folders = [ProgramFiles, programFiles32, LOCALAPPDATA].filter(Boolean);
+    return [
+      "Google/Chrome/Application/chrome.exe",
+      "Microsoft/Edge/Application/msedge.exe",
+      "Chromium/Application/chrome.exe",
+    ].flatMap((program) => folders.map((folder) => join(folder, program)));
+  }
+  const folders = ["/usr/bin", "/snap/bin", ...(process.env.PATH ?? "").split(delimiter)];
+  return ["google-chrome", "google-chrome-stable", "microsoft-edge", "chromium", "chromium-browser"].flatMap(
+    (program) => folders.map((folder) => join(folder, program)),
+  );
+}
+
+function isProgram(path) {
+  try {
+    accessSync(path, constants.X_OK);
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
+
+/** Finds a browser or installs one, and leaves its path in SHOP_BROWSER for the host and the tests. */
+export function provideBrowser() {
+  let browser = findBrowser();
+  if (!browser && process.env.SHOP_BROWSER) {
+    throw new Stop(`SHOP_BROWSER names a browser that is not there: ${process.env.SHOP_BROWSER}`);
+  }
+  if (!browser && mayInstallDebianPackages()) {
+    console.log("No browser was found. Installing Chromium with apt-get.");
+    const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+    run("apt-get", ["update", "-q"], { env }) &&
+      run("apt-get", ["install", "-qy", "--no-install-recommends", "chromium", "fonts-liberation"], { env });
+    browser = findBrowser();
+  }
+  if (!browser)
+    throw new Stop("No browser was found. Install Google Chrome, Microsoft Edge or Chromium and try again.");
+  process.env.SHOP_BROWSER = browser;
+}
+
+function mayInstallDebianPackages() {
+  return process.platform === "linux" && process.getuid() === 0 && existsSync("/usr/bin/apt-get");
+}
+
+function run(program, options, more) {
+  return spawnSync(program, options, { cwd: root, stdio: "inherit", ...more }).status === 0;
+}
+
+/** Journeys that are run without `npm test` also get the newest build. */
+export function setup() {
+  build();
+  provideBrowser();
+}

@@ -1,0 +1,56 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll } from "vitest";
+
+const program = join(import.meta.dirname, "../../dist/host/main.js");
+const leftovers: (() => Promise<unknown>)[] = [];
+
+/** What a test file has opened is ended with it, the newest first. */
+export function atEnd(clean: () => Promise<unknown>): void {
+  leftovers.unshift(clean);
+}
+
+afterAll(async () => {
+  const problems: unknown[] = [];
+  for (const clean of leftovers) await clean().catch((problem) => problems.push(problem));
+  if (problems.length > 0) throw problems[0];
+});
+
+export async function temporaryFolder(): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), "shop-"));
+  atEnd(() => rm(folder, { recursive: true, force: true }));
+  return folder;
+}
+
+/** Starts the built host without a window. `ready` answers its address, or rejects with what it said instead. */
+export function startHost(folder: string, { options = [], clock }: { options?: string[]; clock?: string } = {}) {
+  const before = clock ? ["--import", `data:text/javascript,${encodeURIComponent(clock)}`] : [];
+  const host = spawn(process.execPath, [...before, program, "--no-window", "--data", folder, ...options], {
+    stdio: ["ignore", "pipe", "pipe"],
+  });
+  atEnd(() => stopHost(host));
+
+  let output = "";
+  const ready = new Promise<string>((resolve, reject) => {
+    const read = (text: Buffer) => {
+      output += text;
+      const address = /^Ready: (\S+)$/m.exec(output)?.[1];
+      if (address) resolve(address);
+    };
+    host.stdout.on("data", read);
+    host.stderr.on("data", read);
+    host.on("close", () => reject(new Error(output.trim())));
+  });
+  // A test that expects the host to end looks at that instead.
+  ready.catch(() => {});
+  return { process: host, ready };
+}
+
+export async function stopHost(host: ChildProcess): Promise<void> {
+  if (host.exitCode !== null || host.signalCode !== null) return;
+  host.kill();
+  await once(host, "exit");
+}

@@ -1,0 +1,89 @@
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import type { Role } from "../../shared/records/account";
+import { accountEntries, PASSWORD } from "./accounts";
+import { clockScript } from "./clock";
+import { atEnd, startHost, temporaryFolder } from "./host";
+
+interface ShopOptions {
+  /** What is stored beforehand; whatever is no text is stored as JSON. */
+  entries?: Record<string, unknown>;
+  /** Who is signed in; nobody when missing. */
+  as?: Role;
+  /** When it happens, such as "2026-03-14T10:30:00+05:00"; the clocks run on from there. */
+  now?: string;
+  /** An empty PC: nothing is stored but `entries`, not even accounts. */
+  isNew?: boolean;
+}
+
+export interface Shop {
+  page: Page;
+  context: BrowserContext;
+  /** Where the shop is served, without a path. */
+  origin: string;
+  folder: string;
+}
+
+let browser: Promise<Browser> | undefined;
+
+/** Opens a shop of its own in a page of its own. It ends with the test file, which fails if a script of it has failed. */
+export async function openShop({ entries = {}, as, now, isNew = false }: ShopOptions = {}): Promise<Shop> {
+  const folder = await temporaryFolder();
+  const clock = now && clockScript(now);
+  const [address, context, accounts] = await Promise.all([
+    startHost(folder, { clock }).ready,
+    openBrowserContext(),
+    isNew ? {} : accountEntries(),
+  ]);
+  const { origin } = new URL(address);
+  const page = await context.newPage();
+  page.on("pageerror", (error) => atEnd(() => Promise.reject(error)));
+  if (clock) await context.addInitScript(clock);
+
+  // The key is traded and the shop filled on an empty page, so that the screens load once, with everything there.
+  await context.request.get(address, { maxRedirects: 0 });
+  await page.route(`${origin}/empty`, (route) => route.fulfill({ contentType: "text/html", body: "" }), { times: 1 });
+  await page.goto(`${origin}/empty`);
+  await page.addScriptTag({ url: "/bridge.js" });
+  const basics = isNew ? {} : { pos_setup_complete: "true", biz_name: "Karachi Corner Store", biz_type: "grocery" };
+  await store(page, { ...basics, ...accounts, ...entries });
+  if (as) await signIn(page, as);
+  await page.goto(origin);
+  return { page, context, origin, folder };
+}
+
+async function signIn(page: Page, role: Role): Promise<void> {
+  const input = { username: role, password: PASSWORD, role };
+  const user = await page.evaluate((typed) => window.posDesktop?.login?.(typed), input);
+  if (!user) throw new Error(`The shop has no account with the username ${role} and the tests' password.`);
+}
+
+/** A browser that knows nothing of any shop yet. */
+export async function openBrowserContext(): Promise<BrowserContext> {
+  browser ??= startBrowser();
+  return (await browser).newContext({
+    viewport: { width: 1366, height: 768 },
+    locale: "en-PK",
+    timezoneId: "Asia/Karachi",
+  });
+}
+
+async function startBrowser(): Promise<Browser> {
+  const started = await chromium.launch({
+    executablePath: process.env.SHOP_BROWSER,
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+  atEnd(() => started.close());
+  return started;
+}
+
+/** Stores texts under their keys, as the screens do. */
+export async function store(page: Page, values: Record<string, unknown>): Promise<void> {
+  const entries = Object.fromEntries(
+    Object.entries(values).map(([key, value]) => [key, typeof value === "string" ? value : JSON.stringify(value)]),
+  );
+  const answer = await page.evaluate(
+    (texts) => window.posData?.requestAsync({ op: "setMany", entries: texts }),
+    entries,
+  );
+  if (!answer?.ok) throw new Error(answer?.error ?? "The page has no store.");
+}
