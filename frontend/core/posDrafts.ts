@@ -1,0 +1,53 @@
+import { createContext, useCallback, useContext, useState, useSyncExternalStore } from "react";
+
+/** What is half typed, by name. It outlives the screen that shows it. */
+export class DraftStore {
+  readonly #values = new Map<string, unknown>();
+  readonly #listeners = new Set<() => void>();
+
+  readonly subscribe = (changed: () => void): (() => void) => {
+    this.#listeners.add(changed);
+    return () => this.#listeners.delete(changed);
+  };
+
+  /** Missing values are stored, so that each is made once and not once for every screen. */
+  read<Value>(name: string, initial: Value | (() => Value)): Value {
+    if (!this.#values.has(name)) this.#values.set(name, resolved(initial, undefined));
+    return this.#values.get(name) as Value;
+  }
+
+  update<Value>(name: string, next: Value | ((current: Value) => Value)): void {
+    this.#values.set(name, resolved(next, this.#values.get(name) as Value));
+    for (const listener of this.#listeners) listener();
+  }
+
+  clear(): void {
+    this.#values.clear();
+  }
+}
+
+const resolved = <Value, Current>(next: Value | ((current: Current) => Value), current: Current): Value =>
+  typeof next === "function" ? (next as (current: Current) => Value)(current) : next;
+
+/** The drafts of the work tab; supplied by the work tabs. */
+export const TabDrafts = createContext<DraftStore | null>(null);
+/** The drafts that all work tabs have in common, for as long as somebody is signed in. */
+export const SharedDrafts = createContext<DraftStore | null>(null);
+
+/** Made on the orders screen and spent on the sale screen, which may be another tab. */
+const SHARED = "exchangeCredit";
+
+/** Like React's `useState`, for work that survives a visit to another page in the same tab. */
+export function usePosDraftState<Value>(
+  name: string,
+  initial: Value | (() => Value),
+): [Value, (next: Value | ((current: Value) => Value)) => void] {
+  const [own] = useState(() => new DraftStore());
+  const shared = useContext(SharedDrafts) ?? own;
+  const ofTab = useContext(TabDrafts) ?? shared;
+  const drafts = name === SHARED ? shared : ofTab;
+
+  const value = useSyncExternalStore(drafts.subscribe, () => drafts.read(name, initial));
+  const update = useCallback((next: Value | ((current: Value) => Value)) => drafts.update(name, next), [drafts, name]);
+  return [value, update];
+}

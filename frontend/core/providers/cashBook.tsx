@@ -1,0 +1,126 @@
+import { createContext, type ReactNode, useMemo } from "react";
+import { momentId } from "../../../shared/ids";
+import type { CashEntry } from "../../../shared/records/cash";
+import { useShopOffice } from "../counterQueue";
+import { patchItemsAsync } from "../rowPatches";
+import { showToast } from "../showToast";
+import { useStoredState } from "../storedState";
+import { officeData } from "./officeData";
+import { changeRecord, changeWholeList, findRecord, useProvided, useStoredLists } from "./provider";
+
+export const TXNS_KEY = "pos_cash_txns";
+export const HEADS_KEY = "pos_account_heads";
+
+/** Only written together with the supplier's ledger. */
+export const SUPPLIER_PAYMENT = "Supplier Payment";
+
+/** The heads of a shop that has not changed them. */
+export const SEED_HEADS: readonly string[] = [
+  "Cash in Hand",
+  "Bank",
+  "Sales Receipt",
+  SUPPLIER_PAYMENT,
+  "Salary",
+  "Rent",
+  "Utilities",
+  "Owner Drawings",
+  "Owner Investment",
+  "Miscellaneous",
+];
+
+export type CashEntryFields = Omit<CashEntry, "id" | "createdAt" | "updatedAt" | "documentId">;
+
+export interface CashBook {
+  /** Where the shop server keeps the cash book, its entries and those that belong to a document. */
+  txns: readonly CashEntry[];
+  heads: readonly string[];
+  loading: boolean;
+  /** How the link to the shop server stands; null where this PC keeps the cash book. */
+  officePanel: ReactNode;
+  /** False when it was refused; the user has been told why. */
+  addTxn(entry: CashEntryFields): Promise<boolean>;
+  updateTxn(id: string, changes: Partial<CashEntryFields>): Promise<boolean>;
+  removeTxn(id: string): Promise<boolean>;
+  addHead(name: string): Promise<true>;
+  /** Entries keep the head. */
+  removeHead(name: string): Promise<true>;
+}
+
+const CashBookContext = createContext<CashBook | null>(null);
+
+export const useCashBook = (): CashBook =>
+  useProvided(CashBookContext, "useCashBook must be used within CashBookProvider");
+
+function refuse(message: string): false {
+  showToast.error(message);
+  return false;
+}
+
+type Operations = Pick<CashBook, "addTxn" | "updateTxn" | "removeTxn" | "addHead" | "removeHead">;
+
+/** `saveInOffice` is there where the shop server keeps the cash book. */
+function cashBookOperations(saveInOffice: ReturnType<typeof useShopOffice>["save"] | null): Operations {
+  return {
+    async addTxn(entry) {
+      if (entry.head === SUPPLIER_PAYMENT) {
+        return refuse("Pay suppliers from their Supplier Ledger so both records are saved together.");
+      }
+      if (saveInOffice) return saveInOffice("cash", null, officeData(entry));
+      const now = new Date();
+      const stamp = now.toISOString();
+      const stored = { ...entry, id: momentId("ctxn-", now.getTime()), createdAt: stamp, updatedAt: stamp };
+      await patchItemsAsync({ [TXNS_KEY]: { upsert: [stored] } });
+      return true;
+    },
+    async updateTxn(id, changes) {
+      const entry = await findRecord<CashEntry>(TXNS_KEY, id);
+      if (entry?.documentId || changes.head === SUPPLIER_PAYMENT) {
+        return refuse("Use the source document to correct linked payments.");
+      }
+      if (saveInOffice) return entry ? saveInOffice("cash", entry, officeData({ ...entry, ...changes })) : false;
+      await changeRecord<CashEntry>(
+        TXNS_KEY,
+        id,
+        { ...changes, updatedAt: new Date().toISOString() },
+        "This cash entry is no longer available. Refresh the list and try again.",
+      );
+      return true;
+    },
+    async removeTxn(id) {
+      const entry = await findRecord<CashEntry>(TXNS_KEY, id);
+      if (entry?.documentId) return refuse("Linked payments cannot be deleted separately.");
+      if (saveInOffice) return entry ? saveInOffice("cash", entry, officeData(entry), true) : false;
+      await patchItemsAsync({ [TXNS_KEY]: { remove: [id] } });
+      return true;
+    },
+    addHead: (name) => changeHeads((heads) => (heads.includes(name) ? heads : [...heads, name])),
+    removeHead: (name) => changeHeads((heads) => heads.filter((head) => head !== name)),
+  };
+}
+
+async function changeHeads(next: (heads: readonly string[]) => readonly string[]): Promise<true> {
+  await changeWholeList(HEADS_KEY, next, SEED_HEADS);
+  return true;
+}
+
+const KEYS = { txns: TXNS_KEY };
+
+export function CashBookProvider({ children }: { children: ReactNode }) {
+  const { active, save, panel } = useShopOffice();
+  const { lists, loading } = useStoredLists<{ txns: readonly CashEntry[] }>(KEYS, "Cash Book could not be loaded.");
+  const [storedHeads] = useStoredState(HEADS_KEY, SEED_HEADS);
+
+  const shown = useMemo(() => {
+    if (!active) return { txns: lists.txns, heads: storedHeads };
+    return {
+      txns: lists.txns.filter((entry) => entry.serverOfficeRevision !== undefined || entry.documentId),
+      heads: [...new Set([...storedHeads, ...lists.txns.map(({ head }) => head)])],
+    };
+  }, [active, lists.txns, storedHeads]);
+  const operations = useMemo(() => cashBookOperations(active ? save : null), [active, save]);
+  const cashBook = useMemo<CashBook>(
+    () => ({ ...shown, ...operations, loading, officePanel: panel }),
+    [shown, operations, loading, panel],
+  );
+  return <CashBookContext value={cashBook}>{children}</CashBookContext>;
+}

@@ -1,0 +1,64 @@
+import { removeItemAsync, setItemAsync, setManyItemsAsync } from "../storeClient";
+import { flag, text } from "./values";
+
+export interface RememberedLogin {
+  remember: boolean;
+  username: string;
+}
+
+const rememberKey = (role: string) => `pos_remember_me_${role}`;
+const usernameKey = (role: string) => `pos_remembered_username_${role}`;
+
+export function getRememberedLogin(role?: string): RememberedLogin {
+  if (!role) return { remember: false, username: "" };
+  return { remember: flag(rememberKey(role), false), username: text(usernameKey(role)) };
+}
+
+export async function saveRememberedLogin(remember: boolean, username: string, role?: string): Promise<void> {
+  if (!role) return;
+  if (remember) return setManyItemsAsync({ [rememberKey(role)]: true, [usernameKey(role)]: username });
+  await removeItemAsync(rememberKey(role));
+  await removeItemAsync(usernameKey(role));
+}
+
+export type ProductListView = "product" | "variant";
+
+export function getProductListView(): ProductListView {
+  return text("pos_products_view") === "variant" ? "variant" : "product";
+}
+
+export function saveProductListView(view: ProductListView): Promise<void> {
+  return setItemAsync("pos_products_view", view);
+}
+
+/** The sidebar group that was left open. Older versions stored a list of them. */
+export function getOpenSidebarGroup(): string | null {
+  const stored = text("pos_sidebar_groups");
+  if (!stored.startsWith("[")) return stored || null;
+  try {
+    const [first] = JSON.parse(stored) as unknown[];
+    return typeof first === "string" ? first : null;
+  } catch {
+    return null;
+  }
+}
+
+export function saveOpenSidebarGroup(label: string | null): Promise<void> {
+  return setItemAsync("pos_sidebar_groups", label ?? "");
+}
+
+export function isQuickStartHidden(): boolean {
+  return text("pos_quickstart_hidden") !== "";
+}
+
+export function hideQuickStart(): Promise<void> {
+  return setItemAsync("pos_quickstart_hidden", "1");
+}
+
+export function getSavedDarkMode(): boolean {
+  return flag("pos_dark", false);
+}
+
+export function getUpdateManifestUrl(): string {
+  return text("app_update_manifest_url");
+}

@@ -1,0 +1,75 @@
+import { setItemAsync, setManyItemsAsync } from "../storeClient";
+import { flag, text } from "./values";
+
+export const DEFAULT_PAPER_SIZE = "80mm (Thermal)";
+const DEFAULT_PRINTER = "Default Printer";
+
+/** The paper that labels are printed on; the size of a sheet in millimetres. */
+export const LABEL_PAPERS = {
+  roll: { name: "Label roll (one label per page)", sheet: null },
+  a4: { name: "A4 sheet (210 × 297 mm)", sheet: { width: 210, height: 297 } },
+  letter: { name: "Letter sheet (216 × 279 mm)", sheet: { width: 216, height: 279 } },
+} as const;
+
+export type LabelPaper = keyof typeof LABEL_PAPERS;
+
+export interface PrinterConfig {
+  receiptPrinter: string;
+  /** Empty: labels go to the receipt printer. */
+  labelPrinter: string;
+  paperSize: string;
+  autoPrint: boolean;
+  cashDrawer: boolean;
+  labelPaper: LabelPaper;
+}
+
+export function getPrinterSettings(): PrinterConfig {
+  return {
+    receiptPrinter: text("printer_receipt", DEFAULT_PRINTER),
+    labelPrinter: text("printer_label"),
+    paperSize: text("printer_paper_size", DEFAULT_PAPER_SIZE),
+    autoPrint: flag("printer_auto_print", true),
+    cashDrawer: flag("printer_cash_drawer", false),
+    labelPaper: getLabelPaper(),
+  };
+}
+
+export function savePrinterSettings(
+  config: Omit<PrinterConfig, "labelPaper"> & { labelPaper?: LabelPaper },
+): Promise<void> {
+  return setManyItemsAsync({
+    printer_receipt: config.receiptPrinter,
+    printer_label: config.labelPrinter,
+    printer_label_asked: true,
+    printer_paper_size: config.paperSize,
+    printer_auto_print: config.autoPrint,
+    printer_cash_drawer: config.cashDrawer,
+    ...(config.labelPaper && { printer_label_paper: config.labelPaper }),
+  });
+}
+
+export function getLabelPaper(): LabelPaper {
+  const stored = text("printer_label_paper");
+  return Object.hasOwn(LABEL_PAPERS, stored) ? (stored as LabelPaper) : "roll";
+}
+
+export function getLabelPrinterName(): string {
+  return text("printer_label") || text("printer_receipt", DEFAULT_PRINTER);
+}
+
+/** Whether nobody has been asked yet which printer prints the labels. */
+export function isLabelPrinterUndecided(): boolean {
+  return text("printer_label") === "" && !flag("printer_label_asked", false);
+}
+
+export function saveLabelPrinterChoice(printer: string): Promise<void> {
+  return setManyItemsAsync({ printer_label: printer, printer_label_asked: true });
+}
+
+/** The shop's own label designs, and the one that labels print with. */
+export const BARCODE_TEMPLATES_KEY = "bc_saved_templates";
+export const BARCODE_DEFAULT_KEY = "bc_default_template_id";
+
+export function saveDefaultBarcodeTemplateId(id: string): Promise<void> {
+  return setItemAsync(BARCODE_DEFAULT_KEY, id);
+}

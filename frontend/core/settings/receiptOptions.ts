@@ -1,0 +1,73 @@
+import type { ElementStyle, HeaderElement, ReceiptOptions } from "../../../shared/records/receipt";
+import { setItemAsync } from "../storeClient";
+import { readJson } from "./values";
+
+export const HEADER_ELEMENT_DEFAULT_ORDER: readonly HeaderElement[] = ["logo", "shopName", "address", "phone"];
+
+export const ELEMENT_STYLE_DEFAULT: Readonly<ElementStyle> = {
+  size: "normal",
+  align: "default",
+  offset: 0,
+  variant: "plain",
+  uppercase: false,
+  underline: false,
+};
+
+export const RECEIPT_OPTION_DEFAULTS: Readonly<ReceiptOptions> = {
+  showLogo: false,
+  logoPosition: "center",
+  logoSize: "medium",
+  logoOffset: 0,
+  logoVariant: "plain",
+  showShopName: true,
+  showAddress: true,
+  showPhone: true,
+  showNTN: false,
+  showInvoiceNumber: true,
+  headerOrder: HEADER_ELEMENT_DEFAULT_ORDER,
+  showItemDiscount: true,
+  showTaxSeparate: true,
+  showCashier: false,
+  showBarcode: false,
+  itemTextSize: "normal",
+  totalTextSize: "normal",
+  shopNameStyle: ELEMENT_STYLE_DEFAULT,
+  addressStyle: ELEMENT_STYLE_DEFAULT,
+  phoneStyle: ELEMENT_STYLE_DEFAULT,
+  invoiceNumberStyle: ELEMENT_STYLE_DEFAULT,
+  footerStyle: ELEMENT_STYLE_DEFAULT,
+  productAlign: "left",
+  metaAlign: "center",
+  barcodeAlign: "center",
+  headingAlign: "center",
+  rowPadding: 2,
+  showSignatures: true,
+  compactItems: false,
+  itemColumns: [],
+  autoFitAmounts: true,
+};
+
+export const RECEIPT_LAYOUT_KEY = "invoice_layout";
+
+/** Older layouts hold a discount switch that nobody chose: it counts only beside this mark. */
+export const ITEM_DISCOUNT_CHOSEN = "itemDiscountChosen";
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? "list" : value === null ? "nothing" : typeof value);
+
+/** The layout of the shop's receipts; what was stored in another form reads as its default. */
+export function getReceiptOptions(): ReceiptOptions {
+  const stored = readJson<Record<string, unknown>>(RECEIPT_LAYOUT_KEY, {});
+  const options = Object.entries(RECEIPT_OPTION_DEFAULTS).map(([name, usual]) => {
+    const counts = name !== "showItemDiscount" || stored[ITEM_DISCOUNT_CHOSEN] === true;
+    return [name, counts && kindOf(stored[name]) === kindOf(usual) ? stored[name] : usual];
+  });
+  return Object.fromEntries(options) as ReceiptOptions;
+}
+
+export function receiptLayoutText(options: ReceiptOptions): string {
+  return JSON.stringify({ ...options, [ITEM_DISCOUNT_CHOSEN]: true });
+}
+
+export function saveReceiptOptions(options: ReceiptOptions): Promise<void> {
+  return setItemAsync(RECEIPT_LAYOUT_KEY, receiptLayoutText(options));
+}

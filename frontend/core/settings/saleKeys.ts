@@ -1,0 +1,83 @@
+import { setItemAsync } from "../storeClient";
+import { readJson } from "./values";
+
+/** What the keys of the sale screen, and of the return and order screens, do. An empty key: none. */
+const SALE_KEYS = {
+  browseProducts: { label: "Browse products", key: "F10" },
+  cartView: { label: "Back to cart", key: "F8" },
+  search: { label: "Focus product search", key: "F1" },
+  findCart: { label: "Find cart item", key: "F2" },
+  hold: { label: "Hold current sale", key: "" },
+  heldPanel: { label: "Open held orders", key: "F3" },
+  discount: { label: "Jump to order discount", key: "F4" },
+  toggleTax: { label: "Toggle tax on/off", key: "F5" },
+  split: { label: "Open split payment", key: "F6" },
+  clearCart: { label: "Clear cart", key: "F7" },
+  return: { label: "Process a return", key: "F11" },
+  orderHistory: { label: "Open order history", key: "F9" },
+  checkout: { label: "Checkout (works while typing)", key: "F12" },
+  returnSearch: { label: "Return order list: focus search", key: "F1", scope: "Return order search" },
+  returnScan: { label: "Return items: focus barcode scan", key: "F1", scope: "Return items" },
+  returnReview: { label: "Return items: review return", key: "F12", scope: "Return items" },
+  ordersSearch: { label: "Orders: focus search", key: "F1", scope: "Orders list" },
+  orderPrint: { label: "Order popup: print receipt", key: "F9", scope: "Order popup" },
+  orderReturn: { label: "Order popup: process return", key: "F12", scope: "Order popup" },
+} satisfies Record<string, { label: string; key: string; scope?: string }>;
+
+export type PosAction = keyof typeof SALE_KEYS;
+export type PosShortcuts = Record<PosAction, string>;
+
+const ACTIONS = Object.keys(SALE_KEYS) as PosAction[];
+
+const forEachAction = (value: (action: PosAction) => string) =>
+  Object.fromEntries(ACTIONS.map((action) => [action, value(action)])) as Record<PosAction, string>;
+
+export const POS_SHORTCUT_LABELS: Readonly<Record<PosAction, string>> = forEachAction(
+  (action) => SALE_KEYS[action].label,
+);
+export const DEFAULT_POS_SHORTCUTS: Readonly<PosShortcuts> = forEachAction((action) => SALE_KEYS[action].key);
+
+/** Where an action's key counts: the same key may do something else elsewhere. */
+export function posShortcutScope(action: PosAction): string {
+  const entry = SALE_KEYS[action];
+  return "scope" in entry ? entry.scope : "POS Sales";
+}
+
+const SHORTCUTS_KEY = "pos_shortcuts";
+
+type ChosenKeys = Partial<Record<PosAction, string>>;
+
+/** The keys that the shop chose, those of an older layout put where they belong today. */
+function chosenKeys(): ChosenKeys {
+  const stored = readJson<unknown>(SHORTCUTS_KEY, {});
+  const entries: unknown[] = Array.isArray(stored) ? stored : Object.entries(stored as object);
+  const chosen: ChosenKeys = {};
+  for (const entry of entries) {
+    const [action, key] = Array.isArray(entry) ? entry : [];
+    if (Object.hasOwn(SALE_KEYS, action) && typeof key === "string") chosen[action as PosAction] = key;
+  }
+  if (chosen.return === "F8" && (chosen.cartView ?? "F11") === "F11") {
+    chosen.return = "F11";
+    chosen.cartView = "F8";
+  }
+  if (chosen.findCart === undefined && chosen.hold === "F2") chosen.hold = "";
+  return chosen;
+}
+
+/** The key of every action. A usual key gives way to the same key that the shop chose for something else. */
+export function getPosShortcuts(): PosShortcuts {
+  const chosen = chosenKeys();
+  const keys: PosShortcuts = { ...DEFAULT_POS_SHORTCUTS, ...chosen };
+  const isTaken = (action: PosAction) =>
+    ACTIONS.some(
+      (other) =>
+        other !== action && keys[other] === keys[action] && posShortcutScope(other) === posShortcutScope(action),
+    );
+  for (const action of ACTIONS) if (chosen[action] === undefined && isTaken(action)) keys[action] = "";
+  return keys;
+}
+
+/** Stored as pairs: in a record, the key of the action `discount` would be taken for money. */
+export function savePosShortcuts(keys: PosShortcuts): Promise<void> {
+  return setItemAsync(SHORTCUTS_KEY, JSON.stringify(Object.entries(keys)));
+}

@@ -1,0 +1,166 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test } from "vitest";
+import { FBR_DEFAULTS } from "../../../shared/fbrSettings";
+import { StandInStore } from "../testing/standInStore";
+import * as settings from ".";
+
+afterEach(() => {
+  delete window.posData;
+  delete window.posFbr;
+  localStorage.clear();
+});
+
+const open = (values: Record<string, unknown> = {}) => new StandInStore(values).open();
+
+/** Plain texts are stored without quotes. */
+async function openTexts(texts: Record<string, string>): Promise<StandInStore> {
+  const store = new StandInStore({});
+  for (const [key, text] of Object.entries(texts)) store.stored.set(key, text);
+  return store.open();
+}
+
+test("an emptied or unreadable setting reads as its default", async () => {
+  await openTexts({ invoice_footer: "", printer_label_paper: "A4", agri_settings: "{", biz_phone: "+923001234567" });
+  expect(settings.getInvoiceSettings()).toMatchObject({ prefix: "INV-", footer: "Thank you for your business!" });
+  expect(settings.getLabelPaper()).toBe("roll");
+  expect(settings.getAgriSettings()).toEqual(settings.AGRI_DEFAULTS);
+  expect(settings.getShopProfile()).toMatchObject({ name: "Kavro POS", phone: "+92 300 1234567", currency: "PKR" });
+  expect(settings.getPrinterSettings()).toMatchObject({ autoPrint: true, cashDrawer: false });
+});
+
+test.each([
+  [true, "101", null, "5"],
+  [true, " ", null, "5"],
+  [true, "100", true, "100"],
+  [true, "0", true, "0"],
+  [false, "abc", false, "5"],
+])("tax %j at %j", async (enabled, rate, storedEnabled, storedRate) => {
+  const store = await openTexts({ pos_tax_rate: "5" });
+  const saved = settings.saveTax(enabled, rate);
+  if (storedEnabled === null) await expect(saved).rejects.toThrow("Enter a tax rate between 0 and 100.");
+  else await saved;
+  expect(store.value("pos_tax_enabled")).toBe(storedEnabled);
+  expect(settings.getTaxRateText()).toBe(storedRate);
+});
+
+test("the business type is chosen once", async () => {
+  const store = await open();
+  await expect(settings.saveBusinessType("bakery")).rejects.toThrow("Choose a valid business type.");
+  await settings.saveBusinessType("agri");
+  await settings.saveBusinessType("agri");
+  await expect(settings.saveBusinessType("grocery")).rejects.toThrow("Business type is locked after setup");
+  expect(store.stored.get("biz_type")).toBe("agri");
+});
+
+test("a shop profile saves what it is given and tells the screens", async () => {
+  const store = await openTexts({ biz_owner: "Aslam" });
+  let told = 0;
+  window.addEventListener(settings.BIZ_INFO_UPDATED_EVENT, () => (told += 1), { once: true });
+  await settings.saveShopProfile({ name: "Madina Store", address: "" });
+  expect(Object.fromEntries(store.stored)).toEqual({ biz_owner: "Aslam", biz_name: "Madina Store", biz_address: "" });
+  expect(told).toBe(1);
+});
+
+test("the item discount's switch counts once it was saved", async () => {
+  await open({ invoice_layout: { showItemDiscount: false, rowPadding: "3", headerOrder: {}, old: 1 } });
+  expect(settings.getReceiptOptions()).toEqual(settings.RECEIPT_OPTION_DEFAULTS);
+  await settings.saveReceiptOptions({ ...settings.getReceiptOptions(), showItemDiscount: false, rowPadding: 4 });
+  expect(settings.getReceiptOptions()).toMatchObject({ showItemDiscount: false, rowPadding: 4 });
+});
+
+test("a forgotten login leaves nothing", async () => {
+  const store = await open();
+  await settings.saveRememberedLogin(true, "ali", "cashier");
+  expect(settings.getRememberedLogin("cashier")).toEqual({ remember: true, username: "ali" });
+  await settings.saveRememberedLogin(false, "", undefined);
+  expect(store.stored.size).toBe(2);
+  await settings.saveRememberedLogin(false, "", "cashier");
+  expect(store.stored.size).toBe(0);
+});
+
+test.each([
+  ['["Stock","Sales"]', "Stock"],
+  ["[]", null],
+  ["[", null],
+  ["Reports", "Reports"],
+  ["", null],
+])("the sidebar group stored as %j is %j", async (stored, group) => {
+  await openTexts({ pos_sidebar_groups: stored });
+  expect(settings.getOpenSidebarGroup()).toBe(group);
+});
+
+test("backup times and counts are held to what the schedule can do", async () => {
+  const store = await openTexts({
+    backup_keep_count: "7",
+    backup_daily_enabled: "true",
+    backup_weekly_enabled: "true",
+    backup_daily_times: '["09:00","09:00","25:00","08:30","12:00","18:00"]',
+    backup_weekly_times: "[]",
+    backup_weekly_time: "21:00",
+  });
+  expect(settings.getBackupRetention()).toEqual({ keepCount: "3", encrypt: false });
+  const schedule = settings.getBackupSchedule();
+  expect(schedule).toMatchObject({
+    mode: "daily",
+    dailyTimes: ["08:30", "09:00", "12:00"],
+    weeklyTimes: ["21:00"],
+    weeklyDays: ["Monday"],
+    monthlyDate: "1",
+  });
+  await settings.saveBackupSchedule({ ...schedule, mode: "monthly" });
+  expect(store.stored.get("backup_daily_time")).toBe("08:30");
+  expect(settings.getBackupSchedule()).toMatchObject({ mode: "monthly", dailyTimes: schedule.dailyTimes });
+});
+
+test.each([
+  [[], {}],
+  [{ return: "F8" }, { return: "F11", cartView: "F8" }],
+  [[["hold", "F2"]], { hold: "", findCart: "F2" }],
+  [[["returnScan", "F12"]], { returnScan: "F12", returnReview: "", ordersSearch: "F1", returnSearch: "F1" }],
+  [[["split", "F7"]], { split: "F7", clearCart: "" }],
+  [
+    [
+      ["discount", "F4"],
+      ["unknown", "F4"],
+      ["search", 5],
+    ],
+    { discount: "F4", search: "F1" },
+  ],
+])("sale keys stored as %j", async (stored, expected) => {
+  await open({ pos_shortcuts: stored });
+  const keys = settings.getPosShortcuts();
+  expect(keys).toEqual({ ...settings.DEFAULT_POS_SHORTCUTS, ...expected });
+  await settings.savePosShortcuts(keys);
+  expect(settings.getPosShortcuts()).toEqual(keys);
+});
+
+test.each([
+  [{ bagLimit: 10_001, returnAlertDays: 400, rabiDue: "02-30", lateChargePercent: 12 }, settings.AGRI_DEFAULTS],
+  [
+    { bagLimit: 5, returnAlertDays: 0, rabiDue: "02-29", lateChargePercent: 2.346, kissanCard: "true" },
+    { bagLimit: 5, returnAlertDays: 0, rabiDue: "02-29", lateChargePercent: 2.35, kissanCard: false },
+  ],
+  [
+    { bagLimit: 2.5, bagLimitCategories: "", seedLicence: "x".repeat(80), seedLicenceExpiry: "2025-13-01" },
+    { bagLimit: 0, bagLimitCategories: "", seedLicence: "x".repeat(60), seedLicenceExpiry: "" },
+  ],
+])("agri settings stored as %j", async (stored, expected) => {
+  await open({ agri_settings: stored });
+  expect(settings.getAgriSettings()).toMatchObject(expected);
+});
+
+test("only an agri shop has licences that expire", async () => {
+  await openTexts({ biz_type: "agri" });
+  expect([settings.agriReturnDays(), settings.agriLicences().length]).toEqual([90, 3]);
+  await openTexts({ biz_type: "grocery" });
+  expect([settings.agriReturnDays(), settings.agriLicences().length]).toEqual([0, 0]);
+});
+
+test("a tax authority's token never reaches a screen, nor the preview's store", async () => {
+  await open({ pos_fbr_settings: { enabled: true, token: "secret", sellerNTN: "1" } });
+  expect(settings.getFbrSettings()).toEqual({ ...FBR_DEFAULTS, enabled: true, sellerNTN: "1" });
+  await expect(settings.saveFbrSettings({ ...FBR_DEFAULTS, token: "secret" })).rejects.toThrow("Browser preview");
+  await expect(settings.queueInvoice()).rejects.toThrow("FBR invoicing requires the desktop POS.");
+  await settings.saveFbrSettings(FBR_DEFAULTS);
+  expect(settings.isFbrEnabled()).toBe(false);
+});

@@ -1,0 +1,50 @@
+const NO_ROWS: readonly never[] = Object.freeze([]);
+
+/**
+ * One version of a key's stored value, as text and parsed. Each form is made from the other when it is first asked
+ * for, and then shared by all readers: they must not change what they get.
+ */
+export class StoredJson {
+  #text: string | undefined;
+  #value: unknown;
+  #parsed: boolean;
+
+  private constructor(text: string | undefined, value: unknown) {
+    this.#text = text;
+    this.#value = value;
+    this.#parsed = text === undefined;
+  }
+
+  static ofText(text: string): StoredJson {
+    return new StoredJson(text, undefined);
+  }
+
+  /** The text is only written when somebody reads it: a list of 27,000 sales changes with every bill. */
+  static ofRows(rows: readonly unknown[]): StoredJson {
+    return new StoredJson(undefined, rows);
+  }
+
+  get parsed(): boolean {
+    return this.#parsed;
+  }
+
+  get text(): string {
+    this.#text ??= JSON.stringify(this.#value);
+    return this.#text;
+  }
+
+  /** Fails when the text is not JSON. */
+  get value(): unknown {
+    if (!this.#parsed) {
+      this.#value = this.#text ? JSON.parse(this.#text) : null;
+      this.#parsed = true;
+    }
+    return this.#value;
+  }
+
+  /** The records of a list; none when the value is something else. */
+  get rows(): readonly unknown[] {
+    const { value } = this;
+    return Array.isArray(value) ? value : NO_ROWS;
+  }
+}
