@@ -1,0 +1,59 @@
+import { X } from "lucide-react";
+import { Dialog as Primitive } from "radix-ui";
+import type { ComponentProps, ReactNode } from "react";
+import { classes } from "./classes";
+import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
+import { useFocusReturn } from "./useFocusReturn";
+import { useWorkTabActive } from "./workTabActive";
+
+/** Keeps whether a dialog is open: `<Dialog open={open} onOpenChange={setOpen}><DialogContent>…`. */
+export const Dialog = Primitive.Root;
+
+/** The surface of a dialog that Escape, its cross or a press beside it closes. It begins with a `DialogHeading`. */
+export function DialogContent(props: ComponentProps<typeof Primitive.Content>) {
+  return (
+    useWorkTabActive() && (
+      <Primitive.Portal>
+        <Primitive.Overlay className={classes(POPUP_OVERLAY, "popup-fade")}>
+          <Surface {...props} />
+        </Primitive.Overlay>
+      </Primitive.Portal>
+    )
+  );
+}
+
+function Surface({ className, children, ...content }: ComponentProps<typeof Primitive.Content>) {
+  const returnFocus = useFocusReturn();
+  return (
+    <Primitive.Content
+      aria-modal
+      onCloseAutoFocus={returnFocus}
+      onPointerDownOutside={(event) => {
+        if (event.target instanceof Element && event.target.closest(".toasts")) event.preventDefault();
+      }}
+      {...content}
+      className={classes(POPUP_SURFACE, "popup-dialog popup-zoom", className)}
+    >
+      {children}
+      <Primitive.Close className="icon-btn popup-close absolute top-3 right-3">
+        <X aria-hidden />
+        <span className="sr-only">Close</span>
+      </Primitive.Close>
+    </Primitive.Content>
+  );
+}
+
+/** The title that names the dialog, and what it is about. */
+export function DialogHeading({ title, description }: { title: string; description?: ReactNode }) {
+  return (
+    <header className="mb-3.5 pr-8">
+      <Primitive.Title className="popup-title">{title}</Primitive.Title>
+      {description && <Primitive.Description className="mt-1 text-muted">{description}</Primitive.Description>}
+    </header>
+  );
+}
+
+/** The buttons of a dialog, the main one last. */
+export function DialogFooter({ children }: { children: ReactNode }) {
+  return <footer className="mt-4.5 flex flex-wrap justify-end gap-2">{children}</footer>;
+}

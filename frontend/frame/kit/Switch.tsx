@@ -1,0 +1,39 @@
+import { Switch as Primitive } from "radix-ui";
+import { useId } from "react";
+
+interface Props {
+  label: string;
+  hint?: string;
+  checked: boolean;
+  onChange(checked: boolean): void;
+  disabled?: boolean;
+}
+
+/** A setting that acts at once: its text at the left, the switch at the right. */
+export function Switch({ label, hint, checked, onChange, disabled }: Props) {
+  const id = useId();
+  return (
+    <div className="flex items-center gap-3">
+      <div className="min-w-0 flex-1">
+        <label htmlFor={id} className="font-medium">
+          {label}
+        </label>
+        {hint && (
+          <p id={`${id}hint`} className="text-sm text-muted">
+            {hint}
+          </p>
+        )}
+      </div>
+      <Primitive.Root
+        id={id}
+        checked={checked}
+        onCheckedChange={onChange}
+        disabled={disabled}
+        aria-describedby={hint ? `${id}hint` : undefined}
+        className="switch disabled:opacity-50"
+      >
+        <Primitive.Thumb className="switch-knob" />
+      </Primitive.Root>
+    </div>
+  );
+}
