@@ -37,7 +37,7 @@ const { id: _, ...newPack } = pack(0);
 const edit = {
   product,
   header: product,
-  rows: [pack(11), { ...newPack, key: "row-2" }],
+  rows: [pack(11, { cost: 8_389_232.53 }), { ...newPack, key: "row-2" }],
   variants,
   variantOnly: false,
   detachedId: "new-product",
@@ -61,6 +61,7 @@ test("an edit travels in whole paisa and thousandths, and a second try is the sa
           name: "Basmati 1121",
           barcode: "R-11",
           pricePaisa: 32010,
+          costPaisa: 838923253,
           lowStockMilli: 1005,
           quantityStepMilli: 500,
           active: true,

@@ -138,7 +138,7 @@ function revision({ serverRevision }: CatalogueRow): number {
 /** A price or quantity in whole parts of its unit. */
 function amount(value: number, scale: number): number {
   const parts = Math.round(value * scale);
-  if (value < 0 || !Number.isSafeInteger(parts) || Math.abs(parts - value * scale) > 1e-7) {
+  if (value < 0 || !Number.isSafeInteger(parts) || Math.abs(parts / scale - value) > 1e-7) {
     throw new Refusal("Use at most two decimal places for prices and three for quantities.");
   }
   return parts;

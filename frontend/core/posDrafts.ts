@@ -1,4 +1,5 @@
 import { createContext, useCallback, useContext, useState, useSyncExternalStore } from "react";
+import { type NextValue, resolved } from "./nextValue";
 
 /** What is half typed, by name. It outlives the screen that shows it. */
 export class DraftStore {
@@ -16,7 +17,7 @@ export class DraftStore {
     return this.#values.get(name) as Value;
   }
 
-  update<Value>(name: string, next: Value | ((current: Value) => Value)): void {
+  update<Value>(name: string, next: NextValue<Value>): void {
     this.#values.set(name, resolved(next, this.#values.get(name) as Value));
     for (const listener of this.#listeners) listener();
   }
@@ -25,9 +26,6 @@ export class DraftStore {
     this.#values.clear();
   }
 }
-
-const resolved = <Value, Current>(next: Value | ((current: Current) => Value), current: Current): Value =>
-  typeof next === "function" ? (next as (current: Current) => Value)(current) : next;
 
 /** The drafts of the work tab; supplied by the work tabs. */
 export const TabDrafts = createContext<DraftStore | null>(null);
@@ -41,13 +39,13 @@ const SHARED = "exchangeCredit";
 export function usePosDraftState<Value>(
   name: string,
   initial: Value | (() => Value),
-): [Value, (next: Value | ((current: Value) => Value)) => void] {
+): [Value, (next: NextValue<Value>) => void] {
   const [own] = useState(() => new DraftStore());
   const shared = useContext(SharedDrafts) ?? own;
   const ofTab = useContext(TabDrafts) ?? shared;
   const drafts = name === SHARED ? shared : ofTab;
 
   const value = useSyncExternalStore(drafts.subscribe, () => drafts.read(name, initial));
-  const update = useCallback((next: Value | ((current: Value) => Value)) => drafts.update(name, next), [drafts, name]);
+  const update = useCallback((next: NextValue<Value>) => drafts.update(name, next), [drafts, name]);
   return [value, update];
 }

@@ -47,7 +47,7 @@ function asRequest(changes: Record<string, RecordChange>): Record<string, RowCha
 }
 
 /** Carries a stored change over to the held list. A list that nobody has parsed yet is not parsed for new records. */
-export function patchCollectionJson(held: StoredJson, change: RecordChange, answer: RowChangeAnswer): StoredJson {
+function patchCollectionJson(held: StoredJson, change: RecordChange, answer: RowChangeAnswer): StoredJson {
   const { remove = [], front } = change;
   const onlyNew = remove.length === 0 && answer.ids.length === answer.inserted.length;
   if (onlyNew && answer.rows.length === 0) return held;

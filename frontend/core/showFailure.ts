@@ -1,6 +1,7 @@
+import { desktopMessage } from "./desktopMessage";
 import { showToast } from "./showToast";
 
 /** Says why something failed: in the words of whoever refused it, else in the caller's. */
 export function showFailure(error: unknown, otherwise: string): void {
-  showToast.error((error instanceof Error && error.message) || otherwise);
+  showToast.error(desktopMessage(error, otherwise));
 }

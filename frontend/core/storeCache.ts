@@ -54,30 +54,22 @@ class StoreCache {
     return this.#versions.get(key) ?? null;
   }
 
-  /** The version with this text: the one already known when the text is still the same. */
-  version(key: string, text: string): StoredJson {
-    const known = this.#versions.get(key);
-    if (known?.text === text) return known;
-    const version = StoredJson.ofText(text);
-    this.#versions.set(key, version);
-    return version;
-  }
-
   /** Lets a value that was just written and read back unchanged keep its parsed form. */
   adopt(key: string, written: StoredJson): void {
     if (this.#versions.get(key)?.text === written.text) this.#versions.set(key, written);
   }
 
-  /** Keeps the host's answer to a read sent at this moment. */
+  /** Takes the host's answer to a read sent at this moment, and answers the newest: a later read may have come first. */
   keep(key: string, text: string | null, sentAt: number): StoredJson | null {
-    if (text === null) {
-      this.#keys?.delete(key);
-      this.#versions.delete(key);
-      return null;
+    if (sentAt >= (this.#readAt.get(key) ?? 0)) {
+      this.#readAt.set(key, sentAt);
+      if (text === null) this.#versions.delete(key);
+      else if (this.lastKnown(key)?.text !== text) this.#versions.set(key, StoredJson.ofText(text));
     }
-    this.#keys?.set(key, "held");
-    this.#readAt.set(key, sentAt);
-    return this.version(key, text);
+    const newest = this.lastKnown(key);
+    if (newest) this.#keys?.set(key, "held");
+    else this.#keys?.delete(key);
+    return newest;
   }
 
   /** Takes the whole store, as asked for at this moment. False when it was replaced meanwhile. */

@@ -70,6 +70,19 @@ test("an answer that a write has overtaken is never kept", async () => {
   expect(dataStore.getItem("pos_note")).toBe('"third"');
 });
 
+test("an answer that comes after that to a later read never brings the old value back", async () => {
+  let arrive = () => {};
+  store.delay = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const read = getItemAsync("pos_activity_log");
+  store.stored.set("pos_activity_log", "[1,2]");
+  expect(dataStore.getItem("pos_activity_log")).toBe("[1,2]");
+  arrive();
+  expect(await read).toBe("[1,2]");
+  expect(dataStore.getItem("pos_activity_log")).toBe("[1,2]");
+});
+
 test("screens that hear of a write find the new value at once", async () => {
   const heard = listen("pos_note");
   await setItemAsync("pos_note", "new");

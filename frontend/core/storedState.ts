@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
 import { hasHost } from "./bridge";
+import { type NextValue, resolved } from "./nextValue";
 import { changedRows, patchItemsAsync, type RecordChange, withSerializedDataWrite } from "./rowPatches";
 import { showFailure } from "./showFailure";
 import { storeCache } from "./storeCache";
@@ -36,11 +37,6 @@ function parsedOr(stored: StoredJson | null, fallback: StoredJson): unknown {
 
 const SAVE_FAILED = "Could not save your change. Please try again.";
 
-const resolved = <Value, Current>(next: Value | ((current: Current) => Value), current: Current): Value =>
-  typeof next === "function" ? (next as (current: Current) => Value)(current) : next;
-
-type Next<Value> = Value | ((current: Value) => Value);
-
 /**
  * A stored key as a value that follows the store, like React's `useState`. The value is shared by all screens: change
  * it only through the setter, with a new one.
@@ -48,7 +44,7 @@ type Next<Value> = Value | ((current: Value) => Value);
 export function useStoredState<Value>(
   key: string,
   initial: Value | (() => Value),
-): [Value, (next: Next<Value>) => void] {
+): [Value, (next: NextValue<Value>) => void] {
   const [fallback] = useState(() => StoredJson.ofText(JSON.stringify(resolved(initial, undefined)) ?? "null"));
   const value = useSyncExternalStore(subscribe, () => parsedOr(newest(key), fallback)) as Value;
 
@@ -58,7 +54,7 @@ export function useStoredState<Value>(
   }, [key, fallback]);
 
   const set = useCallback(
-    (next: Next<Value>) => {
+    (next: NextValue<Value>) => {
       const stored = newest(key);
       const text = JSON.stringify(resolved(next, parsedOr(stored, fallback) as Value)) ?? "null";
       if (text !== stored?.text) save(key, StoredJson.ofText(text));

@@ -37,7 +37,7 @@ export type Orders = typeof operations & {
 const ignore = async () => undefined;
 
 /** Outside the shop's screens there are no sales, and nothing is written. */
-export const OrdersContext = createContext<Orders>({
+const OrdersContext = createContext<Orders>({
   completedOrders: [],
   returns: [],
   loading: true,

@@ -35,7 +35,7 @@ function Surface({ className, children, ...content }: ComponentProps<typeof Prim
       className={classes(POPUP_SURFACE, "popup-dialog popup-zoom", className)}
     >
       {children}
-      <Primitive.Close className="icon-btn popup-close absolute top-3 right-3">
+      <Primitive.Close data-popup-close className="icon-btn popup-close absolute top-3 right-3">
         <X aria-hidden />
         <span className="sr-only">Close</span>
       </Primitive.Close>

@@ -1,5 +1,6 @@
 /** The screen pieces: every screen is made of these, so that all of them look and behave alike. */
 
+export { AppBrand, BrandLogo } from "./AppBrand";
 export { Badge } from "./Badge";
 export { Button } from "./Button";
 export { Card } from "./Card";
@@ -51,5 +52,6 @@ export { TwoLines } from "./TwoLines";
 export { UnsavedChangesDialog } from "./UnsavedChangesDialog";
 export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./unsavedChanges";
 export { useFeatureGuard } from "./useFeatureGuard";
+export { useFocusReturn } from "./useFocusReturn";
 export { usePopupEscape } from "./usePopupEscape";
 export { useWorkTabActive, WorkTabActivity } from "./workTabActive";

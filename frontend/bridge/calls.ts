@@ -1,0 +1,56 @@
+import type { ChannelName } from "../../shared/bridge";
+import { CALL_HEADER, PAGE_HEADER, TAKEN_OVER } from "../../shared/bridge/greeting";
+import { showTakenOver } from "./takenOver";
+
+const NO_ANSWER = "The shop does not answer. Close this window and open the shop again.";
+const ELSEWHERE = "The shop is open in another window.";
+
+/** What comes back; which of the fields are there is the channel's own affair. */
+export interface Answer {
+  ok: boolean;
+  value?: unknown;
+  error?: string;
+}
+
+let callsMade = 0;
+
+/** The running number lets the host take the calls in the order in which they were made. */
+function headers(): Record<string, string> {
+  callsMade += 1;
+  return { "Content-Type": "application/json", [PAGE_HEADER]: greeting.page, [CALL_HEADER]: String(callsMade) };
+}
+
+/** Calls a method of the host. Fails never: a host that doesn't answer counts as a refusal. */
+export async function call(channel: ChannelName, method: string, values: unknown[]): Promise<Answer> {
+  try {
+    const options = { method: "POST", headers: headers(), body: JSON.stringify(values) };
+    const response = await fetch(addressOf(channel, method), options);
+    return read(response.status, await response.text());
+  } catch {
+    return { ok: false, error: NO_ANSWER };
+  }
+}
+
+/** Calls a method of the host and blocks the page until it has answered. */
+export function callBlocking(channel: ChannelName, method: string, values: unknown[]): Answer {
+  try {
+    const request = new XMLHttpRequest();
+    request.open("POST", addressOf(channel, method), false);
+    for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
+    request.send(JSON.stringify(values));
+    return read(request.status, request.responseText);
+  } catch {
+    return { ok: false, error: NO_ANSWER };
+  }
+}
+
+function addressOf(channel: ChannelName, method: string): string {
+  return `/bridge/${channel}/${method}`;
+}
+
+function read(status: number, text: string): Answer {
+  if (status === 200) return JSON.parse(text) as Answer;
+  if (status !== TAKEN_OVER) return { ok: false, error: NO_ANSWER };
+  showTakenOver();
+  return { ok: false, error: ELSEWHERE };
+}

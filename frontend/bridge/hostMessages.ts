@@ -1,0 +1,48 @@
+import type { Pushes } from "../../shared/bridge";
+import type { HostMessage } from "../../shared/bridge/greeting";
+import { showTakenOver } from "./takenOver";
+
+const RETRY_AFTER = 500;
+/** The colour of the window's frame where the browser draws it. */
+const FRAME_COLOURS = { dark: "#0b0f14", light: "#ffffff" };
+
+const listeners = new Map<string, Set<(value: never) => void>>();
+
+/** Hears a push of the host; answers what ends that. */
+export function listen(push: keyof Pushes, callback: (value: never) => void): () => void {
+  const callbacks = listeners.get(push) ?? new Set();
+  listeners.set(push, callbacks.add(callback));
+  return () => callbacks.delete(callback);
+}
+
+function tell<Name extends keyof Pushes>(push: Name, value: Pushes[Name]): void {
+  for (const callback of listeners.get(push) ?? []) callback(value as never);
+}
+
+/** Hears what the host says without being asked, for as long as the page lives. */
+export function connect(lostBefore = false): void {
+  const socket = new WebSocket(`ws://${location.host}/bridge?page=${greeting.page}`);
+  let wasOpen = false;
+  socket.onopen = () => {
+    wasOpen = true;
+    // Changes may have gone unheard, and an empty list stands for all of them.
+    if (lostBefore) tell("posData.onExternalChange", []);
+  };
+  socket.onmessage = ({ data }) => hear(JSON.parse(data) as HostMessage);
+  socket.onclose = () => setTimeout(connect, RETRY_AFTER, lostBefore || wasOpen);
+}
+
+function hear(message: HostMessage): void {
+  if (message.say === "push") tell(message.name, message.value as never);
+  if (message.say === "takenOver") showTakenOver();
+  if (message.say === "theme") colourFrame(message.dark);
+  // Without a tie to this window, the print dialog of the other one doesn't stop this one.
+  if (message.say === "open") window.open(message.address, "_blank", "popup,noopener,width=960,height=720");
+}
+
+function colourFrame(dark: boolean): void {
+  const colour = document.querySelector<HTMLMetaElement>("meta[name=theme-color]") ?? document.createElement("meta");
+  colour.name = "theme-color";
+  colour.content = dark ? FRAME_COLOURS.dark : FRAME_COLOURS.light;
+  document.head.append(colour);
+}
