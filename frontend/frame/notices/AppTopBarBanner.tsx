@@ -1,0 +1,47 @@
+import { X } from "lucide-react";
+import { useState } from "react";
+import type { PosBanner } from "../../../shared/bridge/updateMethods";
+import { text } from "../../core/settings";
+import { setItemAsync } from "../../core/storeClient";
+import { announcementLook, TextBanner } from "./TextBanner";
+import { usePosBanner } from "./usePosBanner";
+
+const DISMISSED_KEY = "pos_banner_dismissed";
+
+/** Whether this announcement is the last one that somebody closed. */
+export const bannerDismissed = (id: string): boolean => text(DISMISSED_KEY) === id;
+
+/** Where this cannot be stored, the announcement comes back with the next sign-in. */
+export function dismissBanner(id: string): void {
+  setItemAsync(DISMISSED_KEY, id).catch(() => undefined);
+}
+
+/** The present announcement in the title bar, until somebody closes it. */
+export function AppTopBarBanner() {
+  return <TopBarBanner banner={usePosBanner()} />;
+}
+
+export function TopBarBanner({ banner }: { banner: PosBanner | null }) {
+  const [closed, setClosed] = useState<string>();
+  if (banner?.kind !== "text" || !banner.showInApp || closed === banner.id || bannerDismissed(banner.id)) return null;
+  return (
+    <section
+      aria-label="Announcement"
+      className={`${announcementLook(banner)} flex h-6 max-w-[min(520px,40vw)] items-center gap-1 rounded-full pr-1 pl-2.5 text-xs max-md:hidden`}
+    >
+      <TextBanner banner={banner} compact />
+      <button
+        type="button"
+        title="Close"
+        aria-label="Close announcement"
+        className="flex-none rounded-full p-0.5 hover:bg-white/20"
+        onClick={() => {
+          setClosed(banner.id);
+          dismissBanner(banner.id);
+        }}
+      >
+        <X size={12} aria-hidden />
+      </button>
+    </section>
+  );
+}

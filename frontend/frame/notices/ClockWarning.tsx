@@ -1,0 +1,35 @@
+import { TriangleAlert } from "lucide-react";
+import { useEffect, useMemo, useState } from "react";
+import { formatDateTime } from "../../core/format";
+import { useOrders } from "../../core/providers/orders";
+import { clockBehind, latestBillTime, noteLatestBill } from "./clock";
+
+const LOOK_EVERY_MS = 30_000;
+
+/** Warns while the PC's clock is so far behind that new bills would be dated before old ones. */
+export function ClockWarning() {
+  const { completedOrders } = useOrders();
+  const latest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);
+  const [now, setNow] = useState(Date.now);
+
+  useEffect(() => {
+    noteLatestBill(latest);
+    const look = () => setNow(Date.now());
+    look();
+    const timer = setInterval(look, LOOK_EVERY_MS);
+    window.addEventListener("focus", look);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener("focus", look);
+    };
+  }, [latest]);
+
+  if (!clockBehind(latest, now)) return null;
+  return (
+    <div role="alert" className="notice-bar bg-bad-soft font-strong text-bad">
+      <TriangleAlert size={16} aria-hidden />
+      This PC's date is wrong. It shows {formatDateTime(now)}, but a bill was already saved on {formatDateTime(latest)}.
+      Fix the Windows date and time.
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import type { Instant } from "../../../shared/businessDay";
+
+const CLOCK_TOLERANCE_MS = 10 * 60 * 1000;
+const CONFIRM_WINDOW_MS = 15_000;
+
+/** The time of the newest bill, in milliseconds; 0 when there is none. */
+export function latestBillTime(orders: readonly { time?: Instant | null }[]): number {
+  let latest = 0;
+  for (const { time } of orders) {
+    const moment = time ? new Date(time).getTime() : 0;
+    if (moment > latest) latest = moment;
+  }
+  return latest;
+}
+
+/** Whether the PC's clock stands well before a bill that was already saved. */
+export const clockBehind = (latest: number, now = Date.now()): boolean => latest - now > CLOCK_TOLERANCE_MS;
+
+let latestBill = 0;
+let askedAt: number | undefined;
+let confirmed = false;
+
+export function noteLatestBill(time: number): void {
+  latestBill = time;
+}
+
+/**
+ * For the checkout: nothing when the sale may go on, else the time of the newest bill, which the cashier is to be asked
+ * about. A second try soon after the question confirms, until the clock is right again.
+ */
+export function clockQuestion(now = Date.now()): number | undefined {
+  if (!clockBehind(latestBill, now)) {
+    askedAt = undefined;
+    confirmed = false;
+    return undefined;
+  }
+  confirmed ||= askedAt !== undefined && Math.abs(now - askedAt) <= CONFIRM_WINDOW_MS;
+  if (confirmed) return undefined;
+  askedAt = now;
+  return latestBill;
+}

@@ -1,0 +1,101 @@
+import type { AgriLicence } from "../../core/settings";
+
+export interface Notification {
+  /** A change that should be read anew brings another id. */
+  id: string;
+  type: "warn" | "error";
+  title: string;
+  message: string;
+  read: boolean;
+  /** Where the matter can be seen to. */
+  path: string;
+}
+
+interface StockItem {
+  id: string | number;
+  name: string;
+  stock: number;
+  lowStockLimit: number;
+  deletedAt?: string | null;
+}
+
+export type LicenceAlert = AgriLicence & {
+  /** Negative when the licence has expired. */
+  daysLeft: number;
+};
+
+const plural = (count: number, ending: string) => (count === 1 ? "" : ending);
+
+/** Everything that the shop should see to, the rarest matters first. */
+export function buildNotifications(
+  products: readonly StockItem[],
+  licences: readonly LicenceAlert[] = [],
+  returnWindow = { count: 0, days: 0 },
+  kissanLate = { count: 0, amount: 0, days: 0 },
+): Notification[] {
+  const inCatalogue = products.filter((item) => !item.deletedAt);
+  const alerts = [
+    ...(kissanLate.count > 0 ? [kissanCardAlert(kissanLate)] : []),
+    ...(returnWindow.count > 0 ? [returnAlert(returnWindow)] : []),
+    ...licences.map(licenceAlert),
+    ...inCatalogue.filter(({ stock }) => stock === 0).map(outOfStockAlert),
+    ...inCatalogue.filter(({ stock, lowStockLimit }) => stock > 0 && stock <= lowStockLimit).map(lowStockAlert),
+  ];
+  return alerts.map((alert) => ({ ...alert, read: false }));
+}
+
+type Alert = Omit<Notification, "read">;
+
+function kissanCardAlert({ count, amount, days }: { count: number; amount: number; days: number }): Alert {
+  const rupees = Math.round(amount);
+  return {
+    id: `kissan-late-${count}-${rupees}`,
+    type: "warn",
+    title: "Kissan Card money waiting",
+    message: `${count} Kissan Card bill${plural(count, "s")} (Rs. ${rupees.toLocaleString()}) not paid by the bank for ${days}+ days. Mark them received when the money comes.`,
+    path: "/sales-history?kissan=1",
+  };
+}
+
+function returnAlert({ count, days }: { count: number; days: number }): Alert {
+  return {
+    id: `return-window-${count}-${days}`,
+    type: "warn",
+    title: "Return before expiry",
+    message: `${count} batch${plural(count, "es")} in stock expire within ${days} days. Return or replace them with the company in time.`,
+    path: "/inventory?view=expiry",
+  };
+}
+
+function licenceAlert({ label, number, expiry, daysLeft }: LicenceAlert): Alert {
+  const name = number ? `${label} ${number}` : label;
+  const state =
+    (daysLeft < 0 && `expired on ${expiry}`) ||
+    (daysLeft === 0 && "expires today") ||
+    `expires on ${expiry} (${daysLeft} day${plural(daysLeft, "s")})`;
+  return {
+    id: `licence-${label}-${expiry}`,
+    type: daysLeft < 0 ? "error" : "warn",
+    title: daysLeft < 0 ? "Licence expired" : "Licence renewal due",
+    message: `${name} ${state}. Renew it on the government portal, then update the date in Settings → POS.`,
+    path: "/settings?tab=pos",
+  };
+}
+
+const stockPath = ({ id }: StockItem) => `/inventory/adjustment?productId=${id}`;
+
+const outOfStockAlert = (item: StockItem): Alert => ({
+  id: `oos-${item.id}`,
+  type: "error",
+  title: "Out of Stock",
+  message: `${item.name} has 0 units remaining.`,
+  path: stockPath(item),
+});
+
+const lowStockAlert = (item: StockItem): Alert => ({
+  id: `ls-${item.id}`,
+  type: "warn",
+  title: "Low Stock",
+  message: `${item.name} has only ${item.stock} units left.`,
+  path: stockPath(item),
+});

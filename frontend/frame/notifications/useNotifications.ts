@@ -1,0 +1,35 @@
+import { useMemo, useState } from "react";
+import { localDay } from "../../../shared/businessDay";
+import { agriLicences } from "../../core/settings";
+import { buildNotifications, type Notification } from "./buildNotifications";
+import { licenceAlerts } from "./licenceAlerts";
+
+/** The shop's alerts, and which of them were read since the sign-in. */
+export function useNotifications() {
+  const alerts = useShopAlerts();
+  const [{ builtFrom, list }, setState] = useState({ builtFrom: alerts, list: alerts });
+  if (builtFrom !== alerts) setState({ builtFrom: alerts, list: withReadMarks(alerts, list) });
+
+  const change = (next: Notification[]) => setState({ builtFrom: alerts, list: next });
+  const read = (isMeant: (notification: Notification) => boolean) =>
+    change(list.map((each) => (isMeant(each) ? { ...each, read: true } : each)));
+  return {
+    list,
+    unread: list.filter((notification) => !notification.read).length,
+    markRead: (id: string) => read((notification) => notification.id === id),
+    readAll: () => read(() => true),
+    /** Until the alerts are next worked out. */
+    clearAll: () => change([]),
+  };
+}
+
+/** Where every area's alerts come together. A new list whenever something in it may have changed. */
+function useShopAlerts(): Notification[] {
+  return useMemo(() => buildNotifications([], licenceAlerts(agriLicences(), localDay(Date.now()))), []);
+}
+
+/** An alert that was there before stays read. */
+export function withReadMarks(alerts: readonly Notification[], before: readonly Notification[]): Notification[] {
+  const read = new Set(before.filter((notification) => notification.read).map(({ id }) => id));
+  return alerts.map((alert) => (read.has(alert.id) ? { ...alert, read: true } : alert));
+}

@@ -1,0 +1,36 @@
+/** Finding what a shortcut presses on the page as it is. */
+
+const SHORTCUT_SURFACES =
+  '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-escape-surface]';
+const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role="textbox"]';
+
+export function visibleShortcutElement(element: Element): boolean {
+  return element.getClientRects().length > 0 && getComputedStyle(element).visibility !== "hidden";
+}
+
+/** The popup that was opened last. */
+export function openPopup(): Element | undefined {
+  return [...document.querySelectorAll(SHORTCUT_SURFACES)].findLast(visibleShortcutElement);
+}
+
+export function isTyping({ target }: Event): boolean {
+  return target instanceof Element && target.closest(TYPING) !== null;
+}
+
+/** The first control that can be used now. */
+export function findControl<Control extends HTMLElement>(
+  area: ParentNode,
+  selector: string,
+  fits: (control: Control) => boolean = () => true,
+): Control | undefined {
+  return [...area.querySelectorAll<Control>(selector)].find(
+    (control) =>
+      !control.matches(':disabled, [aria-disabled="true"]') && fits(control) && visibleShortcutElement(control),
+  );
+}
+
+/** Puts the cursor into a field, with its text selected so that typing replaces it. */
+export function focusField(field: HTMLElement | undefined): void {
+  field?.focus();
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+}

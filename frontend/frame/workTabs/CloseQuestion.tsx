@@ -1,0 +1,48 @@
+import { TriangleAlert } from "lucide-react";
+import { Button, ConfirmationCard, UnsavedChangesDialog } from "../kit";
+import type { UnsavedForms, WorkTab } from "./WorkTabSurface";
+
+/** The sale screen keeps the lines of the sale under this name. */
+const CART = "cart";
+
+export function hasUnfinishedSale({ path, drafts }: WorkTab): boolean {
+  return path === "/pos" && drafts.read<readonly unknown[]>(CART, []).length > 0;
+}
+
+interface Props {
+  tab: WorkTab;
+  forms?: UnsavedForms;
+  onClose(): void;
+  onCancel(): void;
+}
+
+/** Asks what becomes of the unfinished work in a tab that is about to be closed. */
+export function CloseQuestion({ tab, forms, onClose, onCancel }: Props) {
+  if (!hasUnfinishedSale(tab)) {
+    const save = async () => {
+      if (await forms?.saveAll()) onClose();
+    };
+    return (
+      <UnsavedChangesDialog open onSave={forms?.hasSave ? save : undefined} onDiscard={onClose} onCancel={onCancel} />
+    );
+  }
+  return (
+    <ConfirmationCard
+      title="Close unfinished sale?"
+      description="Close this POS tab and discard its unfinished sale?"
+      icon={TriangleAlert}
+      tone="danger"
+      onCancel={onCancel}
+      actions={
+        <>
+          <Button className="btn-popup" onClick={onCancel}>
+            Cancel
+          </Button>
+          <Button variant="danger" className="btn-popup" onClick={onClose}>
+            Discard sale
+          </Button>
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,66 @@
+import { type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from "react";
+import { Navigate, useLocation } from "react-router";
+import { movedTo } from "../navigation";
+import { CloseQuestion, hasUnfinishedSale } from "./CloseQuestion";
+import { TabStrip } from "./TabStrip";
+import { useOpenTabs } from "./useOpenTabs";
+import { type UnsavedForms, type WorkTab, WorkTabSurface } from "./WorkTabSurface";
+
+interface Props {
+  /** The paths of the open pages, for whoever navigates. */
+  openPaths: RefObject<readonly string[] | null>;
+}
+
+/** Where the screens are shown: up to five pages, which stay as they are while another one is on show. */
+export function WorkTabs({ openPaths }: Props) {
+  const { pathname, search, state } = useLocation();
+  const { tabs, shown, show, close } = useOpenTabs();
+  const unsaved = useRef(new Map<string, UnsavedForms>());
+  /** The tab with unfinished work whose closing waits for an answer. */
+  const [asked, ask] = useState<{ tab: WorkTab; forms?: UnsavedForms }>();
+  useImperativeHandle(openPaths, () => tabs.map((tab) => tab.path), [tabs]);
+
+  const showNext = useEffectEvent((event: KeyboardEvent) => {
+    const isSwitch = event.key === "Tab" && event.ctrlKey && !event.altKey && !event.metaKey;
+    if (!isSwitch || tabs.length < 2 || isModalOpen()) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const place = tabs.findIndex((tab) => tab.path === shown);
+    show(tabs.at((place + (event.shiftKey ? -1 : 1)) % tabs.length));
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", showNext, { capture: true });
+    return () => window.removeEventListener("keydown", showNext, { capture: true });
+  }, []);
+
+  const askOrClose = (tab: WorkTab) => {
+    const forms = unsaved.current.get(tab.path);
+    if (hasUnfinishedSale(tab) || forms?.isDirty) ask({ tab, forms });
+    else close(tab);
+  };
+
+  const moved = movedTo(pathname);
+  return (
+    <>
+      {moved && <Navigate to={{ pathname: moved, search }} state={state} replace />}
+      {tabs.length > 1 && <TabStrip tabs={tabs} shown={shown} onShow={show} onClose={askOrClose} />}
+      {tabs.map((tab) => (
+        <WorkTabSurface key={tab.path} tab={tab} isShown={tab.path === shown} unsaved={unsaved} />
+      ))}
+      {asked && (
+        <CloseQuestion
+          {...asked}
+          onCancel={() => ask(undefined)}
+          onClose={() => {
+            ask(undefined);
+            close(asked.tab);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function isModalOpen(): boolean {
+  return [...document.querySelectorAll('[aria-modal="true"]')].some((modal) => modal.getClientRects().length > 0);
+}

@@ -1,0 +1,188 @@
+import { ArrowLeft, ArrowRight, CircleCheck, Circle as CircleOpen, Network, Server, Settings } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { PcRole } from "../../shared/bridge/shopPcMethods";
+import { desktopMessage } from "../core/desktopMessage";
+import { AppBrand, Badge, Button } from "../frame/kit";
+import { ROLE_CHOICES, type RoleChoice } from "./roleChoices";
+
+interface Props {
+  onChosen(role: PcRole): void;
+}
+
+const HEADING = "How will this PC be used?";
+
+/** The first question on a new PC. A main server is confirmed, since there is no way back from it. */
+export function PcRoleChooser({ onChosen }: Props) {
+  const [choice, setChoice] = useState<RoleChoice | undefined>(ROLE_CHOICES[0]);
+  const [isConfirming, setConfirming] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  if (!choice) return null;
+
+  const save = async () => {
+    setBusy(true);
+    setError("");
+    try {
+      const answer = await window.posDesktop?.setupRole?.({ op: "choose", role: choice.role });
+      onChosen(answer?.role ?? choice.role);
+    } catch (failure) {
+      setError(desktopMessage(failure, "The choice could not be saved. Try again."));
+    }
+    setBusy(false);
+  };
+  const problem = error && (
+    <p role="alert" className="rounded-lg bg-bad-soft px-3 py-2 text-bad">
+      {error}
+    </p>
+  );
+
+  if (isConfirming) {
+    return (
+      <StartPage narrow>
+        <ServerWarning />
+        {problem}
+        <div className="flex flex-wrap gap-2">
+          <Button
+            size="lg"
+            icon={ArrowLeft}
+            disabled={busy}
+            onClick={() => {
+              setConfirming(false);
+              setError("");
+            }}
+          >
+            Go back
+          </Button>
+          <Button size="lg" variant="main" busy={busy} onClick={save}>
+            {busy ? "Saving…" : "Yes, this is the Main Server"}
+          </Button>
+        </div>
+      </StartPage>
+    );
+  }
+  return (
+    <StartPage>
+      <header>
+        <h1 className="text-3xl font-heavy tracking-tight">{HEADING}</h1>
+        <p className="mt-1.5 text-lg text-muted">
+          Count the computers that will make bills in this shop, then pick the matching card.{" "}
+          <strong className="text-ink">Not sure? Choose Single PC</strong> — it suits most shops.
+        </p>
+      </header>
+      <fieldset className="grid gap-3 md:grid-cols-3">
+        <legend className="sr-only">{HEADING}</legend>
+        {ROLE_CHOICES.map((each) => (
+          <ChoiceCard
+            key={each.role}
+            choice={each}
+            isChosen={each === choice}
+            onChoose={() => {
+              setChoice(each);
+              setError("");
+            }}
+          />
+        ))}
+      </fieldset>
+      {problem}
+      <div className="flex flex-wrap items-center gap-4">
+        <Button
+          size="lg"
+          variant="main"
+          busy={busy}
+          onClick={() => (choice.role === "server" ? setConfirming(true) : save())}
+        >
+          {busy ? "Saving…" : "Continue"}
+          {!busy && <ArrowRight aria-hidden />}
+        </Button>
+        <span className="text-muted">
+          Selected: <strong className="text-ink">{choice.title}</strong>
+        </span>
+      </div>
+    </StartPage>
+  );
+}
+
+function StartPage({ narrow = false, children }: { narrow?: boolean; children: ReactNode }) {
+  return (
+    <main className="grid min-h-dvh place-items-center px-6 py-8">
+      <div className={`grid w-full gap-6 ${narrow ? "max-w-2xl" : "max-w-5xl"}`}>
+        <AppBrand />
+        {children}
+      </div>
+    </main>
+  );
+}
+
+interface CardProps {
+  choice: RoleChoice;
+  isChosen: boolean;
+  onChoose(): void;
+}
+
+function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, points }, isChosen, onChoose }: CardProps) {
+  const Mark = isChosen ? CircleCheck : CircleOpen;
+  return (
+    <label className="card flex cursor-pointer flex-col gap-3.5 p-4.5 hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
+      <input type="radio" name="pc-role" value={role} checked={isChosen} onChange={onChoose} className="sr-only" />
+      <span className="flex items-center gap-3">
+        <span className="round-icon">
+          <Icon aria-hidden />
+        </span>
+        <span className="flex-1 text-lg font-strong">{title}</span>
+        {recommended && <Badge tone="good">Recommended</Badge>}
+      </span>
+      <span className="flex items-center gap-2 font-semibold text-accent">
+        <fits.icon size={16} className="flex-none" aria-hidden />
+        {fits.text}
+      </span>
+      <span className="grid gap-2 text-muted">
+        {points.map((point) => (
+          <span key={point.text} className="flex gap-2">
+            <point.icon size={16} className="mt-px flex-none" aria-hidden />
+            {point.text}
+          </span>
+        ))}
+      </span>
+      <span className="mt-auto flex items-center gap-2 pt-1 font-semibold">
+        <Mark size={18} className={isChosen ? "text-accent" : "text-muted"} aria-hidden />
+        {isChosen ? "Selected" : "Select this setup"}
+      </span>
+    </label>
+  );
+}
+
+const SERVER_STEPS = [
+  { icon: Settings, text: "Enter the shop details and create the administrator." },
+  { icon: Server, text: "Open the multi-PC section of the Settings page and follow its checklist." },
+  { icon: Network, text: "Approve each additional counter on this PC." },
+];
+
+function ServerWarning() {
+  return (
+    <>
+      <header className="flex items-center gap-3.5">
+        <span className="round-icon">
+          <Server aria-hidden />
+        </span>
+        <div>
+          <h1 className="text-2xl font-heavy tracking-tight">Set up this PC as the Main Server?</h1>
+          <p className="mt-1 text-muted">
+            This PC makes bills and keeps the shop's data. More counters can be added later.
+          </p>
+        </div>
+      </header>
+      <ol className="card grid gap-3 p-4.5">
+        {SERVER_STEPS.map(({ icon: Icon, text }, index) => (
+          <li key={text} className="flex items-center gap-3">
+            <Icon size={18} className="flex-none text-accent" aria-hidden />
+            {index + 1}. {text}
+          </li>
+        ))}
+      </ol>
+      <p className="rounded-lg bg-warn-soft px-3.5 py-3 text-warn">
+        <strong>Choose this only if other billing computers will connect to this PC.</strong> A Main Server cannot be
+        changed back to a Single PC later. If this shop has only one billing computer, go back and choose Single PC.
+      </p>
+    </>
+  );
+}
