@@ -1,0 +1,114 @@
+import { CheckCheck, Download, History } from "lucide-react";
+import { useState } from "react";
+import type { ActivityMethods, ShownActivity } from "../../shared/bridge/activityMethods";
+import { ACTIVITY_UPDATED_EVENT } from "../core/activityUpdated";
+import { desktopMessage } from "../core/desktopMessage";
+import { Badge, Button, ds, PaginationBar, useFeatureGuard } from "../frame/kit";
+import { ActivityDetails } from "./ActivityDetails";
+import { ActivityFilters } from "./ActivityFilters";
+import { ActivityTable } from "./ActivityTable";
+import { activityCsv } from "./activityCsv";
+import { collectActivity } from "./collectActivity";
+import { ErrorLine } from "./dialogKit";
+import { PAGE_SIZE, useActivityLog } from "./useActivityLog";
+
+/** Who changed what in the shop, and when. */
+export function ActivityLog() {
+  const { choice, choose, filter, page, setPage, pageCount, log, unread, error, setError } = useActivityLog();
+  const [opened, open] = useState<ShownActivity | null>(null);
+  const [isExporting, setExporting] = useState(false);
+  const may = useFeatureGuard("Activity Log");
+
+  const orSay = async (work: () => Promise<void>) => {
+    try {
+      await work();
+    } catch (failure) {
+      setError(`Error: ${desktopMessage(failure, "The activity log could not be reached.")}`);
+    }
+  };
+  const markRead = (entries: Parameters<ActivityMethods["activityMarkRead"]>[0]) =>
+    orSay(async () => {
+      await window.posDesktop?.activityMarkRead?.(entries);
+      window.dispatchEvent(new Event(ACTIVITY_UPDATED_EVENT));
+    });
+
+  const exportHistory = async () => {
+    const activityQuery = window.posDesktop?.activityQuery;
+    if (!activityQuery || isExporting || !may("export")) return;
+    setExporting(true);
+    await orSay(async () => download("activity-log.csv", activityCsv(await collectActivity(activityQuery, filter))));
+    setExporting(false);
+  };
+
+  return (
+    <div className={ds.page}>
+      <header className="flex items-center gap-2.5">
+        <div className="min-w-0 flex-1">
+          <div className="flex items-center gap-2">
+            <h1 className={ds.pageTitle}>Activity Log</h1>
+            {unread > 0 && <Badge tone="accent">{`${unread} unread`}</Badge>}
+          </div>
+          <p className={ds.pageSubtitle}>Track changes, staff activity and sign-ins.</p>
+        </div>
+        <Button
+          icon={CheckCheck}
+          title="Mark all entries matching the current filters as read"
+          disabled={isExporting || log.total === 0 || unread === 0}
+          onClick={() => markRead({ ...filter, all: true })}
+        >
+          Mark as read
+        </Button>
+        <Button icon={Download} busy={isExporting} disabled={log.total === 0} onClick={exportHistory}>
+          {isExporting ? "Exporting…" : "Export"}
+        </Button>
+      </header>
+      <ErrorLine>{error}</ErrorLine>
+      <RetentionNote />
+      <ActivityFilters choice={choice} onChoose={choose} users={log.users} />
+      <div className="flex items-baseline justify-between text-page-ink">
+        <h2 className={ds.sectionTitle}>Recent activity</h2>
+        <span className="text-page-muted">{`${log.total.toLocaleString()} entries`}</span>
+      </div>
+      <ActivityTable
+        entries={log.rows}
+        onOpen={(entry) => {
+          open(entry);
+          void markRead({ ids: [entry.id] });
+        }}
+      />
+      <PaginationBar
+        page={page}
+        pageCount={pageCount}
+        total={log.total}
+        pageSize={PAGE_SIZE}
+        onPageChange={setPage}
+        itemLabel="entries"
+      />
+      {opened && <ActivityDetails entry={opened} onClose={() => open(null)} />}
+    </div>
+  );
+}
+
+function RetentionNote() {
+  return (
+    <section aria-label="Automatic activity cleanup" className="card flex items-center gap-2.5 px-3.5 py-2">
+      <History size={16} className="flex-none text-accent" aria-hidden />
+      <div>
+        <p className={ds.sectionTitle}>Activity history: last 30 days</p>
+        <p className="text-sm text-muted">
+          History cannot be deleted manually. Entries older than 30 days are removed automatically. Sales, stock and
+          customer records are kept.
+        </p>
+      </div>
+    </section>
+  );
+}
+
+function download(name: string, csv: string): void {
+  const address = URL.createObjectURL(new Blob([csv], { type: "text/csv;charset=utf-8" }));
+  const link = document.createElement("a");
+  link.href = address;
+  link.download = name;
+  link.click();
+  URL.revokeObjectURL(address);
+}

@@ -1,0 +1,27 @@
+import type { ShownActivity } from "../../shared/bridge/activityMethods";
+import { activityDetails, entityLabel, humanLabel } from "./activityText";
+
+const HEADER = ["Time", "User", "Role", "Action", "Record", "Changes"];
+
+/** The activity log as a spreadsheet file. */
+export function activityCsv(entries: readonly ShownActivity[]): string {
+  return [HEADER, ...entries.map(cells)].map((row) => row.map(quoted).join(",")).join("\r\n");
+}
+
+function cells(entry: ShownActivity): string[] {
+  const changes = activityDetails(entry).map(({ field, before, after }) => `${field}: ${before} -> ${after}`);
+  return [
+    new Date(entry.createdAt).toLocaleString(),
+    entry.userName,
+    entry.userRole,
+    humanLabel(entry.action),
+    entityLabel(entry),
+    changes.join("; "),
+  ];
+}
+
+/** A spreadsheet would run a text that begins like a formula. */
+function quoted(text: string | null | undefined): string {
+  const safe = (text ?? "").replace(/^(?=[=+@-])/, "'");
+  return `"${safe.replaceAll('"', '""')}"`;
+}

@@ -1,0 +1,75 @@
+import { Lock } from "lucide-react";
+import { Tabs } from "radix-ui";
+import { useState } from "react";
+import { useSearchParams } from "react-router";
+import { useAuth } from "../core/auth";
+import { EmptyState, Page, UnsavedChangesDialog, useGlobalDirty } from "../frame/kit";
+import { SETTINGS_TABS } from "./settingsTabs";
+
+/** The settings that somebody may open, one tab at a time. The address names the tab, so that other screens can. */
+export function Settings() {
+  const auth = useAuth();
+  const forms = useGlobalDirty();
+  const [query, setQuery] = useSearchParams();
+  const [asked, setAsked] = useState(query.get("tab") ?? "account");
+  const [pending, setPending] = useState<string | null>(null);
+
+  // An address without a tab leaves the last one open.
+  const named = query.get("tab");
+  if (named && named !== asked) setAsked(named);
+
+  const tabs = SETTINGS_TABS.filter((tab) => tab.isFor(auth));
+  const shown = tabs.find((tab) => tab.id === asked) ?? tabs[0];
+  if (!shown) return <NoSettings />;
+
+  const select = (id: string) => setQuery({ tab: id }, { replace: true });
+  const leave = () => {
+    if (pending) select(pending);
+    setPending(null);
+  };
+  return (
+    <Page title="Settings" subtitle="Manage system configuration">
+      <Tabs.Root
+        value={shown.id}
+        onValueChange={forms.isDirty ? setPending : select}
+        activationMode="manual"
+        orientation="vertical"
+        className="flex flex-col gap-2.5 lg:flex-row lg:items-start"
+      >
+        <Tabs.List
+          aria-label="Settings sections"
+          className="flex flex-none flex-wrap gap-1 lg:sticky lg:top-2.5 lg:w-48 lg:flex-col"
+        >
+          {tabs.map(({ id, label, icon: Icon }) => (
+            <Tabs.Trigger key={id} value={id} className="tab">
+              <Icon size={15} aria-hidden />
+              {label}
+            </Tabs.Trigger>
+          ))}
+        </Tabs.List>
+        <Tabs.Content key={shown.id} value={shown.id} tabIndex={-1} className="min-w-0 flex-1">
+          <shown.Panel />
+        </Tabs.Content>
+      </Tabs.Root>
+      <UnsavedChangesDialog
+        open={pending !== null}
+        onSave={forms.hasSave ? async () => (await forms.saveAll()) && leave() : undefined}
+        onDiscard={() => {
+          forms.clearAll();
+          leave();
+        }}
+        onCancel={() => setPending(null)}
+      />
+    </Page>
+  );
+}
+
+function NoSettings() {
+  return (
+    <EmptyState
+      icon={Lock}
+      title="No settings for your role"
+      note="Ask an administrator if you need to change something here."
+    />
+  );
+}
