@@ -1,0 +1,120 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { AdminStep, WeakPasswordQuestion } from "./AdminStep";
+import { BackupStep } from "./BackupStep";
+import { BottomBar } from "./BottomBar";
+import { BusinessDetailsStep } from "./BusinessDetailsStep";
+import { BusinessInfoStep } from "./BusinessInfoStep";
+import { focusFirstInvalidField } from "./focusFirstInvalidField";
+import { InstallingPage } from "./InstallingPage";
+import { StepFrame } from "./StepFrame";
+import { useInstallation } from "./useInstallation";
+import { WelcomePage } from "./WelcomePage";
+import {
+  type Answers,
+  checkStep,
+  type Errors,
+  NO_ANSWERS,
+  passwordStrength,
+  type Step,
+  type StepProps,
+  stepAfter,
+  stepBefore,
+} from "./wizardState";
+import "./setup.css";
+
+/** The highest strength of a password that is asked about once more. */
+const WEAK = 2;
+
+interface Props {
+  /** The shop stands, and its administrator is signed in. */
+  onComplete(): void;
+  /** Given where this PC can be used in several ways. */
+  onChangeRole?(): void;
+}
+
+/** Turns an empty PC into a shop. Until the last step nothing is stored. */
+export function SetupWizard({ onComplete, onChangeRole }: Props) {
+  const [step, setStep] = useState<Step>("welcome");
+  const [answers, setAnswers] = useState(NO_ANSWERS);
+  const [errors, setErrors] = useState<Errors>({});
+  const [isAskingPassword, setAskingPassword] = useState(false);
+  const { installation, start, retry } = useInstallation(answers);
+  const area = useRef<HTMLElement>(null);
+
+  const passes = (): boolean => {
+    const found = checkStep(step, answers);
+    // The messages must be on the page before one of their fields can take the focus.
+    flushSync(() => {
+      setErrors(found ?? {});
+      if (step === "backup" && found?.businessType) setStep("info");
+    });
+    if (found) focusFirstInvalidField(area.current);
+    return !found;
+  };
+  const goOn = () => {
+    if (step === "installing" || isAskingPassword || !passes()) return;
+    if (step === "admin" && passwordStrength(answers.adminPassword) <= WEAK) return setAskingPassword(true);
+    setStep(stepAfter(step));
+    if (step === "backup") void start();
+  };
+
+  const goOnWithEnter = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.repeat || event.isComposing) return;
+    const hasOwnUse = event.target instanceof Element && event.target.closest("textarea, button, form");
+    if (hasOwnUse) return;
+    event.preventDefault();
+    goOn();
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", goOnWithEnter);
+    return () => window.removeEventListener("keydown", goOnWithEnter);
+  }, []);
+
+  const props: StepProps = {
+    answers,
+    errors,
+    onAnswer(changes: Partial<Answers>, found: Errors = {}) {
+      setAnswers((known) => ({ ...known, ...changes }));
+      const settled = Object.fromEntries(Object.keys(changes).map((field) => [field, null]));
+      setErrors((shown) => ({ ...shown, ...settled, ...found }));
+    },
+    onNext: goOn,
+    onBack: () => setStep(stepBefore(step)),
+  };
+
+  return (
+    <div className="flex h-dvh flex-col">
+      {step === "welcome" ? (
+        <WelcomePage onStart={goOn} onChangeRole={onChangeRole} />
+      ) : (
+        <StepFrame step={step} areaRef={area}>
+          {step === "info" && <BusinessInfoStep {...props} />}
+          {step === "details" && <BusinessDetailsStep {...props} />}
+          {step === "admin" && <AdminStep {...props} />}
+          {step === "backup" && <BackupStep {...props} />}
+          {step === "installing" && (
+            <InstallingPage
+              installation={installation}
+              answers={answers}
+              onRetry={retry}
+              // What a shop can be refused for is its registration with the tax authority.
+              onBack={() => setStep(answers.fbrRegistered ? "details" : "backup")}
+              onComplete={onComplete}
+            />
+          )}
+        </StepFrame>
+      )}
+      {isAskingPassword && (
+        <WeakPasswordQuestion
+          onCancel={() => setAskingPassword(false)}
+          onContinue={() => {
+            setAskingPassword(false);
+            setStep("backup");
+          }}
+        />
+      )}
+      <BottomBar />
+    </div>
+  );
+}
