@@ -30,9 +30,12 @@ function sizeOf(file: string): number {
   return statSync(file, { throwIfNoEntry: false })?.size ?? 0;
 }
 
+/** JSON.parse quotes what it stumbled over, which can be a password. */
+const QUOTED_DATA = /(?<=^SyntaxError: Unexpected token ).*(?= is not valid JSON)/s;
+
 /** Stacks alone: the other properties of an error can hold the data that it stumbled over. */
 function describe(cause: unknown): string {
   if (!(cause instanceof Error)) return String(cause);
-  const text = cause.stack ?? String(cause);
+  const text = (cause.stack ?? String(cause)).replace(QUOTED_DATA, "…");
   return cause.cause === undefined ? text : `${text}\nCaused by ${describe(cause.cause)}`;
 }

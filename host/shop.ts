@@ -1,3 +1,4 @@
+import { resumeSending } from "./access/supportRequests";
 import type { HostContext, MainWindow, PushToScreens } from "./context";
 import { openShopDatabase } from "./database/open";
 import { createDesktop } from "./desktop";
@@ -18,6 +19,7 @@ export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, p
     log,
     push,
   };
+  resumeSending(context).catch((error) => log.error("The request to the support team could not be sent.", error));
   return {
     context,
     async close(): Promise<void> {

@@ -2,6 +2,7 @@ import type { Role, SessionUser, SetupAdmin, UserAccount } from "./records/accou
 
 /** The shortest password that any password field accepts. */
 export const MIN_PASSWORD_LENGTH = 6;
+export const SHORT_PASSWORD = `Choose a password of at least ${MIN_PASSWORD_LENGTH} characters.`;
 
 /** Storage keys of the accounts. */
 export const SETUP_ADMIN_KEY = "pos_setup_admin";
@@ -24,7 +25,7 @@ export const ROLE_TITLES: Record<Role, string> = {
   custom: "Custom User",
 };
 
-export const ROLE_GRADIENTS: Partial<Record<Role, string>> = {
+const ROLE_GRADIENTS: Partial<Record<Role, string>> = {
   manager: "from-violet-600 to-purple-700",
   cashier: "from-emerald-500 to-teal-700",
   custom: "from-orange-500 to-amber-600",
@@ -47,11 +48,7 @@ export function validateUsernameFormat(text: string): string | null {
 }
 
 /** Refuses a username that another account has, in any letter case. */
-export function checkUsernameTaken(
-  text: string,
-  accounts: readonly NamedAccount[],
-  currentId: string | null,
-): string | null {
+function checkUsernameTaken(text: string, accounts: readonly NamedAccount[], currentId: string | null): string | null {
   const taken = accounts.some((account) => account.id !== currentId && sameUsername(account.username, text));
   return taken ? USERNAME_ERRORS.taken : null;
 }

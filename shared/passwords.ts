@@ -38,7 +38,7 @@ export function isLegacyPasswordHash(stored: unknown): boolean {
 }
 
 /** The 32-byte PBKDF2-HMAC-SHA-256 key of a password. */
-export async function derive(
+async function derive(
   password: string,
   salt: Uint8Array<ArrayBuffer>,
   iterations: number,

@@ -13,7 +13,7 @@ export interface RoleAccess {
 /** The roles whose rights the administrator edits. */
 export type EditableRole = Exclude<Role, "admin">;
 
-export const EDITABLE_ROLES: readonly EditableRole[] = ["manager", "cashier", "custom"];
+const EDITABLE_ROLES: readonly EditableRole[] = ["manager", "cashier", "custom"];
 
 /** The pages of the sidebar, in its order. */
 export const SIDEBAR_PAGES: readonly string[] = [
@@ -291,7 +291,7 @@ const DESIGNERS = ["Receipt Designer", "Barcode Designer"];
 const DEFAULT_PAGE_NAMES = [...SIDEBAR_PAGES, ...DESIGNERS, "Backup", "Data Import"];
 
 /** Pages of a role that nobody has edited yet. */
-export const DEFAULT_SIDEBAR: Record<EditableRole, Grants> = {
+const DEFAULT_SIDEBAR: Record<EditableRole, Grants> = {
   cashier: grants(DEFAULT_PAGE_NAMES, ["Dashboard", "POS Sales", "Orders", "Sales History", "Customers"]),
   manager: grants(DEFAULT_PAGE_NAMES, [...SIDEBAR_PAGES, ...DESIGNERS]),
   custom: grants(DEFAULT_PAGE_NAMES, ["Dashboard", "POS Sales", "Orders", "Sales History"]),
@@ -300,7 +300,7 @@ export const DEFAULT_SIDEBAR: Record<EditableRole, Grants> = {
 const POS_PERMISSIONS = PERMISSION_LABELS.map((permission) => permission.name);
 
 /** Sale-screen actions of a role that nobody has edited yet. */
-export const DEFAULT_POS: Record<EditableRole, Grants> = {
+const DEFAULT_POS: Record<EditableRole, Grants> = {
   cashier: grants(POS_PERMISSIONS, [
     "canEditCart",
     "canCompleteSale",
@@ -363,7 +363,7 @@ export function isSettingsTab(name: string): boolean {
 const SETTINGS_TABS = ALL_SIDEBAR_ITEMS.filter(isSettingsTab);
 
 /** Completes a page map for the settings tabs; "Settings" is on when any of them is. */
-export function expandSettingsAccess(pages: Grants): Grants {
+function expandSettingsAccess(pages: Grants): Grants {
   const tabs = Object.fromEntries(SETTINGS_TABS.map((tab) => [tab, pages[tab] ?? pages.Settings === true]));
   return { ...pages, ...tabs, Settings: Object.values(tabs).includes(true) };
 }

@@ -3,7 +3,8 @@ import type { StoreRequest } from "../../shared/bridge/storeChannel";
 import { Refusal } from "../../shared/refusal";
 import { ADMIN_ONLY_KEY } from "../../shared/storageKeys";
 import type { HostContext } from "../context";
-import { AUDIT_ACTOR_KEY, mayOpen, signedInUser } from "./rights";
+import type { Entries } from "../database/types";
+import { AUDIT_ACTOR_KEY, requireFeature, signedInUser } from "./rights";
 
 /** What a screen reads under a key: only the administrator sees the passwords' hashes. */
 export function readableText(context: HostContext, key: string, text: string | null): string | null {
@@ -14,21 +15,40 @@ export function readableText(context: HostContext, key: string, text: string | n
   return admin && JSON.stringify(withoutPassword(admin));
 }
 
+/** The same for everything that a screen reads at its start. */
+export function readableEntries(context: HostContext, entries: Entries): Entries {
+  const readable = ([key, text]: [string, string]) => [key, readableText(context, key, text) ?? "null"];
+  return Object.fromEntries(Object.entries(entries).map(readable));
+}
+
 /**
- * Refuses what a screen may not write: accounts and rights without the administrator, a name in the audit trail, and
+ * What a screen may take out of the shop or hand over to it as a whole. For all but the administrator, accounts and
+ * rights are missing: a list without its passwords would lock everybody out once it is written back.
+ */
+export function entriesInReach(context: HostContext, entries: Entries): Entries {
+  if (mayChangeRights(context)) return entries;
+  return Object.fromEntries(Object.entries(entries).filter(([key]) => !ADMIN_ONLY_KEY.test(key)));
+}
+
+/**
+ * Refuses what a screen may not write: accounts and rights without the administrator, who the audit trail names, and
  * another shop over this one. To be asked before every request of the store channel.
  */
 export function checkStoreRequest(context: HostContext, request: StoreRequest): void {
   const written = writtenTexts(request);
-  const actor = written[AUDIT_ACTOR_KEY];
-  if (actor && actor !== "null") throw new Refusal("Please sign in with your password.");
+  if (AUDIT_ACTOR_KEY in written) checkActor(context, written[AUDIT_ACTOR_KEY]);
 
-  const isRestore = request.op === "restore";
-  if (!isRestore && !Object.keys(written).some((key) => ADMIN_ONLY_KEY.test(key))) return;
-  if (!isSetUp(context) || signedInUser(context)?.role === "admin") return;
-  if (!isRestore) throw new Refusal("Only the administrator can change accounts and permissions.");
-  if (mayOpen(context, "Backup") || mayOpen(context, "Data Import")) return;
-  throw new Refusal("Please sign in with an account that may restore backups.");
+  const touchesRights = Object.keys(written).some((key) => ADMIN_ONLY_KEY.test(key));
+  if (!touchesRights && request.op !== "restore") return;
+  if (mayChangeRights(context)) return;
+  if (touchesRights) throw new Refusal("Only the administrator can change accounts and permissions.");
+  // Only the administrator restores a backup, but an import that replaces records comes the same way.
+  requireFeature(context, "Data Import", "create");
+}
+
+/** The screens only note the end of an account. Whoever is signed in would leave the trail and go on as nobody. */
+function checkActor(context: HostContext, actor: string | null | undefined): void {
+  if (actor !== "null" || signedInUser(context)) throw new Refusal("Please sign in with your password.");
 }
 
 /** The keys that a request writes with their new texts, null where the text doesn't matter here. */
@@ -44,14 +64,22 @@ function writtenTexts(request: StoreRequest): Record<string, string | null> {
       return { [request.key]: null };
     case "clear":
       return { [SETUP_ADMIN_KEY]: null };
+    case "restore": {
+      // Every restore leaves out who is signed in.
+      const { [AUDIT_ACTOR_KEY]: _actor, ...entries } = request.entries;
+      return entries;
+    }
     default:
       return {};
   }
 }
 
-/** Until the setup has made the administrator there is nobody who could be asked. */
-function isSetUp({ database }: HostContext): boolean {
-  return database.get("pos_setup_complete") === "true" || readSetupAdmin(database.get(SETUP_ADMIN_KEY)) !== null;
+/** Only the administrator, but until the setup has made one there is nobody who could be asked. */
+function mayChangeRights(context: HostContext): boolean {
+  const { database } = context;
+  const isSetUp =
+    database.get("pos_setup_complete") === "true" || readSetupAdmin(database.get(SETUP_ADMIN_KEY)) !== null;
+  return !isSetUp || signedInUser(context)?.role === "admin";
 }
 
 function withoutPassword<Account extends { passwordHash?: string; password?: string }>(account: Account) {

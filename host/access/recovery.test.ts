@@ -3,6 +3,7 @@ import { describe, expect, it } from "vitest";
 import { machineId } from "./machineId";
 import { createRecoveryMethods } from "./recovery";
 import { sessionMethods } from "./session";
+import { resumeSending } from "./supportRequests";
 import type { SupportAnswer, SupportService } from "./supportService";
 import { asAdmin, asCashier, openTestShop } from "./testShop";
 
@@ -32,7 +33,7 @@ async function openWithSupport() {
   const { adminRecovery: recovery } = createRecoveryMethods(() => service);
   const canSignIn = async (typed: string) =>
     (await sessionMethods.login(shop.context, { ...asAdmin, password: typed })) !== null;
-  return { ...shop, team, recovery, resetCode, canSignIn };
+  return { ...shop, service, team, recovery, resetCode, canSignIn };
 }
 
 describe("the recovery code", () => {
@@ -113,6 +114,26 @@ describe("a request to the support team", () => {
     expect(await canSignIn(password)).toBe(true);
     expect(await recovery.hasPendingSupport(context)).toBe(false);
     await expect(recovery.requestSupport(context, {})).rejects.toThrow("1 April 2026");
+  });
+
+  it("goes out after a restart of the host, unless the password was reset meanwhile", async () => {
+    const { context, service, team, recovery } = await openWithSupport();
+    await resumeSending(context, service);
+    team.isOnline = false;
+    await recovery.requestSupport(context, {});
+    team.isOnline = true;
+    await resumeSending(context, service);
+    await resumeSending(context, service);
+    expect(team.received).toHaveLength(1);
+    expect(await recovery.supportStatus(context)).not.toHaveProperty("offline");
+
+    const another = await openWithSupport();
+    another.team.isOnline = false;
+    await another.recovery.requestSupport(another.context, {});
+    await another.recovery.reset(another.context, { code: another.resetCode(), password });
+    another.team.isOnline = true;
+    await resumeSending(another.context, another.service);
+    expect(another.team.received).toEqual([]);
   });
 
   it("is one a month in Pakistan's time, a rejected one too", async () => {

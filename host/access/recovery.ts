@@ -6,6 +6,7 @@ import type { PasswordReset, RecoveryMethods } from "../../shared/bridge/recover
 import { hashPassword, verifyPassword } from "../../shared/passwords";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { inTransaction } from "../database/transaction";
 import { changeAccount, storedAccounts } from "./accounts";
 import { machineId } from "./machineId";
 import { type RecoveryState, readRecoveryState, writeRecoveryState } from "./recoveryState";
@@ -134,7 +135,7 @@ async function setPassword(
   useUp: (state: RecoveryState) => RecoveryState,
 ): Promise<PasswordReset> {
   const passwordHash = await hashPassword(password);
-  const reset = context.database.importConnection.transaction((): PasswordReset => {
+  return inTransaction(context.database.importConnection, () => {
     const { code: _used, request, ...state } = useUp(readRecoveryState(context, pc));
     const { admin } = storedAccounts(context.database);
     if (!admin) throw new Refusal("This shop has no administrator account.");
@@ -142,5 +143,4 @@ async function setPassword(
     writeRecoveryState(context, pc, { ...state, ...(request && { request: { ...request, closed: true } }) });
     return { ok: true, username: admin.username };
   });
-  return reset();
 }

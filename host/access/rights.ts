@@ -29,16 +29,10 @@ export function requireAdministrator(context: HostContext): SessionUser {
   return user;
 }
 
-/** Whether the signed-in role may open a page of the sidebar or a settings tab. */
-export function mayOpen(context: HostContext, page: string): boolean {
-  const user = signedInUser(context);
-  return user !== null && allowsPage(accessOf(context, user), page);
-}
-
 /** Refuses a role that may not open a page of the sidebar or a settings tab. */
 export function requirePage(context: HostContext, page: string): void {
-  requireSignedIn(context);
-  if (mayOpen(context, page)) return;
+  const user = requireSignedIn(context);
+  if (allowsPage(accessOf(context, user), page)) return;
   throw new Refusal(`Your role cannot open ${page}. Ask an administrator to update your permissions.`);
 }
 

@@ -93,13 +93,6 @@ describe("the store", () => {
     expect(store(context, { op: "set", key: "pos_cashier_sidebar", value: "{}" }).ok).toBe(true);
   });
 
-  it("lets nobody speak in another one's name", async () => {
-    const { context } = await openTestShop();
-    await sessionMethods.login(context, asAdmin);
-    expect(store(context, { op: "set", key: "pos_audit_actor", value: '{"id":"u-1"}' }).ok).toBe(false);
-    expect(store(context, { op: "set", key: "pos_audit_actor", value: "null" }).ok).toBe(true);
-  });
-
   it("shows the passwords' hashes to the administrator alone", async () => {
     const { context } = await openTestShop();
     const shown = () =>

@@ -3,6 +3,7 @@ import {
   namedAccounts,
   presentAccount,
   roleOf,
+  SHORT_PASSWORD,
   sameUsername,
   validateUsername,
 } from "../../shared/accounts";
@@ -101,7 +102,7 @@ async function confirmedAccount(context: HostContext, current: string): Promise<
 
 async function newHash(password: string): Promise<string> {
   if (typeof password !== "string" || password.length < MIN_PASSWORD_LENGTH) {
-    throw new Refusal(`Choose a password of at least ${MIN_PASSWORD_LENGTH} characters.`);
+    throw new Refusal(SHORT_PASSWORD);
   }
   return hashPassword(password);
 }

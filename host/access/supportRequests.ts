@@ -1,9 +1,10 @@
 import type { RecoveryRequestStatus } from "../../shared/bridge/recoveryMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { machineId } from "./machineId";
 import { type RecoveryState, readRecoveryState, writeRecoveryState } from "./recoveryState";
 import { isCurrent, type ResetCode, readResetCode } from "./resetCodes";
-import type { SupportService } from "./supportService";
+import { installedSupportService, type SupportService } from "./supportService";
 
 type StoredRequest = NonNullable<RecoveryState["request"]>;
 
@@ -13,7 +14,7 @@ const RETRY_MS = 60_000;
 const PAKISTAN_OFFSET_MS = 5 * 60 * 60 * 1000;
 
 /** The start of the next calendar month in Pakistan. */
-export function nextMonthInPakistan(time: number): number {
+function nextMonthInPakistan(time: number): number {
   const there = new Date(time + PAKISTAN_OFFSET_MS);
   return Date.UTC(there.getUTCFullYear(), there.getUTCMonth() + 1, 1) - PAKISTAN_OFFSET_MS;
 }
@@ -38,9 +39,18 @@ export async function sendRequest(
   await keepSending(context, request, service);
 }
 
+/** For the start of the host: a request that never reached the support service goes out as soon as it can. */
+export async function resumeSending(context: HostContext, service = installedSupportService()): Promise<void> {
+  const pc = await machineId(context.dataFolder);
+  const { request } = readRecoveryState(context, pc);
+  const status = requestStatus(context, pc, service);
+  const isUnsent = status.status === "waiting" && status.offline;
+  if (service && request && isUnsent) await keepSending(context, request, service);
+}
+
 async function keepSending(context: HostContext, request: StoredRequest, service: SupportService): Promise<void> {
   const now = await refreshed(context, request, service);
-  if (now.sent || !context.database.importConnection.open) return;
+  if (now.sent || now.closed || !context.database.importConnection.open) return;
   setTimeout(() => void keepSending(context, now, service), RETRY_MS).unref();
 }
 

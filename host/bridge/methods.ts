@@ -5,16 +5,21 @@ import { sessionMethods } from "../access/session";
 import { fbrMethods, storeMethods } from "../database/storeChannel";
 import { shopPcMethods } from "../desktop/shopPcMethods";
 import { counterMethods } from "../server/counterChannel";
+import { updateMethods } from "../updates/updateMethods";
 import { joinMethods, type Methods } from "./joinMethods";
 
 /** Everything the host serves: each area's methods, joined by channel. */
 export const channels: Record<ChannelName, Methods> = {
   posData: joinMethods(storeMethods),
-  posDesktop: joinMethods(sessionMethods, recoveryMethods, activityMethods, shopPcMethods),
+  posDesktop: joinMethods(sessionMethods, recoveryMethods, activityMethods, updateMethods, shopPcMethods),
   posCounter: joinMethods(counterMethods),
   posImporter: joinMethods(),
   posFbr: joinMethods(fbrMethods),
 };
 
 /** What the host says without being asked. */
-export const pushes: (keyof Pushes)[] = ["posData.onExternalChange"];
+export const pushes: (keyof Pushes)[] = [
+  "posData.onExternalChange",
+  "posDesktop.onUpdateState",
+  "posDesktop.onPosBannerChanged",
+];

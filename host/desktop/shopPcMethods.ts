@@ -15,6 +15,9 @@ export const shopPcMethods: HostSide<ShopPcMethods, HostContext> = {
     const file = join(context.dataFolder, "pc-role");
     if (input.op === "choose") {
       if (!ROLES.includes(input.role)) throw new Error("There is no such role.");
+      if (input.role !== "single") {
+        throw new Refusal("Several billing computers can't work together yet. Choose Single PC for now.");
+      }
       if (context.database.get("pos_setup_complete") === "true") {
         throw new Refusal("The shop is set up already, so this PC keeps its role.");
       }

@@ -1,6 +1,5 @@
 import { createHash, createPublicKey, verify } from "node:crypto";
 import { createReadStream, createWriteStream } from "node:fs";
-import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { z } from "zod";
 
@@ -52,7 +51,7 @@ export async function downloadProgram(
   if (!response.ok || !response.body) throw new Error(`The download answered ${response.status}`);
   let bytes = 0;
   await pipeline(
-    Readable.fromWeb(response.body),
+    response.body,
     async function* (chunks: AsyncIterable<Uint8Array>) {
       for await (const chunk of chunks) {
         bytes += chunk.length;

@@ -1,0 +1,72 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { openShop } from "./helper/shop";
+
+test("the administrator adds a cashier and says what cashiers may open", async () => {
+  const { page, origin } = await openShop({ as: "admin" });
+  const sidebar = page.getByRole("navigation", { name: "Pages" });
+  await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
+  await sidebar.getByRole("button", { name: "Settings" }).click();
+
+  await page.getByRole("tab", { name: "User Management" }).click();
+  await page.getByRole("button", { name: "Add User" }).click();
+  await page.getByLabel("Full Name").fill("Zara Kiran");
+  await page.getByLabel("Username").fill("ADMIN");
+  await page.getByText("This username is already in use.").waitFor();
+  await page.getByLabel("Username").fill("zara");
+  await page.getByLabel("Temporary password").fill("till-22");
+  await page.getByRole("button", { name: "Add User" }).click();
+  await page.getByRole("row", { name: /Zara Kiran.*Temporary password/ }).waitFor();
+
+  await page.getByRole("tab", { name: "Roles & Permissions" }).click();
+  await page.getByRole("button", { name: /^Cashier/ }).click();
+  // One right after the other: both have to land.
+  await page.getByRole("switch", { name: "Activity Log" }).click();
+  await page.getByRole("switch", { name: "Appearance" }).click();
+  await page.getByRole("switch", { name: "Appearance", checked: true }).waitFor();
+  await signOut(page);
+
+  await page.getByRole("button", { name: /^Sign in as Cashier/ }).click();
+  await page.getByLabel("Username", { exact: true }).fill("zara");
+  await page.getByLabel("Password", { exact: true }).fill("till-22");
+  await page.getByRole("button", { name: "Sign In" }).click();
+  // From the keyboard alone.
+  await page.getByText("Choose your own password").waitFor();
+  await page.keyboard.type("my-own-secret");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("my-own-secret");
+  await page.keyboard.press("Enter");
+
+  await sidebar.getByRole("button", { name: "Settings" }).click();
+  expect(await page.getByRole("tab").allTextContents()).toEqual(["Appearance"]);
+
+  await sidebar.getByRole("button", { name: "Activity Log" }).click();
+  await page.getByText("Signed out of POS").waitFor();
+  await page.getByLabel("Activity", { exact: true }).selectOption("settings-changed");
+  await page.getByText("Signed out of POS").waitFor({ state: "detached" });
+  await page
+    .getByRole("row", { name: /Amina Khan.*Zara Kiran/ })
+    .getByRole("button", { name: "View details" })
+    .click();
+  const details = page.getByRole("dialog", { name: "Settings" });
+  await details.getByRole("cell", { name: "zara", exact: true }).waitFor();
+  expect(await details.textContent()).not.toMatch(/password|hash|redacted|till-22/i);
+  await details.getByRole("button", { name: "Close", exact: true }).click();
+
+  const saved = page.waitForEvent("download");
+  await page.getByRole("button", { name: "Export" }).click();
+  expect((await saved).suggestedFilename()).toBe("activity-log.csv");
+
+  // The host guards what the screens only hide.
+  const users = JSON.stringify([{ id: "x", name: "X", username: "x", role: "Manager", status: "Active" }]);
+  const write = await page.evaluate((value) => window.posData?.request({ op: "set", key: "users_list", value }), users);
+  expect(write).toMatchObject({ ok: false });
+  await page.goto(`${origin}/settings?tab=users`);
+  await page.getByRole("tab", { name: "Appearance", selected: true }).waitFor();
+});
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByRole("button", { name: /^Account menu/ }).click();
+  await page.getByRole("menuitem", { name: "Logout" }).click();
+  await page.getByRole("dialog", { name: "Logout" }).getByRole("button", { name: "Logout" }).click();
+}
