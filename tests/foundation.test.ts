@@ -3,6 +3,7 @@ import { writeFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { describe, expect, test } from "vitest";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
 import { openBrowserContext, openShop } from "./helper/shop";
@@ -83,6 +84,17 @@ describe.concurrent("the start", () => {
     await Promise.race([once(host.process, "exit"), once(second.process, "exit")]);
     await Promise.all([stopHost(host.process), stopHost(second.process)]);
     await startHost(folder).ready;
+  });
+
+  test("on a folder whose shop is just ending waits for that end", async () => {
+    const folder = await temporaryFolder();
+    const ending = startHost(folder);
+    await ending.ready;
+    ending.process.kill("SIGSTOP");
+    const next = startHost(folder);
+    await pause(1000);
+    ending.process.kill("SIGKILL");
+    await next.ready;
   });
 });
 

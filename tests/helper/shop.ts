@@ -1,3 +1,4 @@
+import type { ChildProcess } from "node:child_process";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import type { Role } from "../../shared/records/account";
 import { accountEntries, PASSWORD } from "./accounts";
@@ -21,6 +22,7 @@ export interface Shop {
   /** Where the shop is served, without a path. */
   origin: string;
   folder: string;
+  host: ChildProcess;
 }
 
 let browser: Promise<Browser> | undefined;
@@ -29,8 +31,9 @@ let browser: Promise<Browser> | undefined;
 export async function openShop({ entries = {}, as, now, isNew = false }: ShopOptions = {}): Promise<Shop> {
   const folder = await temporaryFolder();
   const clock = now && clockScript(now);
+  const host = startHost(folder, { clock });
   const [address, context, accounts] = await Promise.all([
-    startHost(folder, { clock }).ready,
+    host.ready,
     openBrowserContext(),
     isNew ? {} : accountEntries(),
   ]);
@@ -48,7 +51,7 @@ export async function openShop({ entries = {}, as, now, isNew = false }: ShopOpt
   await store(page, { ...basics, ...accounts, ...entries });
   if (as) await signIn(page, as);
   await page.goto(origin);
-  return { page, context, origin, folder };
+  return { page, context, origin, folder, host: host.process };
 }
 
 async function signIn(page: Page, role: Role): Promise<void> {
