@@ -25,8 +25,19 @@ export function usualDataFolder(): string {
   return join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "kavro-pos");
 }
 
-/** Makes the folder and keeps other hosts out of it. Answers nothing when one is at work there. */
-export function takeDataFolder(folder: string) {
+/**
+ * Makes the folder and keeps other hosts out of it. Where one is at work already, answers a fresh address of that one
+ * instead. It may just be starting, or ending: then the folder is free a moment later.
+ */
+export async function enterDataFolder(folder: string): Promise<TakenFolder | string> {
+  for (const end = Date.now() + OPENING_LIMIT; Date.now() < end; await pause(100)) {
+    const entered = takeDataFolder(folder) ?? (await askRunningHost(folder));
+    if (entered) return entered;
+  }
+  throw new Refusal("The shop is already running but does not answer. Restart the PC, then open it again.");
+}
+
+function takeDataFolder(folder: string) {
   const lock = lockFolder(folder);
   if (!lock) return null;
   // Left behind by a host that was ended without notice.
@@ -43,34 +54,32 @@ export function takeDataFolder(folder: string) {
 
 /** The lock of a database file is the system's own: it ends with the process, however that ends. */
 function lockFolder(folder: string): Database.Database | null {
+  let lock: Database.Database | undefined;
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
-    const lock = new Database(join(folder, "host.lock"), { timeout: 0 });
+    lock = new Database(join(folder, "host.lock"), { timeout: 0 });
     lock.pragma("journal_mode = MEMORY");
     lock.exec("BEGIN EXCLUSIVE");
     return lock;
   } catch (error) {
+    lock?.close();
     if ((error as { code?: string }).code === "SQLITE_BUSY") return null;
     throw new Refusal(`The data folder ${folder} can't be written. Choose another one with --data.`);
   }
 }
 
-/** Asks the host that works on the folder for a fresh address; it may just be starting. */
-export async function askRunningHost(folder: string): Promise<string> {
-  for (const end = Date.now() + OPENING_LIMIT; Date.now() < end; await pause(100)) {
-    try {
-      const { port, secret } = JSON.parse(readFileSync(contactFile(folder), "utf8")) as HostContact;
-      const answer = await fetch(`http://127.0.0.1:${port}/address`, {
-        method: "POST",
-        headers: { authorization: secret },
-        signal: AbortSignal.timeout(OPENING_LIMIT),
-      });
-      if (answer.ok) return await answer.text();
-    } catch {
-      // Not there yet.
-    }
+async function askRunningHost(folder: string): Promise<string | null> {
+  try {
+    const { port, secret } = JSON.parse(readFileSync(contactFile(folder), "utf8")) as HostContact;
+    const answer = await fetch(`http://127.0.0.1:${port}/address`, {
+      method: "POST",
+      headers: { authorization: secret },
+      signal: AbortSignal.timeout(OPENING_LIMIT),
+    });
+    return answer.ok ? await answer.text() : null;
+  } catch {
+    return null;
   }
-  throw new Refusal("The shop is already running but does not answer. Restart the PC, then open it again.");
 }
 
 const contactFile = (folder: string) => join(folder, "host.json");

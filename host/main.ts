@@ -3,7 +3,7 @@ import { resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { Refusal } from "../shared/refusal";
 import { openBridge } from "./bridge/server";
-import { askRunningHost, type TakenFolder, takeDataFolder, usualDataFolder } from "./dataFolder";
+import { enterDataFolder, type TakenFolder, usualDataFolder } from "./dataFolder";
 import { hasDisplay, openWindow } from "./desktop/window";
 import { type Log, openLog } from "./log";
 import { openShop } from "./shop";
@@ -42,20 +42,20 @@ async function start({ dataFolder, port, withWindow }: Options): Promise<void> {
     console.log("This PC has no display. Open the shop in a browser on this PC with the address below.");
     withWindow = false;
   }
-  const folder = takeDataFolder(dataFolder);
-  if (folder) {
-    const log = openLog(dataFolder);
-    try {
-      return await runHost(folder, log, { dataFolder, port, withWindow });
-    } catch (error) {
-      log.error("The shop could not be opened.", error);
-      throw error;
-    }
+  const entered = await enterDataFolder(dataFolder);
+  if (typeof entered === "string") {
+    if (withWindow) await openWindow(entered, dataFolder);
+    else printAddress(entered);
+    return;
   }
 
-  const address = await askRunningHost(dataFolder);
-  if (withWindow) await openWindow(address, dataFolder);
-  else printAddress(address);
+  const log = openLog(dataFolder);
+  try {
+    await runHost(entered, log, { dataFolder, port, withWindow });
+  } catch (error) {
+    log.error("The shop could not be opened.", error);
+    throw error;
+  }
 }
 
 async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWindow }: Options): Promise<void> {

@@ -10,10 +10,10 @@ import {
   watches,
 } from "./activityRules";
 import { pack } from "./codec";
+import { LOG_KEY } from "./collectionWrites";
 import type { ActivityLog, RepositoryCore } from "./core";
 import { isRecord } from "./jsonValues";
 
-const LOG_KEY = "pos_activity_log";
 const ACTOR_KEY = "pos_audit_actor";
 
 /** Who the log names: the signed-in person, else the system itself. */

@@ -17,26 +17,26 @@ export interface ChildRow {
 /** A child table and its indexed column that names the row it belongs to. */
 type ChildTable = readonly [table: string, parent: string];
 
-export const lineTables: Readonly<Partial<Record<Entity, ChildTable>>> = {
+export const lineTables = {
   sales: ["sale_lines", "sale_id"],
   purchases: ["purchase_lines", "purchase_id"],
-};
+} as const satisfies Partial<Record<Entity, ChildTable>>;
 
 export const childTables: Readonly<Partial<Record<Entity, readonly ChildTable[]>>> = {
   variants: [
     ["prices", "id"],
     ["stock", "id"],
   ],
-  sales: [["sale_lines", "sale_id"]],
-  purchases: [["purchase_lines", "purchase_id"]],
+  sales: [lineTables.sales],
+  purchases: [lineTables.purchases],
 };
 
 /** The child rows of a record whose row has this id. */
 export function childRows(entity: Entity, record: StoredRecord, id: string): ChildRow[] {
   if (entity === "variants") return variantRows(record, id);
-  const lineColumns = entity === "sales" ? saleLine : entity === "purchases" ? purchaseLine : null;
-  if (!lineColumns) return [];
-  const table = entity === "sales" ? "sale_lines" : "purchase_lines";
+  if (entity !== "sales" && entity !== "purchases") return [];
+  const [table] = lineTables[entity];
+  const lineColumns = entity === "sales" ? saleLine : purchaseLine;
   return recordsOf(record.items).map((line, index) => ({
     table,
     idSuffix: `:line:${index}`,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { pack, paisa, unpack } from "./codec";
-import { withFields } from "./recordText";
+import { fieldSetter } from "./recordText";
 
 test.each([
   ["12.345", 1235],
@@ -59,8 +59,9 @@ test.each([
     { a: { $paisa: 50 }, b: 1 },
   ],
 ])("fields of %j are set in its text", (record, values) => {
-  const fields = Object.entries(values).map(([name, value]): [string, string] => [`"${name}":`, JSON.stringify(value)]);
-  const changed = withFields(JSON.stringify(record), fields);
+  const setFields = fieldSetter(...Object.keys(values));
+  const texts = Object.values(values).map((value) => JSON.stringify(value));
+  const changed = setFields(JSON.stringify(record), ...texts);
   expect(changed).toBe(JSON.stringify({ ...record, ...values }));
-  expect(withFields(changed, fields)).toBe(changed);
+  expect(setFields(changed, ...texts)).toBe(changed);
 });

@@ -102,19 +102,21 @@ function encode(value: unknown): unknown {
   return copy;
 }
 
-const WHOLE_RUPEES = /\{"\$paisa":(-?\d{1,13})00\}/g;
-const PAISA = /\{"\$paisa":(-?\d+)\}/g;
+const PACKED_MONEY = '{"$paisa":';
 
 /**
  * A stored text with its money in rupees again. Works on the text alone, because whole histories pass through here:
- * inside a JSON string the quotes of such an object would be escaped, so it is never found there.
+ * inside a JSON string the quotes of an amount would be escaped, so that none is ever found there.
  */
 export function inRupees(text: string): string {
-  // Most prices are whole rupees, and a replacement without a function is several times as fast.
-  return text.replace(WHOLE_RUPEES, "$1").replace(PAISA, (stored, digits) => {
-    const amount = Number(digits);
-    return Number.isSafeInteger(amount) ? String(amount / 100) : stored;
-  });
+  const parts = text.split(PACKED_MONEY);
+  for (let index = 1; index < parts.length; index += 1) {
+    const part = parts[index] as string;
+    const end = part.indexOf("}");
+    const amount = Number(part.slice(0, end));
+    parts[index] = Number.isSafeInteger(amount) ? amount / 100 + part.slice(end + 1) : PACKED_MONEY + part;
+  }
+  return parts.join("");
 }
 
 /** The value of a stored text, its money in rupees again. */

@@ -53,7 +53,7 @@ export function createCollectionWrites(connection: Database, reads: Reads, rows:
     const found = statement(
       `SELECT ${name} AS name, id AS row, position FROM ${tables[entity]} WHERE source_key = ? ORDER BY position`,
     ).all(key) as { name: string; row: string; position: number }[];
-    return new Map(found.map(({ name, row, position }) => [name, { row, position }]));
+    return new Map(found.map(({ name, row, position }) => [String(name), { row, position }]));
   }
 
   function write(key: string, entity: Entity, list: unknown, options: WriteOptions): void {

@@ -99,7 +99,7 @@ export function instant(value: unknown): number | null {
 }
 
 /** The business day on which a sale counts: its own, else the local day of its time. */
-export function postingDay(sale: StoredRecord): string | null {
+function postingDay(sale: StoredRecord): string | null {
   if (validBusinessDate(sale.businessDate)) return sale.businessDate as string;
   const time = instant(sale.time);
   return time === null ? null : localDay(time);

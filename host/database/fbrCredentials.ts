@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { Database } from "better-sqlite3";
-import { FBR_DEFAULTS, type FbrConfig, fbrSettingsSchema } from "../../shared/fbrSettings";
+import { FBR_DEFAULTS, type FbrConfig } from "../../shared/fbrSettings";
 import { Refusal } from "../../shared/refusal";
 import type { SecretStore } from "../desktop/types";
+import { fbrSettingsSchema } from "./fbrSchema";
 
 /** What of the operating system's secret store is needed to keep a token. */
 export type TokenProtection = Pick<SecretStore, "available" | "backend" | "encrypt">;
@@ -11,11 +12,25 @@ export type TokenProtection = Pick<SecretStore, "available" | "backend" | "encry
 const bindingOf = ({ protocol, environment, sellerNTN, posRegistrationNumber }: FbrConfig) =>
   JSON.stringify([protocol, environment, sellerNTN, posRegistrationNumber]);
 
+/** What the screens call the fields that somebody types. */
+const FIELD_NAMES = new Map([
+  ["posRegistrationNumber", "POS registration number"],
+  ["sellerNTN", "NTN"],
+  ["sellerBusinessName", "business name"],
+  ["sellerAddress", "address"],
+  ["sellerProvince", "province"],
+  ["token", "token"],
+]);
+
 function checkedSettings(settings: object): FbrConfig {
   const checked = fbrSettingsSchema.safeParse({ ...FBR_DEFAULTS, ...settings });
   if (checked.success) return checked.data;
   const [issue] = checked.error.issues;
-  throw new Refusal(`Check the FBR settings. ${issue?.path.join(".") ?? ""}: ${issue?.message ?? ""}`);
+  const field = FIELD_NAMES.get(String(issue?.path[0]));
+  if (field && issue?.code === "too_big") {
+    throw new Refusal(`The FBR ${field} can have ${issue.maximum} characters at most.`);
+  }
+  throw new Refusal("The FBR settings are not complete. Check each field.");
 }
 
 /** Keeps FBR tokens apart from the settings, encrypted by the operating system. */

@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import type { FbrQueueEntry } from "../../shared/bridge/fbrChannel";
 import { FBR_DEFAULTS } from "../../shared/fbrSettings";
@@ -37,7 +38,7 @@ test("without a real secret store no token is saved, and nothing else of the wri
   expect(database.keys()).toEqual([]);
 });
 
-test("a readable token of an earlier version doesn't stop the opening and is not shown", () => {
+test("a readable token of an earlier version doesn't stop the opening and is not shown", async () => {
   const folder = temporaryFolder();
   const first = openTestShop({ secrets: plainText }, folder);
   first.importConnection.exec(`
@@ -51,7 +52,13 @@ test("a readable token of an earlier version doesn't stop the opening and is not
   const unprotected = openTestShop({ secrets: plainText }, folder);
   expect(unprotected.fbr.status().warning).toContain("could not be protected");
   expect(unprotected.get("pos_fbr_settings")).not.toContain("SECRET");
+  const copy = temporaryFolder();
+  await unprotected.backup(join(copy, "pos.db"));
   unprotected.close();
+
+  const givenUp = openTestShop({ secrets: plainText }, copy);
+  givenUp.set("pos_fbr_settings", JSON.stringify({ ...settings, token: "" }));
+  expect(givenUp.fbr.status().warning).toBeUndefined();
 
   const database = openTestShop({ secrets }, folder);
   expect(database.fbr.status()).toMatchObject({ settings: { tokenConfigured: true } });

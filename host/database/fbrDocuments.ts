@@ -9,8 +9,8 @@ import { createFbrCredentials, type TokenProtection } from "./fbrCredentials";
 import { createFbrQueue } from "./fbrQueue";
 import { isRecord, parseOrNull, recordsOf } from "./jsonValues";
 import { uniqueReturns } from "./migrations/returns";
-import { asNewRows } from "./repository";
-import type { Entries, FbrService, Repository } from "./types";
+import { inTransaction } from "./transaction";
+import type { Entries, Repository, ShopDatabase } from "./types";
 
 const SETTINGS_KEY = "pos_fbr_settings";
 const QUEUE_KEY = "pos_fbr_queue";
@@ -26,14 +26,14 @@ export function attachFbrDocuments(
   repository: Repository,
   clock: () => number,
   protection?: TokenProtection,
-): Repository & { fbr: FbrService } {
+): Repository & Pick<ShopDatabase, "setManyFromApp" | "fbr"> {
   const credentials = createFbrCredentials(connection, protection);
   const queue = createFbrQueue(connection, clock);
   const storedReturn = connection.prepare<[string]>("SELECT 1 FROM sale_returns WHERE id = ?");
   let paired = false;
   let warning: string | undefined;
 
-  const inTransaction = <Result>(work: () => Result): Result => connection.transaction(work)();
+  const transaction = <Result>(work: () => Result): Result => inTransaction(connection, work);
   const storedSettings = (): Partial<FbrConfig> => {
     const stored = parseOrNull(repository.get(SETTINGS_KEY));
     return isRecord(stored) ? stored : {};
@@ -47,7 +47,9 @@ export function attachFbrDocuments(
     if (sent.enabled && paired) {
       throw new Refusal("Configure FBR on the authoritative shop server. Counter submission is disabled.");
     }
-    return JSON.stringify(credentials.protect(sent, profile()));
+    const kept = JSON.stringify(credentials.protect(sent, profile()));
+    warning = undefined;
+    return kept;
   }
 
   function cleaned(values: Entries): Entries {
@@ -90,7 +92,7 @@ export function attachFbrDocuments(
     return answer;
   };
 
-  const setMany = (values: Entries) => inTransaction(() => repository.setMany(cleaned(values)));
+  const setMany = (values: Entries) => transaction(() => repository.setMany(cleaned(values)));
 
   function status(): FbrStatus {
     return {
@@ -128,12 +130,12 @@ export function attachFbrDocuments(
       const appended = entries.filter(([key]) => APPENDED_KEYS.includes(key));
       const changes = Object.fromEntries(appended.map(([key, text]) => [key, asNewRows(key, text)]));
       const sets = Object.fromEntries(entries.filter(([key]) => !(key in changes)));
-      inTransaction(() => patch(changes, sets, true));
+      transaction(() => patch(changes, sets, true));
     },
-    patch: (...request) => inTransaction(() => patch(...request)),
+    patch: (...request) => transaction(() => patch(...request)),
     migrate(values, marker) {
       const { [QUEUE_KEY]: _, [SETTINGS_KEY]: settings, ...rest } = values;
-      return inTransaction(() => {
+      return transaction(() => {
         if (!repository.migrate(rest, marker)) return false;
         if (settings && repository.get(SETTINGS_KEY) === null) takeOver(settings);
         return true;
@@ -154,9 +156,15 @@ export function attachFbrDocuments(
       status,
       save(settings) {
         setMany({ [SETTINGS_KEY]: JSON.stringify(settings) });
-        warning = undefined;
         return status();
       },
     },
   };
+}
+
+/** A list that is sent whole, as new records at the head of the stored one. */
+function asNewRows(key: string, text: string): RowChange {
+  const list = parseOrNull(text);
+  if (!Array.isArray(list)) throw new Refusal(`${key} must contain an array`);
+  return { upsert: list.map((record) => JSON.stringify(record)), front: true };
 }

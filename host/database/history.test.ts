@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openTestShop } from "./testShop";
 
 const NOW = Date.parse("2025-06-01T10:00:00+05:00");
@@ -58,4 +58,40 @@ test("older sales and moves are asked for", () => {
   expect(shop.salesStats(KEY)).toEqual({ count: 6, byCustomer: { 7: 20, 8: 0.5 } });
   expect(shop.salesStats("pos_returns")).toEqual({ count: 0, byCustomer: {} });
   expect(shop.rows(KEY, ["old", "old", 9])).toHaveLength(1);
+});
+
+test("the recent part, older records and a sale's own rows are found through indexes", () => {
+  const shop = openShop();
+  const prepare = vi.spyOn(shop.importConnection, "prepare");
+  shop.get(KEY, true);
+  shop.get("pos_stock_moves", true);
+  shop.querySales(KEY, { ids: ["old"] });
+  shop.querySales(KEY, { from: 0, to: NOW });
+  shop.querySales(KEY, { businessFrom: "2025-03-02", businessTo: "2025-03-02", from: 0 });
+  shop.queryMoves("pos_stock_moves", { from: "2025-03-02", to: "2025-03-03" });
+  shop.queryMoves("pos_stock_moves", { productIds: [1] });
+  shop.salesStats(KEY);
+  shop.get("pos_customers");
+  shop.patch({
+    [KEY]: { upsert: ['{"id":"next","items":[{"productId":1}]}', '{"id":"old","items":[]}'], front: true },
+    pos_variants: { upsert: ['{"id":1,"productId":1}'] },
+    pos_ledger_txns: { upsert: ['{"id":1,"type":"sale"}'], remove: ["2"] },
+  });
+  const texts = prepare.mock.calls.map(([sql]) => sql);
+  prepare.mockRestore();
+
+  const plans = texts.map((sql) => {
+    const plan = shop.importConnection.prepare(`EXPLAIN QUERY PLAN ${sql}`);
+    const values = Array.from({ length: sql.split("?").length - 1 }, () => 0);
+    const named = { key: KEY, start: 0, day: "" };
+    return (plan.all(...(sql.includes("@") ? [named] : values)) as { detail: string }[]).map(({ detail }) => detail);
+  });
+  const scans = texts.filter((_, index) => plans[index]?.some((step) => /^SCAN (?!json_each|wanted|\()/.test(step)));
+  expect(texts.length).toBeGreaterThan(30);
+  expect(scans).toEqual([]);
+  // The position index would lead through the whole history.
+  const byPosition = texts.filter((_, index) =>
+    plans[index]?.some((step) => /(sales|moves)_source_pos_idx/.test(step)),
+  );
+  expect(byPosition.every((sql) => /^SELECT (min|max)\(position\)/.test(sql))).toBe(true);
 });

@@ -1,10 +1,11 @@
-import { existsSync, readFileSync, statSync } from "node:fs";
+import { existsSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test } from "vitest";
 import { pack } from "./codec";
 import { openShopDatabase } from "./open";
 import { createTables } from "./schema";
+import { businessTables, headColumns } from "./schema/tables";
 import { openTestShop, readList, temporaryFolder } from "./testShop";
 
 const NOW = Date.parse("2025-03-05T09:00:00Z");
@@ -54,6 +55,7 @@ test("the first layouts are taken over once, what is stored already wins", () =>
   writeKeyTable(join(folder, "pos.db"), {
     biz_name: "Rahat Store",
     pos_audit_actor: { id: "u1", name: "Nadia" },
+    pos_products: [{ id: 1, name: "Soap" }],
     pos_customers: [
       { id: 1, name: "Ali", balance: 500 },
       { id: 2, name: "Sana", balance: -200 },
@@ -64,6 +66,12 @@ test("the first layouts are taken over once, what is stored already wins", () =>
     pos_suppliers: [{ id: 7, name: "Karim Traders", balance: 500 }],
   });
   const older = readFileSync(join(folder, "merivo.sqlite"));
+  // The next version had the business tables already, but didn't store under their keys yet.
+  const file = new Database(join(folder, "pos.db"));
+  for (const [table, own] of Object.entries(businessTables)) {
+    file.exec(`CREATE TABLE ${table} (${[...headColumns, ...own].map((column) => column.join(" "))})`);
+  }
+  file.close();
 
   const database = openTestShop({ clock }, folder);
   expect(readList(database, "biz_name")).toBe("Rahat Store");
@@ -116,7 +124,10 @@ function writeFirstTables(folder: string): void {
     keep("settings", key, { id: key }, { id: key, key, payload: "{}", value: pack({ isJson: true, data }) });
 
   keep("customers", "pos_customers", { id: 1, name: "Ali" }, { name: "Ali", balance_paisa: 50_000 });
+  keep("customers", "pos_customers", { id: 2, name: "Sana" }, { name: "Sana", balance_paisa: 7000 });
   keep("suppliers", "pos_suppliers", { id: 7, name: "Karim" }, { name: "Karim", balance_paisa: 0 });
+  const opening = { id: "L1", type: "opening", refNo: "balance-migration", debit: 0, credit: 70 };
+  keep("ledger", "pos_ledger_txns", { ...opening, party: "customer", partyId: "2" }, { type: "opening" });
   const soap = { id: 1001, name: "Soap", sku: "S-1", externalId: "candela:tblDefProducts:5" };
   keep("products", "pos_products", soap, { name: "Soap" });
   for (const [id, code] of [
@@ -161,6 +172,7 @@ test("the first tables are brought to the present ones without losing money or g
   const database = openTestShop({ clock }, folder);
 
   expect(readList(database, "pos_ledger_txns")).toMatchObject([
+    { id: "L1", debit: 70, credit: 0 },
     { id: "migrated-opening-customer-1", debit: 500, credit: 0, date: "2025-03-05" },
   ]);
   expect(readList(database, "pos_returns")).toEqual([
@@ -190,16 +202,35 @@ test("the first tables are brought to the present ones without losing money or g
   database.close();
 
   const before = contents(folder);
-  openTestShop({ clock: () => NOW + 1000 }, folder).close();
+  const again = openTestShop({ clock: () => NOW + 1000 }, folder);
   expect(contents(folder)).toEqual(before);
+
+  // Both variants were entered with the same serial number, and both can still be changed.
+  const [, second] = readList(again, "pos_variants");
+  again.patch({ pos_variants: { upsert: [JSON.stringify({ ...second, stock: 3 })] } });
+  expect(readList(again, "pos_variants")[1]).toMatchObject({ id: 2, serial: "SAME", stock: 3 });
 });
 
-test("an upgrade that fails leaves the file as it was", () => {
+test.each<[string, (folder: string) => void, string]>([
+  [
+    "at a stored value",
+    (folder) => writeKeyTable(join(folder, "pos.db"), { biz_name: "Rahat", pos_customers: { not: "a list" } }),
+    "pos_customers must contain an array",
+  ],
+  [
+    "at the older file, after the tables and the returns were changed",
+    (folder) => {
+      writeFirstTables(folder);
+      writeFileSync(join(folder, "merivo.sqlite"), "This is no database, but long enough to be read as one.".repeat(9));
+    },
+    "file is not a database",
+  ],
+])("an upgrade that fails %s leaves the file as it was", (_where, prepare, reason) => {
   const folder = temporaryFolder();
-  writeKeyTable(join(folder, "pos.db"), { biz_name: "Rahat Store", pos_customers: { not: "a list" } });
+  prepare(folder);
   const before = contents(folder);
   expect(() => openShopDatabase(folder)).toThrow(
-    "Database migration failed. Original database was preserved. pos_customers must contain an array",
+    `Database migration failed. Original database was preserved. ${reason}`,
   );
   expect(contents(folder)).toEqual(before);
 });

@@ -5,7 +5,7 @@ import { inRupees, unpack } from "./codec";
 import { collections, type Entity, rowId, tables } from "./collections";
 import type { History } from "./history";
 import { parseOrNull } from "./jsonValues";
-import { withFields } from "./recordText";
+import { fieldSetter } from "./recordText";
 import { packedMoney, type SaleReader } from "./sales";
 import { statementCache } from "./statements";
 import type { Entries, MediaStore } from "./types";
@@ -40,6 +40,10 @@ const partiesWithBalance = (table: string, party: string) => `
     (SELECT sum(amount_paisa) FROM ledger WHERE party_type = '${party}' AND party_id = record.id)
   FROM ${table} AS record`;
 
+const setPrices = fieldSetter("price", "cost", "discount");
+const setStock = fieldSetter("stock", "lowStockLimit");
+const setBalance = fieldSetter("balance");
+
 const JSON_SETTING = '{"isJson":true,"data":';
 
 /** Reads the rows of the business tables as the texts that were stored under their keys. */
@@ -58,25 +62,15 @@ export function createReads(
     const found = rows(`${VARIANTS} WHERE ${where}`).all(value) as VariantRow[];
     return found.map(([payload, price, cost, discount, stock, lowStockLimit]) => {
       const text =
-        price === null
-          ? payload
-          : withFields(payload, [
-              ['"price":', packedMoney(price)],
-              ['"cost":', packedMoney(cost)],
-              ['"discount":', packedMoney(discount)],
-            ]);
-      if (stock === null) return text;
-      return withFields(text, [
-        ['"stock":', JSON.stringify(stock)],
-        ['"lowStockLimit":', JSON.stringify(lowStockLimit)],
-      ]);
+        price === null ? payload : setPrices(payload, packedMoney(price), packedMoney(cost), packedMoney(discount));
+      return stock === null ? text : setStock(text, JSON.stringify(stock), JSON.stringify(lowStockLimit));
     });
   }
 
   function parties(entity: "customers" | "suppliers", where: string, value: string): string[] {
     const party = entity === "customers" ? "customer" : "supplier";
     const found = rows(`${partiesWithBalance(entity, party)} WHERE ${where}`).all(value) as [string, number | null][];
-    return found.map(([payload, owed]) => withFields(payload, [['"balance":', packedMoney(-(owed ?? 0))]]));
+    return found.map(([payload, owed]) => setBalance(payload, packedMoney(-(owed ?? 0))));
   }
 
   /** The packed texts of the matching records of any collection but the sales. */

@@ -6,49 +6,52 @@ const CLOSING_BRACKET = 93;
 const OPENING_BRACE = 123;
 const CLOSING_BRACE = 125;
 
-/** A field and its value, both as they stand in the text: `['"quantity":', "12"]`. */
-export type TextField = readonly [name: string, value: string];
-
 /**
- * The JSON text of a record with some of its own fields set, in place or at its end where it lacks them. Whole histories
- * are read through here, and nearly every field already has its value: parsing them would cost several times more.
+ * Makes a function that sets these fields of a record in its JSON text, in place or at its end where it lacks them; the
+ * values are JSON texts too. Whole histories are read through here, and nearly every field already has its value:
+ * parsing each record would take several times as long.
  */
-export function withFields(text: string, fields: readonly TextField[]): string {
-  let result = "";
-  let copied = 0;
-  let found = 0;
-  let at = 1;
-  while (text.charCodeAt(at) === QUOTE) {
-    const valueAt = endOfString(text, at) + 1;
-    const index = fieldAt(text, at, valueAt, fields);
-    const value = fields[index]?.[1];
-    if (value === undefined) {
-      at = endOfValue(text, valueAt) + 1;
-      continue;
-    }
-    found |= 1 << index;
-    at = valueAt + value.length;
-    if (!text.startsWith(value, valueAt) || !endsField(text.charCodeAt(at))) {
-      at = endOfValue(text, valueAt);
-      result += text.slice(copied, valueAt) + value;
-      copied = at;
-    }
-    at += 1;
-  }
-  const missing = fields.filter((_, index) => !(found & (1 << index)));
-  if (missing.length === 0) return copied === 0 ? text : result + text.slice(copied);
-  const record = result + text.slice(copied, -1);
-  const added = missing.map(([name, value]) => name + value).join(",");
-  return `${record}${record === "{" ? "" : ","}${added}}`;
-}
+export function fieldSetter(...names: string[]): (text: string, ...values: string[]) => string {
+  const fields = names.map((name) => `"${name}":`);
+  const all = (1 << fields.length) - 1;
+  // As many other fields as have plain values: leapt over at once, what is nested is gone through by its brackets.
+  const others = new RegExp(
+    String.raw`(?:(?!${fields.join("|")})"[^"\\]*":(?:"[^"\\]*"|\{"\$paisa":-?\d+\}|[\w.+-]+),)*`,
+    "y",
+  );
 
-/** Which of the fields begins here; -1 for another one. */
-function fieldAt(text: string, at: number, valueAt: number, fields: readonly TextField[]): number {
-  for (let index = 0; index < fields.length; index += 1) {
-    const name = fields[index]?.[0] as string;
-    if (name.length === valueAt - at && text.startsWith(name, at)) return index;
-  }
-  return -1;
+  return (text, ...values) => {
+    let result = "";
+    let copied = 0;
+    let found = 0;
+    let at = 1;
+    while (found !== all) {
+      others.lastIndex = at;
+      others.test(text);
+      at = others.lastIndex;
+      if (text.charCodeAt(at) !== QUOTE) break;
+      const valueAt = endOfString(text, at) + 1;
+      const index = fields.indexOf(text.slice(at, valueAt));
+      const value = values[index];
+      if (value === undefined) {
+        at = endOfValue(text, valueAt) + 1;
+        continue;
+      }
+      found |= 1 << index;
+      at = valueAt + value.length;
+      // Several times as fast as startsWith, which goes through long texts letter by letter.
+      if (text.slice(valueAt, at) !== value || !endsField(text.charCodeAt(at))) {
+        at = endOfValue(text, valueAt);
+        result += text.slice(copied, valueAt) + value;
+        copied = at;
+      }
+      at += 1;
+    }
+    if (found === all) return copied === 0 ? text : result + text.slice(copied);
+    const record = result + text.slice(copied, -1);
+    const added = fields.map((field, index) => field + values[index]).filter((_, index) => !(found & (1 << index)));
+    return `${record}${record === "{" ? "" : ","}${added.join(",")}}`;
+  };
 }
 
 const endsField = (code: number) => code === COMMA || code === CLOSING_BRACE;

@@ -1,23 +1,18 @@
 import type { Database } from "better-sqlite3";
-import type { RowChange } from "../../shared/bridge/storeChannel";
 import { orderedEntries } from "../../shared/businessTypes";
 import { Refusal } from "../../shared/refusal";
-import { SALES_KEY } from "../../shared/salesWindow";
 import { createCollectionWrites, LOG_KEY } from "./collectionWrites";
 import type { RepositoryCore, RepositoryParts } from "./core";
 import { assertClosesKept, DAY_CLOSES_KEY } from "./dayCloses";
 import { createHistory } from "./history";
-import { parseOrNull } from "./jsonValues";
 import { createReads } from "./reads";
 import { createRowPatch } from "./rowPatch";
 import { createRows } from "./rows";
 import { createSaleReader } from "./sales";
 import { statementCache } from "./statements";
-import type { Entries, MediaStore, Repository } from "./types";
+import { inTransaction } from "./transaction";
+import type { MediaStore, Repository } from "./types";
 import { createKeyWrite } from "./writes";
-
-/** Screens hold only the recent records of these lists, so that what they send whole is new, never the whole history. */
-const HISTORY_KEYS = [SALES_KEY, "pos_stock_moves"];
 
 /** The shop's store over an open connection whose tables are up to date. */
 export function createRepository(
@@ -27,7 +22,7 @@ export function createRepository(
   parts: RepositoryParts,
 ): Repository {
   const statement = statementCache(connection);
-  const transaction = <Result>(work: () => Result): Result => connection.transaction(work)();
+  const transaction = <Result>(work: () => Result): Result => inTransaction(connection, work);
 
   const hasKey = (key: string) => statement("SELECT 1 FROM storage_keys WHERE key = ?").get(key) !== undefined;
   const keys = () =>
@@ -67,12 +62,6 @@ export function createRepository(
     core.write(key, text);
   }
 
-  const setMany = (values: Entries) =>
-    transaction(() => {
-      for (const [key, text] of orderedEntries(values)) set(key, text);
-    });
-  const patch = createRowPatch(core, media, reads, rows, lists, log, set);
-
   function remove(key: string): void {
     rows.removeAll(key);
     statement("DELETE FROM storage_keys WHERE key = ?").run(key);
@@ -87,15 +76,11 @@ export function createRepository(
     queryMoves: history.queryMoves,
     salesStats: history.salesStats,
     set: (key, value) => transaction(() => set(key, value)),
-    setMany,
-    setManyFromApp(values) {
-      const entries = Object.entries(values);
-      const histories = entries.filter(([key]) => HISTORY_KEYS.includes(key));
-      if (histories.length === 0) return setMany(values);
-      const changes = Object.fromEntries(histories.map(([key, text]) => [key, asNewRows(key, text)]));
-      patch(changes, Object.fromEntries(entries.filter(([key]) => !(key in changes))), true);
-    },
-    patch,
+    setMany: (values) =>
+      transaction(() => {
+        for (const [key, text] of orderedEntries(values)) set(key, text);
+      }),
+    patch: createRowPatch(core, media, reads, rows, lists, log, set),
     remove: (key) =>
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");
@@ -111,11 +96,4 @@ export function createRepository(
   };
   transaction(profiles.initialize);
   return repository;
-}
-
-/** A list that is sent whole, as new records at the head of the stored one. */
-export function asNewRows(key: string, text: string): RowChange {
-  const list = parseOrNull(text);
-  if (!Array.isArray(list)) throw new Refusal(`${key} must contain an array`);
-  return { upsert: list.map((record) => JSON.stringify(record)), front: true };
 }

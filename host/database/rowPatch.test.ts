@@ -116,3 +116,13 @@ test.each([
   expect(() => shop.patch({ pos_cash_txns: rows({ id: 1, direction: "in" }), [key]: change })).toThrow(message);
   expect(shop.entries()).toEqual(before);
 });
+
+test("a refused patch leaves nothing in a transaction that goes on", () => {
+  const shop = openShop();
+  shop.importConnection.transaction(() => {
+    shop.set("biz_owner", "Omar");
+    const changes = { pos_cash_txns: rows({ id: 1, direction: "in" }), pos_expenses: rows({ amount: 1 }) };
+    expect(() => shop.patch(changes)).toThrow("need an id");
+  })();
+  expect([shop.get("biz_owner"), shop.get("pos_cash_txns")]).toEqual(["Omar", null]);
+});

@@ -34,25 +34,30 @@ export function createRowPatch(
   set: (key: string, text: string) => void,
 ): Repository["patch"] {
   return function patch(changes, sets = {}, merges = false): Record<string, RowChangeAnswer> {
-    return core.transaction(() => {
-      const now = core.clock();
-      const request = { changes, sets };
-      if (!merges) guardBusinessDay(core, request, now);
-      guardCancellation(core, request, now);
-      guardBarcode(core, request);
-      guardBillEdit(core, request, now);
-
-      const documents = documentsOf(changes, sets);
-      const answers: Record<string, RowChangeAnswer> = {};
-      for (const [key, change] of Object.entries(changes)) {
-        if (key === LOG_KEY || log.tracksSettings(key)) throw new Refusal(`${key} cannot be changed row by row`);
-        const entity = collections.get(key);
-        answers[key] = entity ? patchRows(key, entity, change, documents) : patchList(key, change);
-      }
-      for (const [key, text] of orderedEntries(sets)) set(key, text);
-      return answers;
-    });
+    const work = () => apply(changes, sets, merges);
+    // A savepoint of its own inside the caller's transaction would cost a quarter of a sale's time: SQLite then copies
+    // every page that it changes. Who has opened a transaction rolls it back when a patch is refused.
+    return core.connection.inTransaction ? work() : core.transaction(work);
   };
+
+  function apply(changes: Record<string, RowChange>, sets: Entries, merges: boolean): Record<string, RowChangeAnswer> {
+    const now = core.clock();
+    const request = { changes, sets };
+    if (!merges) guardBusinessDay(core, request, now);
+    guardCancellation(core, request, now);
+    guardBarcode(core, request);
+    guardBillEdit(core, request, now);
+
+    const documents = documentsOf(changes, sets);
+    const answers: Record<string, RowChangeAnswer> = {};
+    for (const [key, change] of Object.entries(changes)) {
+      if (key === LOG_KEY || log.tracksSettings(key)) throw new Refusal(`${key} cannot be changed row by row`);
+      const entity = collections.get(key);
+      answers[key] = entity ? patchRows(key, entity, change, documents) : patchList(key, change);
+    }
+    for (const [key, text] of orderedEntries(sets)) set(key, text);
+    return answers;
+  }
 
   function patchRows(key: string, entity: Entity, change: RowChange, documents: ReadonlySet<string>): RowChangeAnswer {
     const written = readRecords(key, change.upsert).map(({ id, record }) => {

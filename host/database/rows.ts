@@ -60,14 +60,23 @@ export function createRows(connection: Database, clock: () => number) {
   ): void {
     // The sales of a restored or imported history keep their lines only once.
     const payload = entity === "sales" && !auditRows ? { ...(record as StoredRecord), items: [] } : record;
-    write(tables[entity], { ...head(key, id, position, record, pack(payload)), ...fields(entity, record, key) });
+    const columns = Object.assign(head(key, id, position, record, pack(payload)), fields(entity, record, key));
+    if (columns.serial && isSerialTaken(columns)) columns.serial = null;
+    write(tables[entity], columns);
     if (!isRecord(record)) return;
     for (const child of childRows(entity, record, id)) {
       cancel?.();
       const packed = child.line === undefined ? "{}" : pack(child.record);
       const common = head(key, id + child.idSuffix, child.line ?? position, child.record, packed);
-      write(child.table, { ...common, ...child.columns });
+      write(child.table, Object.assign(common, child.columns));
     }
+  }
+
+  /** Only the first variant with a serial number has it in its column; the records of the others keep it all the same. */
+  function isSerialTaken({ serial, id }: Columns): boolean {
+    return (
+      statement("SELECT 1 FROM variants WHERE serial = ? AND serial <> '' AND id <> ?").get(serial, id) !== undefined
+    );
   }
 
   function head(key: string, id: string, position: number, record: Storable, payload: string): Columns {
@@ -93,9 +102,9 @@ export function createRows(connection: Database, clock: () => number) {
     /** Writes a record over its stored one. */
     replace(key: string, entity: Entity, row: NewRow, options: WriteOptions = {}): void {
       writeRecord(updateRow, key, entity, row, options);
-      const lines = lineTables[entity];
-      if (!lines || !isRecord(row.record)) return;
-      const [table, parent] = lines;
+      if ((entity !== "sales" && entity !== "purchases") || !isRecord(row.record)) return;
+      // Lines that the record no longer has.
+      const [table, parent] = lineTables[entity];
       statement(`DELETE FROM ${table} WHERE ${parent} = ? AND position >= ?`).run(
         row.id,
         recordsOf(row.record.items).length,

@@ -1,7 +1,7 @@
 import type { Database } from "better-sqlite3";
 import { inRupees } from "./codec";
 import { hideFromApp } from "./hiddenFields";
-import { withFields } from "./recordText";
+import { fieldSetter } from "./recordText";
 import { statementCache } from "./statements";
 
 type SaleRow = [id: string, payload: string, total: number, subtotal: number, discount: number, tax: number];
@@ -12,6 +12,9 @@ const CHUNK = 500;
 
 /** An amount as it stands in stored texts. */
 export const packedMoney = (paisa: number): string => `{"$paisa":${paisa}}`;
+
+const setLineFigures = fieldSetter("price", "discount", "quantity");
+const setSaleFigures = fieldSetter("items", "total", "subtotal", "discount", "tax");
 
 const SALES = `
   SELECT sales.id, payload, total_paisa, subtotal_paisa, discount_paisa, tax_paisa
@@ -31,23 +34,20 @@ export function createSaleReader(connection: Database) {
     const wanted = JSON.stringify(ids);
     const lines = new Map<string, string[]>();
     for (const [saleId, payload, quantity, price, discount] of rows(LINES).all(key, wanted) as LineRow[]) {
-      const line = withFields(payload, [
-        ['"price":', packedMoney(price)],
-        ['"discount":', packedMoney(discount)],
-        ['"quantity":', JSON.stringify(quantity)],
-      ]);
+      const line = setLineFigures(payload, packedMoney(price), packedMoney(discount), JSON.stringify(quantity));
       const known = lines.get(saleId);
       if (known) known.push(line);
       else lines.set(saleId, [line]);
     }
     return (rows(SALES).all(wanted) as SaleRow[]).map(([id, payload, total, subtotal, discount, tax]) =>
-      withFields(payload, [
-        ['"total":', packedMoney(total)],
-        ['"subtotal":', packedMoney(subtotal)],
-        ['"discount":', packedMoney(discount)],
-        ['"tax":', packedMoney(tax)],
-        ['"items":', `[${lines.get(id)?.join(",") ?? ""}]`],
-      ]),
+      setSaleFigures(
+        payload,
+        `[${lines.get(id)?.join(",") ?? ""}]`,
+        packedMoney(total),
+        packedMoney(subtotal),
+        packedMoney(discount),
+        packedMoney(tax),
+      ),
     );
   }
 

@@ -75,16 +75,20 @@ test("accounts and rights are the administrator's to change", () => {
 
 test("a role that may import data restores records but no accounts", () => {
   const { ask, database } = openChannel("u2");
+  database.set("pos_manager_sidebar", JSON.stringify({ Backup: true }));
+  expect(ask("restore", { entries: { pos_expenses: "[]" } }).ok).toBe(false);
   database.set("pos_manager_sidebar", JSON.stringify({ "Data Import": true }));
   expect(ask("restore", { entries: { users_list: "[]", pos_expenses: "[]" } }).ok).toBe(false);
   expect(ask("restore", { entries: { pos_expenses: "[]", pos_audit_actor: "{}" } }).ok).toBe(true);
 });
 
-test("no window names another person in the activity log", () => {
+test("nobody acts under another name, or under none", () => {
   const { ask, database } = openChannel("u1");
-  expect(ask("set", { key: "pos_audit_actor", value: JSON.stringify(admin) }).ok).toBe(false);
+  const actors = [JSON.stringify(admin), "null"];
+  expect(actors.map((value) => ask("set", { key: "pos_audit_actor", value }).ok)).toEqual([false, false]);
+  expect(ask("remove", { key: "pos_audit_actor" }).ok).toBe(false);
+  database.set("users_list", "[]");
   expect(ask("set", { key: "pos_audit_actor", value: "null" }).ok).toBe(true);
-  expect(database.get("pos_activity_log")).not.toContain('"login"');
 });
 
 test("a merge of older bills adds them to the history, whatever their business dates", () => {
@@ -108,11 +112,13 @@ test("a merge of older bills adds them to the history, whatever their business d
 
 test("the old store of the browser is handed over once", () => {
   const { ask } = openChannel();
-  expect(ask("migrate", { entries: { biz_name: "Rahat", pos_setup_complete: "false" } }).value).toBe(true);
+  const entries = { biz_name: "Rahat", pos_setup_complete: "false", pos_cashier_perms: "{}" };
+  expect(ask("migrate", { entries }).value).toBe(true);
   expect(ask("migrate", { entries: { biz_owner: "Omar" } }).value).toBe(false);
   expect(ask("get", { key: "biz_name" }).value).toBe("Rahat");
   expect(ask("get", { key: "pos_setup_complete" }).value).toBe("true");
   expect(ask("get", { key: "biz_owner" }).value).toBeNull();
+  expect(ask("get", { key: "pos_cashier_perms" }).value).toBeNull();
 });
 
 test("a refusal reaches the screen as it is, a fault is noted as well", () => {

@@ -1,4 +1,3 @@
-import { SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/accounts";
 import type { HostSide } from "../../shared/bridge/channel";
 import type { FbrChannel } from "../../shared/bridge/fbrChannel";
 import type {
@@ -8,13 +7,11 @@ import type {
   StoreOperations,
   StoreRequest,
 } from "../../shared/bridge/storeChannel";
-import { fbrCommandSchema } from "../../shared/fbrSettings";
 import { Refusal } from "../../shared/refusal";
 import { LAZY_KEYS } from "../../shared/storageKeys";
-import { checkStoreRequest, readableText } from "../access/accountKeys";
-import { signedInUser } from "../access/rights";
+import { checkStoreRequest, entriesInReach, readableEntries, readableText } from "../access/accountKeys";
 import type { HostContext } from "../context";
-import type { Entries } from "./types";
+import { fbrCommandSchema } from "./fbrSchema";
 import { withoutCustomerBalances } from "./wholeSets";
 
 /** Under this marker the screens' old store in the browser is taken over once. */
@@ -35,45 +32,35 @@ const operations: Operations = {
   clear: ({ database }) => database.clear(),
   keys: ({ database }) => database.keys(),
   patch: ({ database }, { changes, sets }) => database.patch(changes, sets),
-  restore(context, { entries }) {
-    // Who may restore the shop's records may not yet replace its accounts. The actor is left out of every restore.
-    checkStoreRequest(context, { op: "setMany", entries: { ...entries, pos_audit_actor: "null" } });
-    return context.database.restore(entries);
-  },
-  export: (context) => exported(context),
-  migrate: ({ database }, { entries }) => database.migrate(entries, HANDOVER),
-  preload(context) {
-    const entries = context.database.entries(false, new Set(LAZY_KEYS), true);
-    for (const key of [SETUP_ADMIN_KEY, USERS_KEY]) {
-      if (key in entries) entries[key] = readableText(context, key, entries[key] ?? null) ?? "null";
-    }
-    return { entries, lazy: [...LAZY_KEYS] };
-  },
+  restore: ({ database }, { entries }) => database.restore(entries),
+  export: (context) => entriesInReach(context, withoutCustomerBalances(context.database.entries())),
+  migrate: (context, { entries }) => context.database.migrate(entriesInReach(context, entries), HANDOVER),
+  preload: (context) => ({
+    entries: readableEntries(context, context.database.entries(false, new Set(LAZY_KEYS), true)),
+    lazy: [...LAZY_KEYS],
+  }),
   saveImage: ({ database }, { dataUrl }) => database.media.save(dataUrl),
   salesQuery: ({ database }, { key, ...criteria }) => database.querySales(key, criteria),
   salesStats: ({ database }, { key }) => database.salesStats(key),
   movesQuery: ({ database }, { key, ...criteria }) => database.queryMoves(key, criteria),
 };
 
-/**
- * Everything that is stored. Accounts are whole or, for all but the administrator, missing: a list without its
- * passwords would lock everybody out once it is written back.
- */
-function exported(context: HostContext): Entries {
-  const entries = withoutCustomerBalances(context.database.entries());
-  if (signedInUser(context)?.role === "admin") return entries;
-  const { [SETUP_ADMIN_KEY]: _admin, [USERS_KEY]: _staff, ...rest } = entries;
-  return rest;
-}
-
 function answer(context: HostContext, request: StoreRequest): StoreAnswer {
   return answered(context, () => {
     const operation = Object.hasOwn(operations, request.op) ? operations[request.op] : undefined;
-    if (!operation) throw new Refusal("The shop's store does not know this request.");
+    // SQLite takes a list that holds one key for the key itself, but no check of a key's name does.
+    const isKnown = operation && (!("key" in request) || typeof request.key === "string");
+    if (!isKnown) throw new Refusal("The shop's store does not know this request.");
     checkStoreRequest(context, request);
     return (operation as (context: HostContext, request: StoreRequest) => unknown)(context, request);
   });
 }
+
+/** What SQLite says of these in its own words helps nobody at a till. */
+const PLAIN_SENTENCES: Record<string, string> = {
+  SQLITE_FULL: "Nothing was saved, because the disk of this PC is full. Free some space and try again.",
+  SQLITE_BUSY: "Nothing was saved, because another task of the shop is writing. Try again in a moment.",
+};
 
 /** The store's answers carry every failure's own sentence; a fault is noted as well. */
 function answered<Value>(
@@ -84,7 +71,8 @@ function answered<Value>(
     return { ok: true, value: work() };
   } catch (error) {
     if (!(error instanceof Refusal)) context.log.error("The store could not answer a request.", error);
-    return { ok: false, error: error instanceof Error ? error.message : String(error) };
+    const { code, message } = error as Error & { code?: string };
+    return { ok: false, error: PLAIN_SENTENCES[code ?? ""] ?? message };
   }
 }
 

@@ -22,8 +22,6 @@ export interface Repository {
   get(key: string, app?: boolean): string | null;
   set(key: string, value: string): void;
   setMany(values: Entries): void;
-  /** Sales and stock moves are added at the head instead of replacing the history. */
-  setManyFromApp(values: Entries): void;
   remove(key: string): void;
   clear(): void;
   keys(): string[];
@@ -63,6 +61,8 @@ export interface FbrService {
 
 /** Everything that reads or writes the shop goes through this one object. */
 export interface ShopDatabase extends Repository {
+  /** Sales and stock moves are added at the head instead of replacing the history, of which screens hold only a part. */
+  setManyFromApp(values: Entries): void;
   readonly fbr: FbrService;
   readonly media: MediaStore;
   /** The open connection, for jobs that run several writes in a transaction of their own. */

@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import { Refusal } from "../../shared/refusal";
 import { findBrowser } from "./browser";
 import type { PageRenderer, PaperSize } from "./types";
@@ -87,6 +87,8 @@ async function startBrowser(): Promise<Browser> {
       "No browser was found to draw the page. Install Google Chrome or Microsoft Edge, then try again.",
     );
   }
+  // Loading it takes as long as the rest of the host's start.
+  const { chromium } = await import("playwright-core");
   return chromium.launch({
     executablePath,
     chromiumSandbox: process.getuid?.() !== 0,

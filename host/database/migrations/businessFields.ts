@@ -25,8 +25,8 @@ export function upgradeBusinessData(core: RepositoryCore): void {
     const parties = PARTY_TABLES.filter(([table]) => hasBalance.get(table));
     moveBalancesToLedger(core, parties);
     movePurchasesToRows(core);
-    for (const key of GROWN_KEYS) if (core.hasKey(key)) core.refreshColumns(key);
     allowSerialOnce(core);
+    for (const key of GROWN_KEYS) if (core.hasKey(key)) core.refreshColumns(key);
     for (const [table] of parties) core.connection.exec(`ALTER TABLE ${table} DROP COLUMN balance_paisa`);
   });
 }
@@ -64,7 +64,7 @@ function movePurchasesToRows(core: RepositoryCore): void {
   core.statement("DELETE FROM settings WHERE id = ?").run(old.id);
 }
 
-/** A serial number that was typed twice must not keep the shop closed: the later rows lose it, their records don't. */
+/** A serial number that was typed twice must not keep the shop closed. */
 function allowSerialOnce(core: RepositoryCore): void {
   core.connection.exec(
     `UPDATE variants SET serial = NULL
