@@ -48,7 +48,10 @@ test("a shop that was set up today has its cashier again after the power was cut
   await page.keyboard.type("my-own-secret");
   await page.keyboard.press("Enter");
 
-  await page.getByRole("button", { name: /^Account menu/ }).filter({ hasText: "Zara Kiran" }).waitFor();
+  await page
+    .getByRole("button", { name: /^Account menu/ })
+    .filter({ hasText: "Zara Kiran" })
+    .waitFor();
   expect(await page.getByText("Rahat General Store").first().isVisible()).toBe(true);
   expect(await sidebar.getByRole("button", { name: "Activity Log" }).count()).toBe(0);
 });

@@ -38,7 +38,7 @@ test("pages stay as they were left, and unsaved changes are asked about", async 
   expect(await page.getByLabel("From date").inputValue()).toBe("");
 });
 
-test("Escape closes only what lies on top", async () => {
+test("what lies on top keeps the keyboard, and Escape closes nothing else", async () => {
   const { page, origin } = await openShop({ as: "admin" });
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.goto(`${origin}/settings?tab=shortcuts`);
@@ -51,8 +51,17 @@ test("Escape closes only what lies on top", async () => {
   await list.waitFor({ state: "detached" });
   const popup = page.getByRole("dialog", { name: "Add Shortcut" });
   expect(await popup.isVisible()).toBe(true);
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Shift+Tab");
+  await popup.locator(":focus", { hasText: "Cancel" }).waitFor();
   await page.keyboard.press("Escape");
   await popup.waitFor({ state: "detached" });
+
+  await page.getByRole("button", { name: "Notifications" }).press("Enter");
+  await page.keyboard.press("Tab");
+  await page.locator(":focus", { hasText: "See all" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("group", { name: "Notifications" }).waitFor({ state: "detached" });
 });
 
 test("somebody who may not open a page lands on the first one that is theirs", async () => {

@@ -5,7 +5,7 @@ import {
   Metadata,
   parsePhoneNumberFromString,
 } from "libphonenumber-js";
-import { digitsOnly } from "./format";
+import { digitsOnly } from "./phones";
 
 export type { CountryCode };
 

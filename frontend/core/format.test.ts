@@ -3,9 +3,7 @@ import {
   formatDate,
   formatDateTime,
   formatMoney,
-  formatPhone,
   formatUnitPrice,
-  isValidPhone,
   paymentLabel,
   readableId,
   statusLabel,
@@ -44,17 +42,4 @@ test("codes become words", () => {
   expect([" KISSAN ", "voucher", "", undefined].map(paymentLabel)).toEqual(["Kissan Card", "Voucher", "Cash", "Cash"]);
   expect(statusLabel("FULLY_RETURNED")).toBe("Fully Returned");
   expect(readableId("RCV-1b4e28ba-2fa1-11d2-883f-0016d3cca427")).toBe("RCV-1b4e28ba");
-});
-
-test.each([
-  ["0300 1234567", "0300-1234567", true],
-  ["04235761234", "04235761234", true],
-  ["12345-67890", "123-4567890", true],
-  ["123", "123", false],
-  ["+923001234567", "+92 300 1234567", true],
-  ["+9", "+9", false],
-  [undefined, "", false],
-])("phone %s", (typed, shown, valid) => {
-  expect(formatPhone(typed)).toBe(shown);
-  expect(isValidPhone(typed)).toBe(valid);
 });

@@ -59,7 +59,7 @@ class StoreCache {
     if (this.#versions.get(key)?.text === written.text) this.#versions.set(key, written);
   }
 
-  /** Takes the host's answer to a read sent at this moment, and answers the newest: a later read may have come first. */
+  /** Takes the host's answer to a read sent at this moment. Answers the newest: a later read may have come first. */
   keep(key: string, text: string | null, sentAt: number): StoredJson | null {
     if (sentAt >= (this.#readAt.get(key) ?? 0)) {
       this.#readAt.set(key, sentAt);

@@ -31,7 +31,7 @@ export function ActivityUnreadBadge() {
       role="img"
       title="Unread activity"
       aria-label="Unread activity"
-      className="size-2 rounded-full bg-focus in-aria-[current=page]:bg-current"
+      className="block size-2 rounded-full bg-focus in-aria-[current=page]:bg-current"
     />
   );
 }

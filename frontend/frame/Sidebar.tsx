@@ -1,7 +1,7 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { pictureAddress } from "../core/images";
-import { useBizInfo } from "../core/useBizInfo";
+import { useShopSign } from "../core/settings";
 import { ActivityUnreadBadge } from "./ActivityUnreadBadge";
 import { classes, IconButton } from "./kit";
 import { activeNavPath, type NavItem } from "./navigation";
@@ -66,7 +66,7 @@ export function Sidebar({ items, path, onOpen, foot }: Props) {
 }
 
 function ShopHead() {
-  const { logo, name } = useBizInfo();
+  const { logo, name } = useShopSign();
   return (
     <>
       {logo ? (
@@ -102,7 +102,11 @@ function Entry({ item: { page, icon: Icon }, isActive, collapsed, onOpen }: Entr
     >
       <Icon size={16} className="flex-none" aria-hidden />
       {!collapsed && <span className="truncate">{page}</span>}
-      {page === "Activity Log" && <ActivityUnreadBadge />}
+      {page === "Activity Log" && (
+        <span className={classes(collapsed && "absolute top-1 right-3")}>
+          <ActivityUnreadBadge />
+        </span>
+      )}
     </button>
   );
 }

@@ -7,7 +7,7 @@ import { tabPath } from "./workTabs/useOpenTabs";
  * Goes somewhere, once the person has said what becomes of unsaved changes. There is nothing to ask where this page
  * stays open as it is: when the destination is open in another tab, or gets a new one.
  */
-export type SafeNavigate = (go: () => void, destination: string, openNew?: boolean) => void;
+type SafeNavigate = (go: () => void, destination: string, openNew?: boolean) => void;
 
 /** How the layout navigates, and the question that it may show. */
 export function useSafeNavigate(openPaths: RefObject<readonly string[] | null>): [SafeNavigate, ReactNode] {

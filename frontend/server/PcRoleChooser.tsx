@@ -131,8 +131,8 @@ function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, poin
         <span className="flex-1 text-lg font-strong">{title}</span>
         {recommended && <Badge tone="good">Recommended</Badge>}
       </span>
-      <span className="flex items-center gap-2 font-semibold text-accent">
-        <fits.icon size={16} className="flex-none" aria-hidden />
+      <span className="flex gap-2 font-semibold text-accent">
+        <fits.icon size={16} className="mt-px flex-none" aria-hidden />
         {fits.text}
       </span>
       <span className="grid gap-2 text-muted">

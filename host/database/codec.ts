@@ -109,14 +109,16 @@ const PACKED_MONEY = '{"$paisa":';
  * inside a JSON string the quotes of an amount would be escaped, so that none is ever found there.
  */
 export function inRupees(text: string): string {
-  const parts = text.split(PACKED_MONEY);
-  for (let index = 1; index < parts.length; index += 1) {
-    const part = parts[index] as string;
-    const end = part.indexOf("}");
-    const amount = Number(part.slice(0, end));
-    parts[index] = Number.isSafeInteger(amount) ? amount / 100 + part.slice(end + 1) : PACKED_MONEY + part;
+  let result = "";
+  let copied = 0;
+  for (let at = text.indexOf(PACKED_MONEY); at >= 0; at = text.indexOf(PACKED_MONEY, at + 1)) {
+    const end = text.indexOf("}", at);
+    const amount = Number(text.slice(at + PACKED_MONEY.length, end));
+    if (!Number.isSafeInteger(amount)) continue;
+    result += text.slice(copied, at) + amount / 100;
+    copied = end + 1;
   }
-  return parts.join("");
+  return result + text.slice(copied);
 }
 
 /** The value of a stored text, its money in rupees again. */

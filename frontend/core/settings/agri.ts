@@ -1,6 +1,6 @@
 import { money } from "../../../shared/money";
 import { setItemAsync } from "../storeClient";
-import { getBusinessTypeId } from "./setup";
+import { getBusinessTypeId } from "./businessType";
 import { readJson } from "./values";
 
 export interface AgriConfig {

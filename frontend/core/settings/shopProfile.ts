@@ -1,6 +1,6 @@
-import { APP_NAME } from "../appName";
-import { formatPhone } from "../format";
+import { formatPhone } from "../phones";
 import { setManyItemsAsync } from "../storeClient";
+import { getShopLogo, getShopName } from "./shopSign";
 import { text } from "./values";
 
 /** Raised on the window when the shop's own details were saved. */
@@ -20,8 +20,8 @@ export interface ShopProfile {
 
 export function getShopProfile(): ShopProfile {
   return {
-    logo: text("pos_setup_logo"),
-    name: text("biz_name", APP_NAME),
+    logo: getShopLogo(),
+    name: getShopName(),
     owner: text("biz_owner"),
     phone: formatPhone(text("biz_phone")),
     address: text("biz_address"),

@@ -4,7 +4,15 @@ import { classes } from "./classes";
 
 /** The mark of the application. It decorates: its name stands beside it. */
 export function BrandLogo({ size = 32, className }: { size?: number; className?: string }) {
-  return <img src={logo} alt="" width={size} height={size} className={classes("flex-none", className)} />;
+  return (
+    <img
+      src={logo}
+      alt=""
+      width={size}
+      height={size}
+      className={classes("flex-none rounded-[22%] ring-1 ring-white/25", className)}
+    />
+  );
 }
 
 /** The mark and the name in one line. */

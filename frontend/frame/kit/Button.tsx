@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react";
-import type { ComponentProps } from "react";
+import type { ComponentProps, SyntheticEvent } from "react";
 import { classes } from "./classes";
 import { Kbd } from "./Kbd";
 import { Spinner } from "./Spinner";
@@ -13,9 +13,11 @@ interface Props extends ComponentProps<"button"> {
   icon?: LucideIcon;
   /** The key that does the same, shown beside the text. */
   shortcut?: string;
-  /** The action is under way: the button turns its wheel and takes no further press. */
+  /** The action is under way: the button turns its wheel and takes no further press, but keeps the focus. */
   busy?: boolean;
 }
+
+const ignore = (press: SyntheticEvent) => press.preventDefault();
 
 export function Button({
   variant = "secondary",
@@ -23,7 +25,7 @@ export function Button({
   icon: Icon,
   shortcut,
   busy = false,
-  disabled,
+  onClick,
   className,
   children,
   ...button
@@ -32,7 +34,8 @@ export function Button({
     <button
       type="button"
       {...button}
-      disabled={disabled || busy}
+      onClick={busy ? ignore : onClick}
+      aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
       className={classes("btn", LOOKS[variant], SIZES[size], className)}
     >

@@ -2,6 +2,7 @@ import { type AriaRole, type ReactNode, useEffect, useEffectEvent, useLayoutEffe
 import { createPortal } from "react-dom";
 import { classes } from "./classes";
 import { panelPlace } from "./panelPlace";
+import { tabRound } from "./tabRound";
 import { useWorkTabActive } from "./workTabActive";
 
 interface Props {
@@ -72,7 +73,9 @@ function Panel({
     };
   }, [anchor, align, stretch, maxHeight]);
 
-  const closeOnEscape = useEffectEvent((event: KeyboardEvent) => {
+  const pressKey = useEffectEvent((event: KeyboardEvent) => {
+    // The panel stands at the end of the page, but for the keyboard it follows its anchor.
+    if (panel.current) tabRound(event, anchor, panel.current);
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
     const isBeneathDialog = panel.current?.closest('[aria-hidden="true"]');
     if (isBeneathDialog) return;
@@ -88,10 +91,10 @@ function Panel({
     const keepPress = (event: Event) => event.stopPropagation();
     const element = panel.current;
     element?.addEventListener("mousedown", keepPress);
-    window.addEventListener("keydown", closeOnEscape, { capture: true });
+    window.addEventListener("keydown", pressKey, { capture: true });
     return () => {
       element?.removeEventListener("mousedown", keepPress);
-      window.removeEventListener("keydown", closeOnEscape, { capture: true });
+      window.removeEventListener("keydown", pressKey, { capture: true });
     };
   }, []);
 

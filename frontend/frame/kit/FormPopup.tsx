@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useEffect, useRef } from "react";
 import { classes } from "./classes";
 import { formCancelBtnCls, formPrimaryBtnCls } from "./formLooks";
 import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
+import { tabRound } from "./tabRound";
 import { useFocusReturn } from "./useFocusReturn";
 
 const WIDTHS = { sm: "max-w-md", md: "max-w-xl", lg: "max-w-3xl" };
@@ -14,6 +15,7 @@ interface HeaderProps {
   /** One line under the title. */
   note?: ReactNode;
   onClose(): void;
+  closeLabel?: string;
   /** Wraps the finished heading, for example as the title that names a dialog. */
   titleAs?(heading: ReactNode): ReactNode;
 }
@@ -32,6 +34,7 @@ export function FormPopup({
   title,
   note,
   onClose,
+  closeLabel,
   footer,
   size = "md",
   label,
@@ -48,7 +51,12 @@ export function FormPopup({
     if (!popup?.contains(document.activeElement)) {
       (body.current?.querySelector<HTMLElement>(FIRST_FIELD) ?? popup)?.focus();
     }
-    return returnFocus;
+    const stayInside = (event: KeyboardEvent) => popup && tabRound(event, popup);
+    popup?.addEventListener("keydown", stayInside);
+    return () => {
+      popup?.removeEventListener("keydown", stayInside);
+      returnFocus();
+    };
   }, [returnFocus]);
 
   return (
@@ -61,7 +69,7 @@ export function FormPopup({
         {...dialog}
         className={classes(POPUP_SURFACE, "popup-form popup-height", WIDTHS[size], className)}
       >
-        <FormPopupHeader icon={icon} title={title} note={note} onClose={onClose} />
+        <FormPopupHeader {...{ icon, title, note, onClose, closeLabel }} />
         <div ref={body} className="grid min-h-0 flex-1 content-start gap-3 overflow-y-auto p-4">
           {children}
         </div>
@@ -72,7 +80,14 @@ export function FormPopup({
 }
 
 /** The heading row of a popup, with the button that Escape presses. */
-export function FormPopupHeader({ icon: Icon, title, note, onClose, titleAs = (heading) => heading }: HeaderProps) {
+export function FormPopupHeader({
+  icon: Icon,
+  title,
+  note,
+  onClose,
+  closeLabel = "Close",
+  titleAs = (heading) => heading,
+}: HeaderProps) {
   return (
     <header className="tinted-row flex flex-none items-center gap-3 px-4 py-3">
       <span className="round-icon">
@@ -82,7 +97,7 @@ export function FormPopupHeader({ icon: Icon, title, note, onClose, titleAs = (h
         {titleAs(<h2 className="popup-title">{title}</h2>)}
         {note && <p className="truncate text-sm text-muted">{note}</p>}
       </div>
-      <button type="button" data-popup-close aria-label="Close" onClick={onClose} className="icon-btn popup-close">
+      <button type="button" data-popup-close aria-label={closeLabel} onClick={onClose} className="icon-btn popup-close">
         <X aria-hidden />
       </button>
     </header>

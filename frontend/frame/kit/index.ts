@@ -53,5 +53,5 @@ export { UnsavedChangesDialog } from "./UnsavedChangesDialog";
 export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./unsavedChanges";
 export { useFeatureGuard } from "./useFeatureGuard";
 export { useFocusReturn } from "./useFocusReturn";
-export { usePopupEscape } from "./usePopupEscape";
+export { POPUP_SURFACES, usePopupEscape } from "./usePopupEscape";
 export { useWorkTabActive, WorkTabActivity } from "./workTabActive";

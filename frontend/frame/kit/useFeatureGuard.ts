@@ -1,7 +1,7 @@
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
 
-export type FeatureAction =
+type FeatureAction =
   "create" | "edit" | "delete" | "print" | "export" | "account" | "payroll" | "attendance" | "return";
 
 /** For a page: answers whether the user may do something there, and says why not. The first line of every action. */

@@ -1,8 +1,9 @@
 import { useEffect } from "react";
 
 const CLOSE_BUTTONS = "button[data-popup-close]";
-/** What handles Escape by itself while it is on top. */
-const SURFACES = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-escape-surface]';
+/** Everything that opens over the page. It handles Escape by itself while it is on top. */
+export const POPUP_SURFACES =
+  '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-escape-surface]';
 
 /** Escape closes the topmost popup, by a press of its close button, and nothing else. For the start of the frame. */
 export function usePopupEscape(): void {
@@ -17,7 +18,7 @@ function closeTopmostPopup(event: KeyboardEvent): void {
   const button = topmostCloseButton();
   if (!button) return;
   const fromCart = event.target instanceof Element && event.target.closest("[data-cart-row]");
-  if (fromCart && !button.closest(SURFACES)) return;
+  if (fromCart && !button.closest(POPUP_SURFACES)) return;
   if (isCovered(button)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -35,9 +36,9 @@ function topmostCloseButton(): HTMLButtonElement | undefined {
 
 /** Whether another surface lies over the popup of this button. At the same level, what comes later in the page does. */
 function isCovered(button: Element): boolean {
-  const popup = button.closest(SURFACES);
+  const popup = button.closest(POPUP_SURFACES);
   const layer = layerOf(button);
-  return [...document.querySelectorAll(SURFACES)].some((surface) => {
+  return [...document.querySelectorAll(POPUP_SURFACES)].some((surface) => {
     if (surface.contains(button) || !isRendered(surface) || isHidden(surface)) return false;
     const isBeneath = popup && popup.compareDocumentPosition(surface) === Node.DOCUMENT_POSITION_PRECEDING;
     return isBeneath ? layerOf(surface) > layer : layerOf(surface) >= layer;

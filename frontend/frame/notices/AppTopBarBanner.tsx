@@ -1,6 +1,5 @@
 import { X } from "lucide-react";
 import { useState } from "react";
-import type { PosBanner } from "../../../shared/bridge/updateMethods";
 import { text } from "../../core/settings";
 import { setItemAsync } from "../../core/storeClient";
 import { announcementLook, TextBanner } from "./TextBanner";
@@ -8,22 +7,12 @@ import { usePosBanner } from "./usePosBanner";
 
 const DISMISSED_KEY = "pos_banner_dismissed";
 
-/** Whether this announcement is the last one that somebody closed. */
-export const bannerDismissed = (id: string): boolean => text(DISMISSED_KEY) === id;
-
-/** Where this cannot be stored, the announcement comes back with the next sign-in. */
-export function dismissBanner(id: string): void {
-  setItemAsync(DISMISSED_KEY, id).catch(() => undefined);
-}
-
-/** The present announcement in the title bar, until somebody closes it. */
+/** The present announcement in the title bar, until somebody closes it. The last one that was closed stays away. */
 export function AppTopBarBanner() {
-  return <TopBarBanner banner={usePosBanner()} />;
-}
-
-export function TopBarBanner({ banner }: { banner: PosBanner | null }) {
+  const banner = usePosBanner();
   const [closed, setClosed] = useState<string>();
-  if (banner?.kind !== "text" || !banner.showInApp || closed === banner.id || bannerDismissed(banner.id)) return null;
+  if (banner?.kind !== "text" || !banner.showInApp || closed === banner.id) return null;
+  if (text(DISMISSED_KEY) === banner.id) return null;
   return (
     <section
       aria-label="Announcement"
@@ -37,7 +26,8 @@ export function TopBarBanner({ banner }: { banner: PosBanner | null }) {
         className="flex-none rounded-full p-0.5 hover:bg-white/20"
         onClick={() => {
           setClosed(banner.id);
-          dismissBanner(banner.id);
+          // Where this cannot be stored, the announcement comes back with the next sign-in.
+          setItemAsync(DISMISSED_KEY, banner.id).catch(() => undefined);
         }}
       >
         <X size={12} aria-hidden />

@@ -1,7 +1,7 @@
 import { Info, type LucideIcon, PartyPopper, Tag, TriangleAlert } from "lucide-react";
 import type { PosBanner } from "../../../shared/bridge/updateMethods";
 
-export type TextAnnouncement = Extract<PosBanner, { kind: "text" }>;
+type TextAnnouncement = Extract<PosBanner, { kind: "text" }>;
 
 const TONES: ReadonlyMap<string | undefined, { Icon: LucideIcon; look: string }> = new Map([
   ["offer", { Icon: Tag, look: "announcement announcement-offer" }],

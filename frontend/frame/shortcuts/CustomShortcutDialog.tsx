@@ -67,6 +67,7 @@ export function CustomShortcutDialog({ edited, shortcuts, available, onSave, onC
       icon={Keyboard}
       title={edited ? "Edit Shortcut" : "Add Shortcut"}
       onClose={onClose}
+      closeLabel="Close shortcut setup"
       data-shortcut-capture
       footer={
         <FormPopupFooter

@@ -1,16 +1,15 @@
 /** Finding what a shortcut presses on the page as it is. */
+import { POPUP_SURFACES } from "../kit";
 
-const SHORTCUT_SURFACES =
-  '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-escape-surface]';
 const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role="textbox"]';
 
-export function visibleShortcutElement(element: Element): boolean {
+function isVisible(element: Element): boolean {
   return element.getClientRects().length > 0 && getComputedStyle(element).visibility !== "hidden";
 }
 
 /** The popup that was opened last. */
 export function openPopup(): Element | undefined {
-  return [...document.querySelectorAll(SHORTCUT_SURFACES)].findLast(visibleShortcutElement);
+  return [...document.querySelectorAll(POPUP_SURFACES)].findLast(isVisible);
 }
 
 export function isTyping({ target }: Event): boolean {
@@ -24,8 +23,7 @@ export function findControl<Control extends HTMLElement>(
   fits: (control: Control) => boolean = () => true,
 ): Control | undefined {
   return [...area.querySelectorAll<Control>(selector)].find(
-    (control) =>
-      !control.matches(':disabled, [aria-disabled="true"]') && fits(control) && visibleShortcutElement(control),
+    (control) => !control.matches(':disabled, [aria-disabled="true"]') && fits(control) && isVisible(control),
   );
 }
 

@@ -1,0 +1,23 @@
+import { parsePhoneNumberFromString } from "libphonenumber-js";
+
+/** The most digits that plain phone inputs take. */
+export const PHONE_MAX_LENGTH = 11;
+
+export function digitsOnly(text: string | null | undefined): string {
+  return (text ?? "").replace(/[^0-9]/g, "");
+}
+
+/** A phone number as people write it: 0300-1234567, and abroad by the rules of its country. */
+export function formatPhone(text: string | null | undefined): string {
+  if (text?.startsWith("+")) return parsePhoneNumberFromString(text)?.formatInternational() ?? text;
+  const digits = digitsOnly(text);
+  if (digits.length === 11 && digits.startsWith("03")) return `${digits.slice(0, 4)}-${digits.slice(4)}`;
+  return digits.length === 10 ? `${digits.slice(0, 3)}-${digits.slice(3)}` : digits;
+}
+
+/** Whether a text can be a phone number: 10 or 11 digits, or a valid international number. */
+export function isValidPhone(text: string | null | undefined): boolean {
+  if (text?.startsWith("+")) return parsePhoneNumberFromString(text)?.isValid() ?? false;
+  const { length } = digitsOnly(text);
+  return length === 10 || length === 11;
+}

@@ -1,0 +1,28 @@
+import { useSyncExternalStore } from "react";
+import { BUSINESS_TYPES, type BusinessType, getBusinessType } from "../../../shared/businessTypes";
+import { Refusal } from "../../../shared/refusal";
+import { setItemAsync, subscribeDataKeys } from "../storeClient";
+import { text } from "./values";
+
+export function getBusinessTypeId(): string | null {
+  return text("biz_type") || null;
+}
+
+const followBusinessType = (changed: () => void) => subscribeDataKeys(["biz_type"], changed);
+
+/** The shop's business type; garments until one is chosen. */
+export function useBusinessType(): BusinessType {
+  return getBusinessType(useSyncExternalStore(followBusinessType, getBusinessTypeId));
+}
+
+/** Products and option lists are made for one business type, so that it never changes again. */
+export function checkBusinessType(id: string): void {
+  if (!BUSINESS_TYPES.some((type) => type.id === id)) throw new Refusal("Choose a valid business type.");
+  const stored = getBusinessTypeId();
+  if (stored && stored !== id) throw new Refusal("Business type is locked after setup and cannot be changed.");
+}
+
+export async function saveBusinessType(id: string): Promise<void> {
+  checkBusinessType(id);
+  await setItemAsync("biz_type", id);
+}
