@@ -14,6 +14,7 @@ const checks = [
   ["Types of host", "typescript/bin/tsc", "-p", "host"],
   ["Types of frontend", "typescript/bin/tsc", "-p", "frontend"],
   ["Types of tests", "typescript/bin/tsc", "-p", "tests"],
+  ["Types of bench", "typescript/bin/tsc", "-p", "bench"],
   ["Lint and format", "@biomejs/biome/bin/biome", "check", "--max-diagnostics=50"],
 ].map(check);
 

@@ -123,7 +123,9 @@ describe.concurrent("the store", () => {
   ];
 
   test("refuses in the shop's own words, and then nothing of the request is stored", async () => {
-    const { page } = await openShop({ as: "admin", now: NOW, entries });
+    // The screens store their looks as they open.
+    const looks = { pos_dark: "false", pos_theme: "blue", pos_textsize: "default" };
+    const { page } = await openShop({ as: "admin", now: NOW, entries: { ...entries, ...looks } });
     const [before, ...answers] = await ask(page, { op: "export" }, ...refusals.map(([request]) => request));
     expect(answers).toEqual(refusals.map(([, error]) => ({ ok: false, error })));
     expect(await ask(page, { op: "export" })).toEqual([before]);

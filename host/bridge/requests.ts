@@ -1,12 +1,15 @@
 import { readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { join } from "node:path";
+import { Readable } from "node:stream";
+import { pipeline } from "node:stream/promises";
 import type { ChannelName } from "../../shared/bridge";
 import { CALL_HEADER, type Greeting, PAGE_HEADER, TAKEN_OVER } from "../../shared/bridge/greeting";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { callMethod } from "./calls";
 import type { Door } from "./door";
+import { jsonPieces } from "./jsonPieces";
 import { channels, pushes } from "./methods";
 import type { Pages } from "./pages";
 import { builtScreens, developedScreens, FOREVER, sendFile } from "./screens";
@@ -68,7 +71,10 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     }
     const answer = await turn.start(() => callMethod(context, channel, method, values));
     response.writeHead(200, { "Content-Type": "application/json", "Cache-Control": "no-store" });
-    response.end(JSON.stringify(answer));
+    await pipeline(Readable.from(jsonPieces(answer)), response).catch((error: NodeJS.ErrnoException) => {
+      // The page was closed before it had read everything.
+      if (error.code !== "ERR_STREAM_PREMATURE_CLOSE") throw error;
+    });
   }
 
   /** Each load of the script is a new page, which takes over from the one before. */

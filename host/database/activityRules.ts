@@ -158,7 +158,8 @@ function givesDiscount(sale: StoredRecord): boolean {
 /** What the log says about one changed record: nothing, an entry, or two for a sale with a discount given by hand. */
 export function rowActivities(key: string, row: RecordDifference, documents: ReadonlySet<string>): Activity[] {
   const { before, after } = row;
-  if (sameJson(before, after) || belongsToDocument(key, before, after, documents)) return [];
+  const isSame = before !== undefined && sameJson(before, after);
+  if (isSame || belongsToDocument(key, before, after, documents)) return [];
   const entity = { entity: key, entityId: String(row.id) };
   const entry = { action: actionOf(key, before, after), ...entity, ...valuesToKeep(key, before, after) };
   if (key !== "pos_completed_orders" || before !== undefined || !isRecord(after) || !givesDiscount(after)) {

@@ -1,6 +1,6 @@
 import type { Database } from "better-sqlite3";
 import { inRupees } from "./codec";
-import { hideFromApp } from "./hiddenFields";
+import { hideFromApp, mayHide } from "./hiddenFields";
 import { fieldSetter } from "./recordText";
 import { statementCache } from "./statements";
 
@@ -32,6 +32,9 @@ export function createSaleReader(connection: Database) {
 
   function packedSales(key: string, ids: readonly string[]): string[] {
     const wanted = JSON.stringify(ids);
+    const sales = rows(SALES).all(wanted) as SaleRow[];
+    // Every new sale is looked for before it is written.
+    if (sales.length === 0) return [];
     const lines = new Map<string, string[]>();
     for (const [saleId, payload, quantity, price, discount] of rows(LINES).all(key, wanted) as LineRow[]) {
       const line = setLineFigures(payload, packedMoney(price), packedMoney(discount), JSON.stringify(quantity));
@@ -39,7 +42,7 @@ export function createSaleReader(connection: Database) {
       if (known) known.push(line);
       else lines.set(saleId, [line]);
     }
-    return (rows(SALES).all(wanted) as SaleRow[]).map(([id, payload, total, subtotal, discount, tax]) =>
+    return sales.map(([id, payload, total, subtotal, discount, tax]) =>
       setSaleFigures(
         payload,
         `[${lines.get(id)?.join(",") ?? ""}]`,
@@ -56,11 +59,13 @@ export function createSaleReader(connection: Database) {
     list(key: string, ids: readonly string[], app = false): string {
       const parts: string[] = [];
       for (let start = 0; start < ids.length; start += CHUNK) {
-        const sales = inRupees(`[${packedSales(key, ids.slice(start, start + CHUNK)).join(",")}]`);
-        const shown = app ? hideFromApp(sales) : sales;
-        if (shown !== "[]") parts.push(shown.slice(1, -1));
+        const sales = inRupees(packedSales(key, ids.slice(start, start + CHUNK)).join(","));
+        if (!sales) continue;
+        parts.push(parts.length === 0 ? "[" : ",");
+        parts.push(app && mayHide(sales) ? hideFromApp(`[${sales}]`).slice(1, -1) : sales);
       }
-      return `[${parts.join(",")}]`;
+      // Joined with the rest: put around the whole history, the brackets would cost another copy of it.
+      return parts.length === 0 ? "[]" : [...parts, "]"].join("");
     },
   };
 }

@@ -10,10 +10,10 @@ export function guardBarcode(store: GuardStore, patch: Patch): void {
   const incoming = upserts<ProductVariant>(patch, KEY);
   if (incoming.length === 0) return;
 
-  const findStored = store.connection.prepare<[string], ProductVariant>(
+  const findStored = store.statement(
     "SELECT substr(id, length(source_key) + 2) AS id, sku, barcode FROM variants WHERE id = ? AND source_key = 'pos_variants'",
   );
-  const stored = incoming.flatMap((variant) => findStored.get(`${KEY}:${variant.id}`) ?? []);
+  const stored = incoming.flatMap((variant) => (findStored.get(`${KEY}:${variant.id}`) as ProductVariant) ?? []);
   const storedById = new Map(stored.map((variant) => [String(variant.id), variant]));
   const bringsCode = (variant: ProductVariant) =>
     !variant.deletedAt && hasNewCode(storedById.get(String(variant.id)), variant);

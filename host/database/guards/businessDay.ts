@@ -64,8 +64,8 @@ function latestSaleTime(store: GuardStore, from: string, to: string): number {
 }
 
 function newSales(store: GuardStore, patch: Patch): SaleOrder[] {
-  const isStored = store.connection.prepare("SELECT 1 FROM sales WHERE id = ?").pluck();
-  return upserts<SaleOrder>(patch, SALES_KEY).filter((sale) => !isStored.get(`${SALES_KEY}:${sale.id}`));
+  const stored = store.statement("SELECT 1 FROM sales WHERE id = ?");
+  return upserts<SaleOrder>(patch, SALES_KEY).filter((sale) => !stored.get(`${SALES_KEY}:${sale.id}`));
 }
 
 function checkSaleDate(sale: SaleOrder, isOpen: (date: string) => boolean): void {

@@ -1,4 +1,4 @@
-import type { Database } from "better-sqlite3";
+import type { Database, Statement } from "better-sqlite3";
 import type { RowChange } from "../../../shared/bridge/storeChannel";
 import { currentDateFor, validBusinessDate } from "../../../shared/businessDay";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
@@ -16,6 +16,8 @@ export interface GuardStore {
   /** One stored record with everything that belongs to it, hidden fields included; `id` is the record's own. */
   rowJson(key: string, id: string): string | null;
   readonly connection: Database;
+  /** The prepared statement of this text, kept for what every sale asks. */
+  statement(sql: string): Statement<unknown[], unknown>;
 }
 
 /** The records of a list that a patch inserts or changes. */

@@ -1,0 +1,67 @@
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { readFileSync } from "node:fs";
+import { createInterface } from "node:readline";
+import type { StoreOperation, StoreOperations } from "../shared/bridge/storeChannel";
+import { clockScript } from "../tests/helper/clock";
+import { NOW } from "./madeUpShop";
+
+export const clock = () => clockScript(new Date(NOW).toISOString());
+
+const started = new Set<ChildProcess>();
+process.on("exit", () => {
+  for (const host of started) host.kill();
+});
+
+/** The host as `npm start` runs it, with the made-up shop's clock. */
+export async function startHost(folder: string) {
+  const ahead = `data:text/javascript,${encodeURIComponent(clock())}`;
+  const host = spawn(process.execPath, ["--import", ahead, "dist/host/main.js", "--no-window", "--data", folder], {
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  started.add(host);
+  for await (const line of createInterface(host.stdout)) {
+    if (line.startsWith("Ready: ")) return { address: line.slice("Ready: ".length), host };
+  }
+  throw new Error("The host did not start.");
+}
+
+export async function stopHost(host: ChildProcess): Promise<void> {
+  started.delete(host);
+  host.kill();
+  await once(host, "exit");
+}
+
+/** Megabytes of a process: now, and at most so far where the system tells. */
+export function memoryOf({ pid }: ChildProcess): { now: number; peak?: number } {
+  if (process.platform !== "linux") {
+    return { now: Number(spawnSync("ps", ["-o", "rss=", "-p", String(pid)]).stdout) / 1024 };
+  }
+  const status = readFileSync(`/proc/${pid}/status`, "utf8");
+  const megabytes = (name: string) => Number(new RegExp(`${name}:\\s+(\\d+)`).exec(status)?.[1]) / 1024;
+  return { now: megabytes("VmRSS"), peak: megabytes("VmHWM") };
+}
+
+/** Talks to a host's store over its bridge, as a page does. */
+export async function openStore(address: string) {
+  const { origin } = new URL(address);
+  const cookie = (await fetch(address, { redirect: "manual" })).headers.getSetCookie()[0]?.split(";")[0] ?? "";
+  const script = await (await fetch(`${origin}/bridge.js`, { headers: { cookie } })).text();
+  const page = /"page":"([^"]+)"/.exec(script)?.[1] ?? "";
+  let calls = 0;
+  return async <Op extends StoreOperation>(op: Op, fields: StoreOperations[Op]["request"]) => {
+    calls += 1;
+    const answer = await fetch(`${origin}/bridge/posData/requestAsync`, {
+      method: "POST",
+      headers: { cookie, origin, "x-page": page, "x-call": String(calls) },
+      body: JSON.stringify([{ op, ...fields }]),
+    });
+    const { ok, value, error } = (await answer.json()) as {
+      ok: boolean;
+      value: StoreOperations[Op]["value"];
+      error: string;
+    };
+    if (!ok) throw new Error(error);
+    return value;
+  };
+}
