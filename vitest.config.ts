@@ -11,6 +11,7 @@ export default defineConfig({
         test: {
           name: "rules",
           include: ["shared/**/*.test.ts", "host/**/*.test.ts", "frontend/**/*.test.{ts,tsx}"],
+          globalSetup: "scripts/prepare.mjs",
         },
       },
       {

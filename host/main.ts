@@ -1,5 +1,6 @@
 import type { ChildProcess } from "node:child_process";
 import { resolve } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { Refusal } from "../shared/refusal";
 import { openBridge } from "./bridge/server";
@@ -7,6 +8,9 @@ import { enterDataFolder, type TakenFolder, usualDataFolder } from "./dataFolder
 import { hasDisplay, openWindow } from "./desktop/window";
 import { type Log, openLog } from "./log";
 import { openShop } from "./shop";
+
+/** How long another browser process may take to show the window. */
+const HANDOVER_LIMIT = 20_000;
 
 interface Options {
   dataFolder: string;
@@ -78,12 +82,19 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
     folder.release();
     process.exit();
   };
-  for (const signal of ["SIGTERM", "SIGINT", "SIGHUP"]) process.on(signal, stop);
+  // On Windows a closed console is a SIGHUP, and Ctrl+Break a SIGBREAK.
+  for (const signal of ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"]) process.on(signal, stop);
 
   if (!withWindow) return printAddress(bridge.newAddress());
   window = await openWindow(bridge.newAddress(), dataFolder);
-  window.on("exit", (code) => {
-    if (code && !bridge.hasWindow()) leave(new Refusal("The browser could not show the shop's window."));
+  window.on("exit", async (code) => {
+    if (!code) return;
+    // On Windows that says little: it may have handed the address over all the same.
+    await pause(HANDOVER_LIMIT);
+    if (bridge.hadWindow()) return;
+    console.error("The browser could not show the shop's window.");
+    process.exitCode = 1;
+    await stop();
   });
   bridge.whenWindowGone(stop);
 }

@@ -32,4 +32,4 @@ await Promise.all([
   }),
 ]);
 process.chdir(root);
-await import(join(compiled, "main.js"));
+await import("../dist-bench/main.js");

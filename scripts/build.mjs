@@ -1,6 +1,7 @@
 // Builds the host, the page's side of the bridge and the screens into dist/.
 import { existsSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import esbuild from "esbuild";
 import { build as buildScreens } from "vite";
 import { root } from "./prepare.mjs";
@@ -8,6 +9,8 @@ import { root } from "./prepare.mjs";
 const sources = process.argv[2] ?? "";
 // Built beside the old one and then put in its place, so that nothing that runs meanwhile meets half a build.
 const fresh = join(root, `dist-${process.pid}`);
+/** Windows refuses to remove and to rename what a virus scanner still reads, and it reads whatever is new. */
+const REMOVAL = { recursive: true, force: true, maxRetries: 10 };
 
 /** The program itself, and each worker thread (`…Worker.ts`) as a file of its own beside it. */
 function hostPrograms() {
@@ -45,22 +48,26 @@ try {
     }),
   ]);
   writeFileSync(join(fresh, "sources"), sources);
-  putInPlace();
+  await putInPlace();
 } catch (error) {
   // esbuild, whose failures carry the warnings too, has printed its own findings already.
   if (!error.warnings) console.error(error.message);
   process.exitCode = 1;
 } finally {
-  rmSync(fresh, { recursive: true, force: true });
+  rmSync(fresh, REMOVAL);
 }
 
-function putInPlace() {
+async function putInPlace() {
   const current = join(root, "dist");
-  rmSync(current, { recursive: true, force: true });
-  try {
-    renameSync(fresh, current);
-  } catch (error) {
-    // Another start has built the same meanwhile.
-    if (!existsSync(join(current, "sources"))) throw error;
+  for (let tries = 1; ; tries++) {
+    rmSync(current, REMOVAL);
+    try {
+      return renameSync(fresh, current);
+    } catch (error) {
+      // Another start has built the same meanwhile.
+      if (existsSync(join(current, "sources"))) return;
+      if (tries === 50) throw error;
+      await pause(200);
+    }
   }
 }

@@ -1,8 +1,9 @@
 // What both commands need before anything runs: packages, a fresh build, a browser. Plain JavaScript, no packages.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { accessSync, closeSync, constants, existsSync, openSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { createRequire } from "node:module";
+import { delimiter, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 export const root = fileURLToPath(new URL("..", import.meta.url));
@@ -23,23 +24,61 @@ export async function orStop(work) {
 
 /** Installs the packages when the lock file names others than those that are there. */
 export function install() {
+  const [major, minor] = process.versions.node.split(".").map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    throw new Stop(`This PC has Node.js ${process.versions.node}. Install a newer one from nodejs.org and try again.`);
+  }
   const wanted = readPackages("package-lock.json");
   const present = readPackages("node_modules/.package-lock.json");
   const complete = Object.entries(wanted).every(
     ([path, { version, optional }]) => path === "" || optional || present[path]?.version === version,
   );
-  if (complete) return;
+  if (complete && isMadeForThisNode()) return;
+  if (isInUse(DATABASE_PROGRAM)) {
+    throw new Stop("The shop needs new packages, but it is open. Close its window, then start it again.");
+  }
 
   console.log("Installing the packages. The first time takes a minute or two.");
-  const npm = process.env.npm_execpath;
+  const npm = process.env.npm_execpath ?? npmOfWindows();
   const options = ["ci", "--include=dev", "--no-audit", "--no-fund"];
   const done = npm ? run(process.execPath, [npm, ...options]) : run("npm", options);
   if (!done) throw new Stop("The packages could not be installed. What npm says above tells why.");
 }
 
 function readPackages(file) {
-  const path = join(root, file);
-  return existsSync(path) ? JSON.parse(readFileSync(path, "utf8")).packages : {};
+  try {
+    return JSON.parse(readFileSync(join(root, file), "utf8")).packages;
+  } catch {
+    // Not there yet, or spoilt by a power cut: both call for an installation.
+    return {};
+  }
+}
+
+const DATABASE_PROGRAM = join(root, "node_modules/better-sqlite3/build/Release/better_sqlite3.node");
+
+/** A newer Node can't load what was installed for the one before. */
+function isMadeForThisNode() {
+  try {
+    createRequire(import.meta.url)(DATABASE_PROGRAM);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Windows keeps the files of running programs, so that an installation would stop halfway. */
+function isInUse(file) {
+  try {
+    closeSync(openSync(file, "r+"));
+    return false;
+  } catch (error) {
+    return error.code === "EBUSY";
+  }
+}
+
+/** There the command `npm` is a script, which only a shell can run. The program itself lies beside Node. */
+function npmOfWindows() {
+  return process.platform === "win32" ? join(dirname(process.execPath), "node_modules/npm/bin/npm-cli.js") : undefined;
 }
 
 /** Builds the host and the screens when a source has changed since the last build. */
@@ -74,7 +113,7 @@ function sourcesMark() {
 }
 
 /** The browser that shows the shop: the one that SHOP_BROWSER names, else the first one found on this PC. */
-export function findBrowser() {
+function findBrowser() {
   const chosen = process.env.SHOP_BROWSER;
   if (chosen) return isProgram(chosen) ? chosen : undefined;
   return usualPlaces().find(isProgram);
@@ -89,6 +128,11 @@ function usualPlaces() {
       "Microsoft/Edge/Application/msedge.exe",
       "Chromium/Application/chrome.exe",
     ].flatMap((program) => folders.map((folder) => join(folder, program)));
+  }
+  if (process.platform === "darwin") {
+    return ["Google Chrome", "Microsoft Edge", "Chromium"].map(
+      (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
+    );
   }
   const folders = ["/usr/bin", "/snap/bin", ...(process.env.PATH ?? "").split(delimiter)];
   return ["google-chrome", "google-chrome-stable", "microsoft-edge", "chromium", "chromium-browser"].flatMap(
@@ -131,8 +175,8 @@ function run(program, options, more) {
   return spawnSync(program, options, { cwd: root, stdio: "inherit", ...more }).status === 0;
 }
 
-/** Journeys that are run without `npm test` also get the newest build. */
-export function setup() {
-  build();
+/** Tests that are run without `npm test` need a browser too, and journeys the newest build. */
+export function setup({ name }) {
+  if (name === "journeys") build();
   provideBrowser();
 }

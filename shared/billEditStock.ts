@@ -1,3 +1,4 @@
+import { godownOf } from "./godown";
 import { roundQty } from "./quantities";
 import type { Variant } from "./records/product";
 import type { BillEditRequest, CartLine, SaleOrder } from "./records/sale";
@@ -52,7 +53,7 @@ export function stockAfterEdit(
 
 function restocked({ variant, quantity, godown }: StockChange): Variant {
   const stock = roundQty((variant.stock ?? 0) + quantity);
-  const godownStock = roundQty((variant.godownStock ?? 0) + godown);
+  const godownStock = roundQty(godownOf(variant) + godown);
   if (stock < 0 || godownStock < 0 || godownStock > stock) {
     throw new Refusal(`Not enough available stock for ${variant.sku || variant.id}.`);
   }

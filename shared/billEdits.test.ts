@@ -123,6 +123,10 @@ test("goods from the godown go back there", () => {
   const delivered = { ...bill, items: [{ ...rice, fromGodown: true }, syrup] };
   const variants = [variant(1, { godownStock: 4 }), variant(2)];
   expect(edit(delivered, [syrup], { variants }).stock).toEqual([variant(1, { stock: 15, godownStock: 9 })]);
+
+  // A deleted product has no stock, but keeps its godown part.
+  const deleted = [variant(1, { stock: 0, godownStock: 8 }), variant(2)];
+  expect(edit(bill, [syrup], { variants: deleted }).stock).toEqual([variant(1, { stock: 5, godownStock: 0 })]);
 });
 
 const newLine: CartLine = { ...syrup, cartId: "c", price: 200 };

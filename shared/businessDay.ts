@@ -9,9 +9,9 @@ export type Instant = Date | string | number;
 type CloseTimes = Partial<Pick<DayCloseRecord, "closedAt" | "nextBusinessDate">>;
 
 /** The business day changes this many hours after local midnight. */
-export const DAY_ROLL_HOUR = 4;
+const DAY_ROLL_HOUR = 4;
 /** The business date moves on by itself across at most this many days without a close. */
-export const MAX_ROLL_DAYS = 31;
+const MAX_ROLL_DAYS = 31;
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -53,7 +53,7 @@ export function nextBusinessDate(date: string): string {
  * The date of new bills in a shop that has not closed its open day: today's, unless the open day and the last close
  * lie so far back that a wrong clock is likelier than a forgotten close.
  */
-export function rollBusinessDate(openDay: string, lastClosedDay: string | null | undefined, today: string): string {
+function rollBusinessDate(openDay: string, lastClosedDay: string | null | undefined, today: string): string {
   if (today <= openDay) return openDay;
   const anchor = lastClosedDay && lastClosedDay > openDay ? lastClosedDay : openDay;
   const days = (Date.parse(`${today}T00:00:00Z`) - Date.parse(`${anchor}T00:00:00Z`)) / DAY;

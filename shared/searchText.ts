@@ -20,7 +20,7 @@ function tidy(text: string): string {
 }
 
 /** The full normalisation, for texts beyond plain ASCII. */
-export function normalizeUnicode(text: string): string {
+function normalizeUnicode(text: string): string {
   return tidy(
     text
       .normalize("NFKC")

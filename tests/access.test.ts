@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { openShop } from "./helper/shop";
@@ -53,9 +54,21 @@ test("the administrator adds a cashier and says what cashiers may open", async (
   expect(await details.textContent()).not.toMatch(/password|hash|redacted|till-22/i);
   await details.getByRole("button", { name: "Close", exact: true }).click();
 
-  const saved = page.waitForEvent("download");
-  await page.getByRole("button", { name: "Export" }).click();
-  expect((await saved).suggestedFilename()).toBe("activity-log.csv");
+  const history = await exported(page, async () => {
+    await page.getByRole("button", { name: "Export" }).click();
+    await page.getByRole("menuitem", { name: "CSV" }).click();
+  });
+  expect(history).toMatchObject({ name: "activity-log.csv" });
+  expect(history.content).toMatch(/^"Time","User","Role","Action","Record","Changes"\r\n/);
+  // A host without a display can't ask where to save: the browser does.
+  const paper = await exported(page, async () => {
+    // From the first entry up to the last one.
+    for (const key of ["Enter", "ArrowUp", "Enter"]) await page.keyboard.press(key);
+  });
+  await page.getByText("PDF saved.").waitFor();
+  expect(paper).toMatchObject({ name: "Activity Log.pdf" });
+  // A4, lying on its side.
+  expect(paper.content).toMatch(/^%PDF-.*\/Title \(Activity Log\).*\/MediaBox \[0 0 841\.\d+ 59\d\.\d+\]/s);
 
   // The host guards what the screens only hide.
   const users = JSON.stringify([{ id: "x", name: "X", username: "x", role: "Manager", status: "Active" }]);
@@ -64,6 +77,13 @@ test("the administrator adds a cashier and says what cashiers may open", async (
   await page.goto(`${origin}/settings?tab=users`);
   await page.getByRole("tab", { name: "Appearance", selected: true }).waitFor();
 });
+
+async function exported(page: Page, choose: () => Promise<void>): Promise<{ name: string; content: string }> {
+  const saved = page.waitForEvent("download");
+  await choose();
+  const download = await saved;
+  return { name: download.suggestedFilename(), content: await readFile(await download.path(), "latin1") };
+}
 
 async function signOut(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Account menu/ }).click();

@@ -9,7 +9,8 @@ test("an owner sets up a new shop with the keyboard alone, also after a refusal"
   const type = (text: string) => page.keyboard.type(text);
   const heading = (name: string) => page.getByRole("heading", { name }).waitFor();
 
-  await page.getByRole("button", { name: "Continue" }).press("Enter");
+  await heading("How will this PC be used?");
+  await press("Enter");
   await heading("Start a new shop");
   await press("Enter");
 

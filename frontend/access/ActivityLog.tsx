@@ -1,9 +1,10 @@
-import { CheckCheck, Download, History } from "lucide-react";
+import { CheckCheck, History } from "lucide-react";
 import { useState } from "react";
 import type { ActivityMethods, ShownActivity } from "../../shared/bridge/activityMethods";
 import { ACTIVITY_UPDATED_EVENT } from "../core/activityUpdated";
 import { desktopMessage } from "../core/desktopMessage";
-import { Badge, Button, ds, PaginationBar, useFeatureGuard } from "../frame/kit";
+import { Badge, Button, ds, Page, PaginationBar, useFeatureGuard } from "../frame/kit";
+import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../printing";
 import { ActivityDetails } from "./ActivityDetails";
 import { ActivityFilters } from "./ActivityFilters";
 import { ActivityTable } from "./ActivityTable";
@@ -32,36 +33,37 @@ export function ActivityLog() {
       window.dispatchEvent(new Event(ACTIVITY_UPDATED_EVENT));
     });
 
-  const exportHistory = async () => {
+  const exportHistory = async (format: ExportFormat) => {
     const activityQuery = window.posDesktop?.activityQuery;
-    if (!activityQuery || isExporting || !may("export")) return;
+    if (!activityQuery || !may("export")) return;
     setExporting(true);
-    await orSay(async () => download("activity-log.csv", activityCsv(await collectActivity(activityQuery, filter))));
+    await orSay(async () => {
+      const csv = activityCsv(await collectActivity(activityQuery, filter));
+      if (format === "pdf") await exportCsvPdf(csv, "Activity Log", "Activity Log");
+      else saveFile("activity-log.csv", new Blob([csv], { type: "text/csv;charset=utf-8" }));
+    });
     setExporting(false);
   };
 
   return (
-    <div className={ds.page}>
-      <header className="flex items-center gap-2.5">
-        <div className="min-w-0 flex-1">
-          <div className="flex items-center gap-2">
-            <h1 className={ds.pageTitle}>Activity Log</h1>
-            {unread > 0 && <Badge tone="accent">{`${unread} unread`}</Badge>}
-          </div>
-          <p className={ds.pageSubtitle}>Track changes, staff activity and sign-ins.</p>
-        </div>
-        <Button
-          icon={CheckCheck}
-          title="Mark all entries matching the current filters as read"
-          disabled={isExporting || log.total === 0 || unread === 0}
-          onClick={() => markRead({ ...filter, all: true })}
-        >
-          Mark as read
-        </Button>
-        <Button icon={Download} busy={isExporting} disabled={log.total === 0} onClick={exportHistory}>
-          {isExporting ? "Exporting…" : "Export"}
-        </Button>
-      </header>
+    <Page
+      title="Activity Log"
+      badge={unread > 0 && <Badge tone="accent">{`${unread} unread`}</Badge>}
+      subtitle="Track changes, staff activity and sign-ins."
+      actions={
+        <>
+          <Button
+            icon={CheckCheck}
+            title="Mark all entries matching the current filters as read"
+            disabled={isExporting || log.total === 0 || unread === 0}
+            onClick={() => markRead({ ...filter, all: true })}
+          >
+            Mark as read
+          </Button>
+          <ExportButtons disabled={log.total === 0} onExport={exportHistory} />
+        </>
+      }
+    >
       <ErrorLine>{error}</ErrorLine>
       <RetentionNote />
       <ActivityFilters choice={choice} onChoose={choose} users={log.users} />
@@ -85,7 +87,7 @@ export function ActivityLog() {
         itemLabel="entries"
       />
       {opened && <ActivityDetails entry={opened} onClose={() => open(null)} />}
-    </div>
+    </Page>
   );
 }
 
@@ -102,13 +104,4 @@ function RetentionNote() {
       </div>
     </section>
   );
-}
-
-function download(name: string, csv: string): void {
-  const address = URL.createObjectURL(new Blob([csv], { type: "text/csv;charset=utf-8" }));
-  const link = document.createElement("a");
-  link.href = address;
-  link.download = name;
-  link.click();
-  URL.revokeObjectURL(address);
 }

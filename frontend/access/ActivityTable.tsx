@@ -1,15 +1,8 @@
 import { ArrowRight, FileText, LogIn, LogOut } from "lucide-react";
 import type { ShownActivity } from "../../shared/bridge/activityMethods";
 import { formatDateTime, readableId } from "../core/format";
-import { Button, classes, ds, EmptyState } from "../frame/kit";
+import { Button, type Column, DataTable, EmptyState, TwoLines } from "../frame/kit";
 import { actorRole, entityLabel, isSession, summaryLine } from "./activityText";
-
-const COLUMNS = [
-  ["Date & time", "w-38"],
-  ["Changed by", "w-52"],
-  ["Activity", ""],
-  ["Details", "w-36"],
-];
 
 interface Props {
   entries: readonly ShownActivity[];
@@ -17,75 +10,73 @@ interface Props {
 }
 
 export function ActivityTable({ entries, onOpen }: Props) {
-  return (
-    <div className="card list-frame">
-      <table aria-label="Recent activity" className="w-full table-fixed">
-        <thead>
-          <tr>
-            {COLUMNS.map(([title, width]) => (
-              <th key={title} scope="col" className={classes(ds.tableTh, "sticky top-0 z-1", width)}>
-                {title}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {entries.map((entry) => (
-            <Row key={entry.id} entry={entry} onOpen={() => onOpen(entry)} />
-          ))}
-        </tbody>
-      </table>
-      {entries.length === 0 && <EmptyState icon={FileText} title="No matching activity." />}
-    </div>
-  );
-}
-
-function Row({ entry, onOpen }: { entry: ShownActivity; onOpen(): void }) {
-  const [date, time] = formatDateTime(entry.createdAt).split(", ");
-  const Icon = iconOf(entry);
-  return (
-    <tr className={classes(ds.tableTr, !entry.read && "bg-soft")}>
-      <td className={ds.tableTd}>
-        <div className="flex gap-2">
-          <span className="mt-1.25 size-2 flex-none">{!entry.read && <UnreadDot />}</span>
-          <div>
-            {date}
-            <div className="text-sm text-muted">{time}</div>
-          </div>
-        </div>
-      </td>
-      <td className={ds.tableTd}>
-        <div className="truncate font-semibold">{entry.userName || "System"}</div>
-        <div
-          className="truncate text-sm text-muted"
-          title={entry.userRole === "unknown" ? "This older entry did not save the staff role." : undefined}
-        >
-          {actorRole(entry)}
-        </div>
-      </td>
-      <td className={classes(ds.tableTd, "py-1.5")}>
-        <div className="flex gap-2.5">
-          <Icon size={16} className="mt-px flex-none text-accent" aria-hidden />
-          <div className="min-w-0">
-            <div className="truncate font-semibold">{isSession(entry) ? summaryLine(entry) : entityLabel(entry)}</div>
-            {!isSession(entry) && (
-              <div className="line-clamp-2 text-sm text-muted">{readableId(summaryLine(entry))}</div>
-            )}
-          </div>
-        </div>
-      </td>
-      <td className={ds.tableTd}>
-        <Button variant="quiet" size="sm" className="-ml-2" onClick={onOpen}>
+  const columns: Column<ShownActivity>[] = [
+    { key: "time", title: "Date & time", width: "9.5rem", cell: (entry) => <Time entry={entry} /> },
+    { key: "user", title: "Changed by", width: "13rem", cell: (entry) => <Actor entry={entry} /> },
+    { key: "activity", title: "Activity", cell: (entry) => <Activity entry={entry} /> },
+    {
+      key: "details",
+      title: "Details",
+      width: "9rem",
+      cell: (entry) => (
+        <Button variant="quiet" size="sm" className="-ml-1.5" onClick={() => onOpen(entry)}>
           View details
           <ArrowRight aria-hidden />
         </Button>
-      </td>
-    </tr>
+      ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Recent activity"
+      columns={columns}
+      rows={entries}
+      rowKey={(entry) => entry.id}
+      standsOut={(entry) => !entry.read}
+      empty={<EmptyState icon={FileText} title="No matching activity." />}
+    />
+  );
+}
+
+function Time({ entry }: { entry: ShownActivity }) {
+  const [date, time] = formatDateTime(entry.createdAt).split(", ");
+  return (
+    <div className="flex gap-2">
+      <span className="mt-1.25 size-2 flex-none">{!entry.read && <UnreadDot />}</span>
+      <div>
+        {date}
+        <div className="text-sm text-muted">{time}</div>
+      </div>
+    </div>
   );
 }
 
 function UnreadDot() {
   return <span role="img" title="Unread" aria-label="Unread" className="block size-2 rounded-full bg-focus" />;
+}
+
+function Actor({ entry }: { entry: ShownActivity }) {
+  const isUnknown = entry.userRole === "unknown";
+  return (
+    <div title={isUnknown ? "This older entry did not save the staff role." : undefined}>
+      <TwoLines main={entry.userName || "System"} sub={actorRole(entry)} />
+    </div>
+  );
+}
+
+function Activity({ entry }: { entry: ShownActivity }) {
+  const Icon = iconOf(entry);
+  return (
+    <div className="flex gap-2.5 py-1.5">
+      <Icon size={16} className="mt-px flex-none text-accent" aria-hidden />
+      <div className="min-w-0">
+        <div className="truncate font-semibold">{isSession(entry) ? summaryLine(entry) : entityLabel(entry)}</div>
+        {!isSession(entry) && (
+          <div className="line-clamp-2 text-sm whitespace-normal text-muted">{readableId(summaryLine(entry))}</div>
+        )}
+      </div>
+    </div>
+  );
 }
 
 function iconOf(entry: ShownActivity) {

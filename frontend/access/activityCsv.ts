@@ -1,11 +1,12 @@
 import type { ShownActivity } from "../../shared/bridge/activityMethods";
+import { serializeCSV } from "../printing";
 import { activityDetails, entityLabel, humanLabel } from "./activityText";
 
 const HEADER = ["Time", "User", "Role", "Action", "Record", "Changes"];
 
 /** The activity log as a spreadsheet file. */
 export function activityCsv(entries: readonly ShownActivity[]): string {
-  return [HEADER, ...entries.map(cells)].map((row) => row.map(quoted).join(",")).join("\r\n");
+  return serializeCSV([HEADER, ...entries.map((entry) => cells(entry).map(unlikeFormula))]);
 }
 
 function cells(entry: ShownActivity): string[] {
@@ -21,7 +22,6 @@ function cells(entry: ShownActivity): string[] {
 }
 
 /** A spreadsheet would run a text that begins like a formula. */
-function quoted(text: string | null | undefined): string {
-  const safe = (text ?? "").replace(/^(?=[=+@-])/, "'");
-  return `"${safe.replaceAll('"', '""')}"`;
+function unlikeFormula(text: string | null | undefined): string {
+  return (text ?? "").replace(/^(?=[=+@-])/, "'");
 }

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import type { Auth } from "../core/auth";
-import { text } from "../core/settings";
+import { getSavedTheme, text } from "../core/settings";
 import { setItemAsync } from "../core/storeClient";
 import { applyThemePalette, resolveTextSize, resolveTheme, TEXT_SIZES, THEMES } from "../core/themes";
 
@@ -8,7 +8,7 @@ type Appearance = Pick<Auth, "darkMode" | "textSize" | "theme" | "setTextSize" |
 
 /** The theme and text size of this PC, applied to the document and kept for everybody who signs in here. */
 export function useAppearance(): Appearance {
-  const [theme, setTheme] = useState(() => resolveTheme(text("pos_theme")));
+  const [theme, setTheme] = useState(getSavedTheme);
   const [textSize, setTextSize] = useState(() => resolveTextSize(text("pos_textsize")));
   const darkMode = THEMES[theme].dark;
 

@@ -19,10 +19,20 @@ export function businessPhoneDigitLimit(country: CountryCode): number {
   return Math.max(...(rules.numberingPlan?.possibleLengths() ?? []));
 }
 
-/** The digits of a typed or pasted national number, without the zero that only calls within the country begin with. */
+/**
+ * The national digits of a typed or pasted number: without the zero that only calls within the country begin with, and
+ * without the calling code that people write all the same.
+ */
 export function businessPhoneNationalDraft(text: string, country: CountryCode): string {
   const digits = digitsOnly(text);
-  if (!digits.startsWith("0")) return digits;
+  if (!digits.startsWith("0")) {
+    const code = getCountryCallingCode(country);
+    const hasCode =
+      digits.startsWith(code) &&
+      validBusinessPhone(`+${digits}`) &&
+      !validBusinessPhone(normalizeBusinessPhone(digits, country));
+    return hasCode ? digits.slice(code.length) : digits;
+  }
   // The library knows the countries whose numbers keep their first zero.
   const reader = new AsYouType(country);
   reader.input(digits);

@@ -2,7 +2,6 @@ import { fileURLToPath } from "node:url";
 import { build } from "esbuild";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { findBrowser } from "../../host/desktop/browser";
 import { fitWithin, pictureAddress } from "./images";
 
 declare const images: typeof import("./images");
@@ -13,7 +12,7 @@ beforeAll(async () => {
   const entry = fileURLToPath(new URL("./images.ts", import.meta.url));
   const built = await build({ entryPoints: [entry], bundle: true, write: false, format: "iife", globalName: "images" });
   browser = await chromium.launch({
-    executablePath: findBrowser() ?? "",
+    executablePath: process.env.SHOP_BROWSER,
     chromiumSandbox: process.getuid?.() !== 0,
   });
   page = await browser.newPage();

@@ -1,6 +1,5 @@
-import { lazy, Suspense, useEffect } from "react";
+import { useEffect } from "react";
 import { AuthProvider } from "../access";
-import { hasHost } from "../core/bridge";
 import { installDailyWindowRefresh } from "../core/historyRange";
 import { GlobalDirtyProvider, Toaster, usePopupEscape } from "./kit";
 import { watchNumberFields } from "./numberFields";
@@ -8,13 +7,9 @@ import { ShopRoutes } from "./routes";
 import { Splash } from "./Splash";
 import { useStartUp } from "./useStartUp";
 
-// A PC sees these once in its life.
-const PcRoleChooser = lazy(async () => ({ default: (await import("../server/PcRoleChooser")).PcRoleChooser }));
-const SetupWizard = lazy(async () => ({ default: (await import("../setup/SetupWizard")).SetupWizard }));
-
-/** Loads the shop, then shows what this PC needs first: its role, its setup, or the shop itself. */
+/** Loads the shop, then shows the shop, or what this PC needs before it has one. */
 export function App() {
-  const { start, isLoaded, error, retry, choosePcRole, finishSetup } = useStartUp();
+  const { start, isLoaded, error, retry, finishSetup } = useStartUp();
   usePopupEscape();
   useEffect(watchNumberFields, []);
   useEffect(() => (isLoaded ? installDailyWindowRefresh() : undefined), [isLoaded]);
@@ -22,17 +17,7 @@ export function App() {
   const steps = [{ label: "Loading settings and shop data", complete: isLoaded }];
   if (error) return <Splash message={error} steps={steps} onRetry={retry} />;
   if (!start) return <Splash message="Loading settings and shop data..." steps={steps} />;
-  if (!start.isSetUp) {
-    return (
-      <Suspense fallback={<Splash />}>
-        {start.pcRole ? (
-          <SetupWizard onComplete={finishSetup} onChangeRole={hasHost() ? () => choosePcRole(undefined) : undefined} />
-        ) : (
-          <PcRoleChooser onChosen={choosePcRole} />
-        )}
-      </Suspense>
-    );
-  }
+  if (start.FirstRun) return <start.FirstRun knownRole={start.pcRole} onComplete={finishSetup} />;
   return (
     <AuthProvider initialUser={start.user}>
       <GlobalDirtyProvider>

@@ -7,6 +7,7 @@ import { ExpensesProvider } from "../core/providers/expenses";
 import { LedgerProvider } from "../core/providers/ledger";
 import { OrdersProvider } from "../core/providers/orders";
 import { StockMovesProvider } from "../core/providers/stockMoves";
+import { OpenWorkProvider } from "./kit";
 import { MainLayout } from "./MainLayout";
 
 /** All that somebody who is signed in sees, within the shop's data. Each provider may use those around it. */
@@ -20,7 +21,9 @@ export function BusinessLayout() {
             <StockMovesProvider>
               <LedgerProvider>
                 <SharedDrafts value={sharedDrafts}>
-                  <MainLayout />
+                  <OpenWorkProvider>
+                    <MainLayout />
+                  </OpenWorkProvider>
                 </SharedDrafts>
                 <AdminRecoveryPrompt />
                 <ChangePasswordDialog />

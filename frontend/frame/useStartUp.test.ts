@@ -23,7 +23,7 @@ test("a start that takes too long says so, and still goes on by itself", async (
   await act(() => vi.advanceTimersByTimeAsync(90_000));
   expect(startUp.current.error).toBe("Startup is taking too long. Please try again.");
   await answer();
-  expect(startUp.current).toMatchObject({ error: "", isLoaded: true, start: { isSetUp: true, user: null } });
+  expect(startUp.current).toMatchObject({ error: "", isLoaded: true, start: { FirstRun: undefined, user: null } });
 });
 
 test("an older store that cannot be taken over is an error with a second try", async () => {
@@ -34,5 +34,5 @@ test("an older store that cannot be taken over is an error with a second try", a
   await answer();
   expect(startUp.current).toMatchObject({ error: "A price is no number.", start: undefined });
   await act(async () => startUp.current.retry());
-  expect(startUp.current).toMatchObject({ error: "", start: { isSetUp: true } });
+  expect(startUp.current).toMatchObject({ error: "", start: { FirstRun: undefined } });
 });

@@ -1,10 +1,11 @@
-import { useEffect, useState } from "react";
+import { type ComponentType, useEffect, useState } from "react";
 import type { PcRole } from "../../shared/bridge/shopPcMethods";
 import type { SessionUser } from "../../shared/records/account";
 import { hasHost } from "../core/bridge";
 import { desktopMessage } from "../core/desktopMessage";
 import { flag } from "../core/settings";
 import { connectStore, preloadAll, refreshSessionData } from "../core/storeClient";
+import type { FirstRunProps } from "./FirstRun";
 
 const PATIENCE_MS = 90_000;
 
@@ -12,7 +13,8 @@ const PATIENCE_MS = 90_000;
 const hasLostHost = "host" in document.documentElement.dataset && !hasHost();
 
 interface Start {
-  isSetUp: boolean;
+  /** Stands in place of the shop until there is one. */
+  FirstRun?: ComponentType<FirstRunProps>;
   /** How this PC is used; undefined until somebody has chosen. */
   pcRole: PcRole | undefined;
   /** Who is still signed in at the host. */
@@ -40,9 +42,10 @@ export function useStartUp() {
       if (isCurrent) setLoaded(true);
     };
     Promise.all([askRole(), askUser(), loadShop()])
-      .then(([pcRole, user]) => {
+      .then(async ([pcRole, user]) => {
+        const FirstRun = await loadFirstRun();
         if (!isCurrent) return;
-        setStart({ isSetUp: isSetUp(), pcRole, user });
+        setStart({ FirstRun, pcRole, user });
         setError("");
       })
       .catch((failure) => {
@@ -63,17 +66,19 @@ export function useStartUp() {
     isLoaded,
     error,
     retry: () => (hasLostHost ? location.reload() : setAttempt(attempt + 1)),
-    choosePcRole: (pcRole: PcRole | undefined) => setStart((known) => known && { ...known, pcRole }),
     /** The setup has signed the administrator in, who may read more than was loaded. */
     async finishSetup() {
       await refreshSessionData();
       const user = await askUser().catch(() => null);
-      setStart((known) => known && { ...known, isSetUp: true, user });
+      setStart((known) => known && { ...known, FirstRun: undefined, user });
     },
   };
 }
 
-const isSetUp = () => flag("pos_setup_complete", false);
+/** A PC sees this once in its life, so its code is fetched only then, while the splash still stands. */
+async function loadFirstRun() {
+  return flag("pos_setup_complete", false) ? undefined : (await import("./FirstRun")).FirstRun;
+}
 
 /** Outside the shop's own window there is one PC, and nobody to ask. */
 async function askRole(): Promise<PcRole | undefined> {

@@ -1,11 +1,12 @@
-import { getSavedDarkMode, text } from "../core/settings";
-import { applyThemePalette, resolveTheme } from "../core/themes";
+import { getSavedTheme } from "../core/settings";
+import { applyThemePalette, THEMES } from "../core/themes";
 
 /** Gives the first screens the look that the shop used last. */
 export function applyLastTheme(): void {
-  const isDark = getSavedDarkMode();
-  document.documentElement.classList.toggle("dark", isDark);
-  applyThemePalette(resolveTheme(text("pos_theme")), isDark);
+  const theme = getSavedTheme();
+  const { dark } = THEMES[theme];
+  document.documentElement.classList.toggle("dark", dark);
+  applyThemePalette(theme, dark);
 }
 
 /** Keeps the window's own frame as light or dark as the page, whoever changes that. */

@@ -69,35 +69,39 @@ export function PcRoleChooser({ onChosen }: Props) {
           <strong className="text-ink">Not sure? Choose Single PC</strong> — it suits most shops.
         </p>
       </header>
-      <fieldset className="grid gap-3 md:grid-cols-3">
-        <legend className="sr-only">{HEADING}</legend>
-        {ROLE_CHOICES.map((each) => (
-          <ChoiceCard
-            key={each.role}
-            choice={each}
-            isChosen={each === choice}
-            onChoose={() => {
-              setChoice(each);
-              setError("");
-            }}
-          />
-        ))}
-      </fieldset>
-      {problem}
-      <div className="flex flex-wrap items-center gap-4">
-        <Button
-          size="lg"
-          variant="main"
-          busy={busy}
-          onClick={() => (choice.role === "server" ? setConfirming(true) : save())}
-        >
-          {busy ? "Saving…" : "Continue"}
-          {!busy && <ArrowRight aria-hidden />}
-        </Button>
-        <span className="text-muted">
-          Selected: <strong className="text-ink">{choice.title}</strong>
-        </span>
-      </div>
+      <form
+        className="grid gap-6"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (choice.role === "server") setConfirming(true);
+          else void save();
+        }}
+      >
+        <fieldset className="grid gap-3 md:grid-cols-3">
+          <legend className="sr-only">{HEADING}</legend>
+          {ROLE_CHOICES.map((each) => (
+            <ChoiceCard
+              key={each.role}
+              choice={each}
+              isChosen={each === choice}
+              onChoose={() => {
+                setChoice(each);
+                setError("");
+              }}
+            />
+          ))}
+        </fieldset>
+        {problem}
+        <div className="flex flex-wrap items-center gap-4">
+          <Button type="submit" size="lg" variant="main" busy={busy}>
+            {busy ? "Saving…" : "Continue"}
+            {!busy && <ArrowRight aria-hidden />}
+          </Button>
+          <span className="text-muted">
+            Selected: <strong className="text-ink">{choice.title}</strong>
+          </span>
+        </div>
+      </form>
     </StartPage>
   );
 }
@@ -123,7 +127,16 @@ function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, poin
   const Mark = isChosen ? CircleCheck : CircleOpen;
   return (
     <label className="card flex cursor-pointer flex-col gap-3.5 p-4.5 hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
-      <input type="radio" name="pc-role" value={role} checked={isChosen} onChange={onChoose} className="sr-only" />
+      <input
+        type="radio"
+        name="pc-role"
+        value={role}
+        checked={isChosen}
+        // biome-ignore lint/a11y/noAutofocus: on a new PC the arrow keys choose and the Enter key goes on, without the mouse
+        autoFocus={isChosen}
+        onChange={onChoose}
+        className="sr-only"
+      />
       <span className="flex items-center gap-3">
         <span className="round-icon">
           <Icon aria-hidden />

@@ -1,4 +1,4 @@
-import { CircleUserRound, Keyboard, type LucideIcon, Palette, ShieldCheck, Users } from "lucide-react";
+import { CircleUserRound, Keyboard, type LucideIcon, MonitorCog, Palette, ShieldCheck, Users } from "lucide-react";
 import type { ComponentType } from "react";
 import { MyAccountSettings } from "../access/MyAccountSettings";
 import { RolesPermissions } from "../access/RolesPermissions";
@@ -6,6 +6,7 @@ import { UserManagement } from "../access/UserManagement";
 import type { Auth } from "../core/auth";
 import { ShortcutSettings } from "../frame/shortcuts/ShortcutSettings";
 import { AppearanceSettings } from "./AppearanceSettings";
+import { AppUpdate } from "./AppUpdate";
 
 interface SettingsTab {
   /** Names the tab in the address: `/settings?tab=users`. */
@@ -48,4 +49,11 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
   },
   { id: "users", label: "User Management", icon: Users, isFor: administrators, Panel: UserManagement },
   { id: "roles", label: "Roles & Permissions", icon: ShieldCheck, isFor: administrators, Panel: RolesPermissions },
+  {
+    id: "system",
+    label: "System",
+    icon: MonitorCog,
+    isFor: whoMayOpen("Settings: Updates & Connection"),
+    Panel: AppUpdate,
+  },
 ];

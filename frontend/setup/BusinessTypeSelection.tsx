@@ -47,7 +47,7 @@ export function BusinessTypeSelection({ value, onChange, ...wiring }: Props) {
               </span>
               <span className="min-w-0 flex-1 truncate">{type.label}</span>
               <span
-                className={`grid size-4 flex-none place-items-center rounded-full border border-(--tone) text-white ${isPicked ? "bg-(--tone)" : "opacity-45"}`}
+                className={`grid size-4 flex-none place-items-center rounded-full border border-accent text-white ${isPicked ? "bg-(--tone)" : "opacity-45"}`}
               >
                 {isPicked && <Check size={11} strokeWidth={3.5} aria-hidden />}
               </span>

@@ -61,7 +61,8 @@ export function SetupWizard({ onComplete, onChangeRole }: Props) {
 
   const goOnWithEnter = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.repeat || event.isComposing) return;
-    const hasOwnUse = event.target instanceof Element && event.target.closest("textarea, button, form");
+    const hasOwnUse =
+      event.target instanceof Element && event.target.closest('textarea, button:not([role="checkbox"]), form');
     if (hasOwnUse) return;
     event.preventDefault();
     goOn();

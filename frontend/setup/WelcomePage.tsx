@@ -77,7 +77,7 @@ export function WelcomePage({ onStart, onChangeRole }: Props) {
         aria-label={`Set up ${APP_NAME}`}
         className="flex min-w-0 flex-1 flex-col items-center justify-center bg-card px-6 py-8"
       >
-        <div className="grid w-full max-w-sm gap-5">
+        <div className="grid w-full max-w-md gap-5">
           <p className="flex items-center gap-3 text-xl font-heavy lg:hidden">
             <BrandLogo size={40} />
             {APP_NAME}

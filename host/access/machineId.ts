@@ -1,8 +1,7 @@
-import { execFile } from "node:child_process";
 import { createHash, randomUUID } from "node:crypto";
 import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { promisify } from "node:util";
+import { runProgram } from "../desktop/programs";
 
 /**
  * A name for this PC that stays the same for good and does not travel with a copy of the shop's data.
@@ -16,8 +15,8 @@ export async function machineId(dataFolder: string): Promise<string> {
 async function systemId(): Promise<string> {
   if (process.platform !== "win32") return (await readFile("/etc/machine-id", "utf8")).trim();
   const key = "HKLM\\SOFTWARE\\Microsoft\\Cryptography";
-  const { stdout } = await promisify(execFile)("reg", ["query", key, "/v", "MachineGuid", "/reg:64"]);
-  return /MachineGuid\s+REG_SZ\s+(\S+)/.exec(stdout)?.[1] ?? "";
+  const { output } = await runProgram("reg.exe", ["query", key, "/v", "MachineGuid", "/reg:64"]);
+  return /MachineGuid\s+REG_SZ\s+(\S+)/.exec(output)?.[1] ?? "";
 }
 
 async function ownId(dataFolder: string): Promise<string> {

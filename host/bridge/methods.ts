@@ -4,6 +4,7 @@ import { recoveryMethods } from "../access/recovery";
 import { sessionMethods } from "../access/session";
 import { fbrMethods, storeMethods } from "../database/storeChannel";
 import { shopPcMethods } from "../desktop/shopPcMethods";
+import { printMethods } from "../printing/printMethods";
 import { counterMethods } from "../server/counterChannel";
 import { updateMethods } from "../updates/updateMethods";
 import { joinMethods, type Methods } from "./joinMethods";
@@ -11,7 +12,7 @@ import { joinMethods, type Methods } from "./joinMethods";
 /** Everything the host serves: each area's methods, joined by channel. */
 export const channels: Record<ChannelName, Methods> = {
   posData: joinMethods(storeMethods),
-  posDesktop: joinMethods(sessionMethods, recoveryMethods, activityMethods, updateMethods, shopPcMethods),
+  posDesktop: joinMethods(sessionMethods, recoveryMethods, activityMethods, updateMethods, shopPcMethods, printMethods),
   posCounter: joinMethods(counterMethods),
   posImporter: joinMethods(),
   posFbr: joinMethods(fbrMethods),

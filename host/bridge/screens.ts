@@ -1,5 +1,4 @@
-import { readdirSync } from "node:fs";
-import { readFile } from "node:fs/promises";
+import { readdir, readFile } from "node:fs/promises";
 import { request as ask, type IncomingMessage, type ServerResponse } from "node:http";
 import { extname, join, sep } from "node:path";
 
@@ -15,27 +14,39 @@ const TYPES: Record<string, string> = {
   ".mp3": "audio/mpeg",
 };
 
+const START_PAGE = "/index.html";
+
 /** For files whose names change with their content. */
 export const FOREVER = "public, max-age=31536000, immutable";
 
 export type Serve = (request: IncomingMessage, response: ServerResponse, path: string) => Promise<void>;
 
-/** The built screens. Every address that names none of their files answers the start page, so a reload stays put. */
+/**
+ * The built screens. Every address that names none of their files answers the start page, so a reload stays put.
+ * They are read once: a newer build may take their place on the disk while the shop is open.
+ */
 export function builtScreens(folder: string): Serve {
-  const files = new Set(
-    readdirSync(folder, { recursive: true }).map((file) => `/${String(file).replaceAll(sep, "/")}`),
-  );
+  const reading = readScreens(folder);
   return async (_request, response, path) => {
+    const files = await reading;
     const isAsset = path.startsWith("/assets/");
-    if (isAsset && !files.has(path)) {
-      response.writeHead(404).end();
-      return;
-    }
-    if (extname(path) && files.has(path)) return sendFile(response, join(folder, path), isAsset ? FOREVER : "no-cache");
-    // The mark tells the screens that a missing bridge is a fault here, and no preview.
-    const page = (await readFile(join(folder, "index.html"), "utf8")).replace("<html", "<html data-host");
-    response.writeHead(200, { "Content-Type": TYPES[".html"], "Cache-Control": "no-store" }).end(page);
+    const name = isAsset || files.has(path) ? path : START_PAGE;
+    const content = files.get(name);
+    if (content) send(response, name, content, isAsset ? FOREVER : "no-store");
+    else response.writeHead(404).end();
   };
+}
+
+async function readScreens(folder: string): Promise<Map<string, Buffer>> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const files = new Map<string, Buffer>();
+  const read = async (file: string) => {
+    files.set(file.slice(folder.length).replaceAll(sep, "/"), await readFile(file));
+  };
+  await Promise.all(entries.filter((entry) => entry.isFile()).map((entry) => read(join(entry.parentPath, entry.name))));
+  // The mark tells the screens that a missing bridge is a fault here, and no preview.
+  const page = String(files.get(START_PAGE)).replace("<html", "<html data-host");
+  return files.set(START_PAGE, Buffer.from(page));
 }
 
 /** Screens under development: the same addresses, answered by the server that builds them as they change. */
@@ -54,7 +65,10 @@ export function developedScreens(server: string): Serve {
 }
 
 export async function sendFile(response: ServerResponse, file: string, caching: string): Promise<void> {
-  const content = await readFile(file);
+  send(response, file, await readFile(file), caching);
+}
+
+function send(response: ServerResponse, file: string, content: Buffer, caching: string): void {
   const type = TYPES[extname(file)] ?? `image/${extname(file).slice(1)}`;
   response.writeHead(200, { "Content-Type": type, "Cache-Control": caching }).end(content);
 }

@@ -21,6 +21,10 @@ export async function openBridge(port: number) {
   const door = new Door(ownPort);
   const pages = new Pages();
   const sockets = new WebSocketServer({ noServer: true });
+  let hadWindow = false;
+  sockets.once("connection", () => {
+    hadWindow = true;
+  });
 
   return {
     port: ownPort,
@@ -52,7 +56,8 @@ export async function openBridge(port: number) {
       });
     },
 
-    hasWindow: () => sockets.clients.size > 0,
+    /** Whether a window has come so far. */
+    hadWindow: () => hadWindow,
 
     /** Calls back when every window has been gone for a while, or none has come. */
     whenWindowGone(callback: () => void): void {

@@ -1,5 +1,7 @@
 import { randomBytes } from "node:crypto";
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+
+const LONGEST_WAIT = 500;
 
 /**
  * Writes a file so that it is never seen half-written: the old content stays until the new one is safely on the disk.
@@ -15,9 +17,31 @@ export function writeDurableFile(file: string, bytes: Uint8Array): void {
     } finally {
       closeSync(handle);
     }
-    renameSync(temporary, file);
+    replaceFile(temporary, file);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
+  }
+}
+
+/** Windows keeps a user's files to her by itself; a disk without permissions keeps them to nobody. */
+export function keepToOwner(path: string, mode: 0o600 | 0o700): void {
+  try {
+    chmodSync(path, mode);
+  } catch {
+    // The shop works all the same.
+  }
+}
+
+/** Windows refuses for as long as a virus scanner or a cloud folder reads one of the two: mostly some milliseconds. */
+function replaceFile(temporary: string, file: string): void {
+  for (let wait = 1; ; wait *= 2) {
+    try {
+      renameSync(temporary, file);
+      return;
+    } catch (error) {
+      if (process.platform !== "win32" || wait > LONGEST_WAIT) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait);
+    }
   }
 }

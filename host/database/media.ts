@@ -1,8 +1,8 @@
 import { createHash } from "node:crypto";
-import { chmodSync, existsSync, mkdirSync, readFileSync, statSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, statSync } from "node:fs";
 import { extname, join } from "node:path";
 import { Refusal } from "../../shared/refusal";
-import { writeDurableFile } from "./durableFile";
+import { keepToOwner, writeDurableFile } from "./durableFile";
 import type { MediaStore } from "./types";
 
 const REFERENCE_START = "pos-media://image/";
@@ -21,7 +21,7 @@ export function createMediaStore(root: string, options: { portableLimitBytes?: n
   const portableLimit = options.portableLimitBytes ?? PORTABLE_LIMIT;
   let portableBytes = 0;
   mkdirSync(folder, { recursive: true });
-  keepToOwner(folder);
+  keepToOwner(folder, 0o700);
 
   function fileOf(reference: string): string {
     const name = REFERENCE.exec(reference)?.[1];
@@ -67,16 +67,6 @@ export function createMediaStore(root: string, options: { portableLimitBytes?: n
     },
     toPortable: (value) => replaceTexts(value, portableText),
   };
-}
-
-/** Windows keeps the folder to its user by itself; a disk without permissions keeps it to nobody. */
-function keepToOwner(folder: string): void {
-  if (process.platform === "win32") return;
-  try {
-    chmodSync(folder, 0o700);
-  } catch {
-    // The shop works all the same.
-  }
 }
 
 function readPicture(dataUrl: string): { type: string; bytes: Buffer } {

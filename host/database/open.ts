@@ -1,9 +1,10 @@
-import { chmodSync, existsSync, mkdirSync } from "node:fs";
+import { existsSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { createActivityLog } from "./activityLog";
 import { createAttributeProfiles } from "./attributeProfiles";
 import type { RepositoryCore } from "./core";
+import { keepToOwner } from "./durableFile";
 import type { TokenProtection } from "./fbrCredentials";
 import { attachFbrDocuments } from "./fbrDocuments";
 import { createMediaStore } from "./media";
@@ -66,13 +67,7 @@ function openFile(file: string): Database.Database {
   const isNew = !existsSync(file);
   const connection = new Database(file);
   if (isNew) connection.pragma("auto_vacuum = INCREMENTAL");
-  if (process.platform !== "win32") {
-    try {
-      chmodSync(file, 0o600);
-    } catch {
-      // A disk without permissions holds a shop all the same.
-    }
-  }
+  keepToOwner(file, 0o600);
   return connection;
 }
 

@@ -43,8 +43,10 @@ export function createRowPatch(
   function apply(changes: Record<string, RowChange>, sets: Entries, merges: boolean): Record<string, RowChangeAnswer> {
     const now = core.clock();
     const request = { changes, sets };
-    if (!merges) guardBusinessDay(core, request, now);
-    guardCancellation(core, request, now);
+    if (!merges) {
+      guardBusinessDay(core, request, now);
+      guardCancellation(core, request, now);
+    }
     guardBarcode(core, request);
     guardBillEdit(core, request, now);
 

@@ -101,11 +101,13 @@ test("a merge of older bills adds them to the history, whatever their business d
   });
   const entries = {
     pos_completed_orders: JSON.stringify([sale("S1", "2025-03-01"), sale("S2", "2025-02-28")]),
+    pos_returns: JSON.stringify([{ id: "R1", originalOrderId: "S2", orderCancellation: true, items: [] }]),
     pos_day_closes: JSON.stringify([close("C2", "2025-02-28", "2025-03-01"), close("C1", "2025-02-27", "2025-02-28")]),
   };
   expect(ask("setMany", { entries })).toEqual({ ok: true, value: undefined });
   const ids = (text: string | null | undefined) => JSON.parse(text ?? "[]").map(({ id }: { id: string }) => id);
   expect(ids(database.get("pos_completed_orders"))).toEqual(["S1", "S2", "S9"]);
+  expect(ids(database.get("pos_returns"))).toEqual(["R1"]);
   expect(ids(ask("get", { key: "pos_completed_orders" }).value)).toEqual(["S1", "S2"]);
   expect(ids(ask("salesQuery", { key: "pos_completed_orders", ids: ["S9"] }).value)).toEqual(["S9"]);
 });

@@ -26,7 +26,7 @@ export interface Repository {
   clear(): void;
   keys(): string[];
   entries(portable?: boolean, skip?: ReadonlySet<string>, app?: boolean): Entries;
-  /** `merges` brings in the records of another file: bills and day closes of any date, past the rules of the open day. */
+  /** `merges` brings in the records of another file: bills, cancellations and day closes of any date. */
   patch(changes: Record<string, RowChange>, sets?: Entries, merges?: boolean): Record<string, RowChangeAnswer>;
   querySales(key: string, criteria: SalesCriteria): string;
   queryMoves(key: string, criteria: MovesCriteria): string;

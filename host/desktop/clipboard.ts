@@ -13,7 +13,7 @@ export function createClipboard(): Clipboard {
   return {
     async writeText(text) {
       if (process.platform === "win32") {
-        await runPowerShell(SET_CLIPBOARD, { input: Buffer.from(text).toString("base64") });
+        await runPowerShell(SET_CLIPBOARD, { given: Buffer.from(text) });
         return;
       }
       const programs: typeof LINUX_PROGRAMS = process.env.WAYLAND_DISPLAY
@@ -37,6 +37,4 @@ function handOver(program: string, args: string[], text: string): Promise<void> 
   });
 }
 
-const SET_CLIPBOARD = `
-$text = [Text.Encoding]::UTF8.GetString([Convert]::FromBase64String(-join $input))
-Set-Clipboard -Value $text`;
+const SET_CLIPBOARD = "Set-Clipboard -Value ([Text.Encoding]::UTF8.GetString($given))";

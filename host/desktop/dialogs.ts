@@ -24,7 +24,7 @@ const linuxDialogs: Dialogs = {
   },
   chooseSaveFile: (title, name) =>
     ask(
-      ["--file-selection", "--save", "--confirm-overwrite", `--title=${title}`, `--filename=${name}`],
+      ["--file-selection", "--save", "--confirm-overwrite", `--title=${title}`, `--filename=${join(homedir(), name)}`],
       ["--title", title, "--getsavefilename", join(homedir(), name)],
     ),
 };
@@ -75,6 +75,7 @@ Add-Type -AssemblyName System.Windows.Forms
 $dialog = New-Object Windows.Forms.SaveFileDialog
 $dialog.Title = $env:SHOP_TITLE
 $dialog.FileName = $env:SHOP_NAME
+$dialog.DefaultExt = [IO.Path]::GetExtension($env:SHOP_NAME)
 $answer = 'FileName'`;
 
 /** Without an owner in front the dialog would open behind the shop's window, or not be seen at all. */

@@ -30,12 +30,15 @@ test("a sheet has the asked size, whatever the page says", async () => {
   expect(papers(pdf)).toEqual([[148, 210]]);
 });
 
-test.each([3, 150])("a roll of 80 mm is one page as long as its %i lines", async (lines) => {
+test.each([
+  [3, 81],
+  [150, 1504],
+])("a roll of 80 mm with %i lines is one page of %i mm, never wider than long", async (lines, length) => {
   const [paper, ...more] = papers(await pages.toPdf(receipt(lines), { paper: { width: 80 }, margin: 2 }));
   expect(more).toEqual([]);
   expect(paper?.[0]).toBe(80);
-  expect(paper?.[1]).toBeGreaterThanOrEqual(lines * 10 + 4);
-  expect(paper?.[1]).toBeLessThanOrEqual(lines * 10 + 5);
+  expect(paper?.[1]).toBeGreaterThanOrEqual(length);
+  expect(paper?.[1]).toBeLessThanOrEqual(length + 1);
 });
 
 test("a page is drawn after its scripts have laid it out", async () => {
@@ -60,7 +63,7 @@ test("a page reaches nothing outside itself", async () => {
     <meta http-equiv="refresh" content="0; url=${address}/refresh">
     <style>iframe { width: 10mm; height: 10mm }</style>
     <link rel="stylesheet" href="${address}/style"><link rel="preconnect" href="${address}">
-    <body style="margin:0"><div style="height:50mm">
+    <body style="margin:0"><div style="height:100mm">
       <img src="${address}/picture"><iframe src="${address}/frame"></iframe><iframe src="file:///etc/passwd"></iframe>
     </div>
     <form action="${address}/form" method="post"></form>
@@ -89,6 +92,6 @@ test("a page reaches nothing outside itself", async () => {
     </script>`;
   const [paper] = papers(await pages.toPdf(html, { paper: { width: 80 } }));
   expect(reached).toEqual([]);
-  expect(paper?.[1]).toBeGreaterThanOrEqual(50);
-  expect(paper?.[1]).toBeLessThanOrEqual(52);
+  expect(paper?.[1]).toBeGreaterThanOrEqual(100);
+  expect(paper?.[1]).toBeLessThanOrEqual(102);
 });

@@ -1,6 +1,5 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { Refusal } from "../../shared/refusal";
-import { findBrowser } from "./browser";
 import type { PageRenderer, PaperSize } from "./types";
 
 /** An address that exists nowhere: the page is handed to the browser as its answer. */
@@ -49,8 +48,8 @@ export function createPageRenderer(): PageRenderer {
       serviceWorkers: "block",
       acceptDownloads: false,
     });
-    // Ending the page is the only way out of a script that never does.
-    const patience = setTimeout(() => void context.close(), RENDER_LIMIT);
+    // Ending the page is the only way out of a script that never does. A list of a year's sales takes minutes.
+    const patience = setTimeout(() => void context.close(), RENDER_LIMIT + html.length / 50);
     try {
       return await use(await openPage(context, html));
     } finally {
@@ -60,7 +59,10 @@ export function createPageRenderer(): PageRenderer {
   }
 
   return {
-    toPdf(html, { paper, margin = 0 }) {
+    toPdf(html, sheet) {
+      // The page is laid out for its own paper whatever the width of its window.
+      if (!sheet) return draw(html, 1024, print);
+      const { paper, margin = 0 } = sheet;
       const width = Math.round((paper.width - 2 * margin) * PIXELS_PER_MILLIMETRE);
       return draw(html, width, async (page) => {
         await page.emulateMedia({ media: "print" });
@@ -68,7 +70,7 @@ export function createPageRenderer(): PageRenderer {
         // The page's own paper would turn a short receipt on its side: the last and strongest word is the printer's.
         const size = `size: ${paper.width}mm ${height}mm !important; margin: ${margin}mm !important`;
         await page.addStyleTag({ content: `@page { ${size} }` });
-        return page.pdf({ preferCSSPageSize: true, printBackground: true });
+        return print(page);
       });
     },
     toPng: (html, { width }) => draw(html, width, (page) => page.screenshot({ fullPage: true })),
@@ -80,8 +82,10 @@ export function createPageRenderer(): PageRenderer {
   };
 }
 
+const print = (page: Page) => page.pdf({ preferCSSPageSize: true, printBackground: true });
+
 async function startBrowser(): Promise<Browser> {
-  const executablePath = findBrowser();
+  const executablePath = process.env.SHOP_BROWSER;
   if (!executablePath) {
     throw new Refusal(
       "No browser was found to draw the page. Install Google Chrome or Microsoft Edge, then try again.",
@@ -121,11 +125,11 @@ async function openPage(context: BrowserContext, html: string): Promise<Page> {
   return page;
 }
 
-/** Millimetres. A roll is cut where the page ends. */
+/** Millimetres. A roll is cut where the page ends, but printing systems turn a page that is wider than long. */
 async function paperHeight(page: Page, paper: PaperSize, margin: number): Promise<number> {
   if (paper.height !== undefined) return paper.height;
   const pixels = (await page.evaluate(
     "Math.max(document.documentElement.getBoundingClientRect().height, document.body.scrollHeight)",
   )) as number;
-  return Math.ceil(pixels + 1) / PIXELS_PER_MILLIMETRE + 2 * margin;
+  return Math.max(Math.ceil(pixels + 1) / PIXELS_PER_MILLIMETRE + 2 * margin, paper.width + 1);
 }

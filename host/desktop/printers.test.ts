@@ -57,6 +57,12 @@ test("what the queue refuses is no success", async () => {
   await expect(printers.printPdf("Gone", Buffer.from("%PDF-"))).rejects.toThrow("The printer or class does not exist.");
 });
 
+test("the program that prints on Windows is found", async () => {
+  await expect(createPrinters("win32").printPdf("Office", Buffer.from("%PDF-"))).rejects.toBe(
+    "Operating System not supported",
+  );
+});
+
 test("the printers of the PC, and which one is the usual", async () => {
   expect(await printers.list()).toEqual([
     { name: "Counter 1; ls", isDefault: false },

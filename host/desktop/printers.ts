@@ -1,4 +1,5 @@
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Refusal } from "../../shared/refusal";
@@ -8,8 +9,8 @@ import type { PrinterInfo, Printers } from "./types";
 const QUEUE_LIMIT = 30_000;
 
 /** The printers of this PC, by the names that the system gives them. */
-export function createPrinters(): Printers {
-  return process.platform === "win32" ? windowsPrinters : cupsPrinters;
+export function createPrinters(platform = process.platform): Printers {
+  return platform === "win32" ? windowsPrinters : cupsPrinters;
 }
 
 const cupsPrinters: Printers = {
@@ -48,21 +49,22 @@ const windowsPrinters: Printers = {
       .map((line) => JSON.parse(line) as PrinterInfo);
   },
   async printPdf(printer, pdf, { copies = 1, title = "Document" } = {}) {
-    // Loaded here, since the package brings a Windows program and is of no use elsewhere.
-    const { print } = await import("pdf-to-printer");
+    // Of use on Windows alone. An `import` finds no names in this package.
+    const { print } = createRequire(import.meta.url)("pdf-to-printer") as typeof import("pdf-to-printer");
     const folder = await mkdtemp(join(tmpdir(), "print-"));
     const file = join(folder, `${fileNameFor(title)}.pdf`);
     try {
       await writeFile(file, pdf);
       await print(file, { printer, copies, scale: "noscale", silent: true });
     } finally {
-      await rm(folder, { recursive: true, force: true });
+      // A virus scanner that still reads the file must not make a failure of a printed bill.
+      await rm(folder, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
     }
   },
   async sendRaw(printer, bytes) {
     await runPowerShell(SEND_RAW, {
       environment: { SHOP_PRINTER: printer },
-      input: Buffer.from(bytes).toString("base64"),
+      given: bytes,
       limit: QUEUE_LIMIT,
     });
   },
@@ -81,7 +83,6 @@ Get-CimInstance Win32_Printer | ForEach-Object {
 
 /** Printer drivers would draw the bytes as text: only the spooler's own raw documents reach the printer unchanged. */
 const SEND_RAW = `
-$bytes = [Convert]::FromBase64String(-join $input)
 Add-Type -TypeDefinition @'
 using System;
 using System.ComponentModel;
@@ -125,4 +126,4 @@ public static class RawPrinter {
   }
 }
 '@
-[RawPrinter]::Send($env:SHOP_PRINTER, $bytes)`;
+[RawPrinter]::Send($env:SHOP_PRINTER, $given)`;

@@ -24,7 +24,7 @@ export function findProgram(name: string): string | null {
   return null;
 }
 
-export function isProgram(file: string): boolean {
+function isProgram(file: string): boolean {
   try {
     accessSync(file, constants.X_OK);
     return statSync(file).isFile();
@@ -59,20 +59,24 @@ export function runProgram(program: string, args: string[], run: ProgramRun = {}
   });
 }
 
+interface PowerShellRun extends Omit<ProgramRun, "input"> {
+  given?: Uint8Array;
+}
+
 /**
- * Runs a fixed PowerShell script. What changes from call to call travels in the environment or as one line of input
- * (the script's `$input`), never inside the script.
+ * Runs a fixed PowerShell script. What changes from call to call travels in the environment or as the bytes that the
+ * script finds in `$given`, never inside the script.
  */
-export async function runPowerShell(script: string, run: ProgramRun = {}): Promise<string> {
-  const end = await runProgram(powerShell(), powerShellArguments(script), run);
+export async function runPowerShell(script: string, { given, ...run }: PowerShellRun = {}): Promise<string> {
+  const end = await runProgram(powerShell(), powerShellArguments(script), { ...run, input: asLine(given) });
   if (end.code !== 0) throw new Error(`PowerShell ended with ${end.code}: ${end.problem.trim()}`);
   return end.output.trim();
 }
 
 /** As `runPowerShell`, for the few services that must answer at once. */
-export function runPowerShellNow(script: string, input: string, limit: number): string {
+export function runPowerShellNow(script: string, given: Uint8Array, limit: number): string {
   return execFileSync(powerShell(), powerShellArguments(script), {
-    input,
+    input: asLine(given),
     timeout: limit,
     windowsHide: true,
     encoding: "utf8",
@@ -84,7 +88,16 @@ function powerShell(): string {
   return join(process.env.SystemRoot ?? "C:\\Windows", "System32", "WindowsPowerShell", "v1.0", "powershell.exe");
 }
 
+const asLine = (given: Uint8Array = Buffer.of()) => Buffer.from(given).toString("base64");
+
+/** The answer is written past PowerShell's own output, which has the old code page and may break long lines. */
 function powerShellArguments(script: string): string[] {
-  const settings = "$ErrorActionPreference = 'Stop'; [Console]::OutputEncoding = New-Object Text.UTF8Encoding $false;";
-  return ["-NoProfile", "-NonInteractive", "-STA", "-Command", `${settings}\n${script}`];
+  const whole = `
+$ErrorActionPreference = 'Stop'
+[Console]::OutputEncoding = New-Object Text.UTF8Encoding $false
+$given = [Convert]::FromBase64String(-join @($input))
+& {
+${script}
+} | ForEach-Object { [Console]::Out.WriteLine($_) }`;
+  return ["-NoProfile", "-NonInteractive", "-STA", "-Command", whole];
 }

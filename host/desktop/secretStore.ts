@@ -4,8 +4,10 @@ import { Refusal } from "../../shared/refusal";
 import { findProgram, runPowerShellNow } from "./programs";
 import type { SecretStore } from "./types";
 
-/** The host waits for these answers, so a store that asks something back must not hold it for long. */
+/** The host waits for these answers, so a keyring that asks something back must not hold it for long. */
 const ANSWER_LIMIT = 5_000;
+/** Windows asks nothing back, but an old PC takes its time to start PowerShell. */
+const WINDOWS_LIMIT = 30_000;
 
 /** The operating system's own secret store. */
 export function createSecretStore(): SecretStore {
@@ -26,9 +28,8 @@ const windowsSecrets: SecretStore = {
 function dataProtection(change: "Protect" | "Unprotect", bytes: Uint8Array): string {
   const script = `
 Add-Type -AssemblyName System.Security
-$bytes = [Convert]::FromBase64String(-join $input)
-[Convert]::ToBase64String([Security.Cryptography.ProtectedData]::${change}($bytes, $null, 'CurrentUser'))`;
-  return runPowerShellNow(script, Buffer.from(bytes).toString("base64"), ANSWER_LIMIT);
+[Convert]::ToBase64String([Security.Cryptography.ProtectedData]::${change}($given, $null, 'CurrentUser'))`;
+  return runPowerShellNow(script, bytes, WINDOWS_LIMIT);
 }
 
 /** The text itself lies in the desktop's keyring; what the shop keeps is the name under which it finds it there. */

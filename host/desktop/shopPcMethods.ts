@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { HostSide } from "../../shared/bridge/channel";
 import type { PcRole, ShopPcMethods } from "../../shared/bridge/shopPcMethods";
+import { escapeHtml } from "../../shared/escapeHtml";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/durableFile";
@@ -35,7 +36,7 @@ export const shopPcMethods: HostSide<ShopPcMethods, HostContext> = {
 
   openPrintWindow(context, html, title = "") {
     // A browser shows the first title it finds, so this one only helps a document without its own.
-    const page = `${html}<title>${title.replaceAll("&", "&amp;").replaceAll("<", "&lt;")}</title>`;
+    const page = `${html}<title>${escapeHtml(title)}</title>`;
     return context.mainWindow.showDocument(withPictures(page, context.database.media));
   },
 };

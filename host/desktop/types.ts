@@ -11,7 +11,8 @@ export interface PdfOptions {
 
 /** Turns HTML pages into paper and pictures. The pages get no bridge, no files and no navigation. */
 export interface PageRenderer {
-  toPdf(html: string, options: PdfOptions): Promise<Buffer>;
+  /** Without options the page's own style says what paper it is for. */
+  toPdf(html: string, options?: PdfOptions): Promise<Buffer>;
   toPng(html: string, options: { width: number }): Promise<Buffer>;
   close(): Promise<void>;
 }
@@ -29,7 +30,7 @@ export interface Printers {
   sendRaw(printer: string, bytes: Uint8Array): Promise<void>;
 }
 
-/** Each answers nothing when the person closed the dialog. */
+/** Each answers nothing when the person closed the dialog, and refuses on a PC that has none. */
 export interface Dialogs {
   chooseFolder(title: string, start?: string): Promise<string | null>;
   chooseFile(title: string, extensions: string[]): Promise<string | null>;

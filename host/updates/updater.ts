@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { version as currentVersion } from "../../package.json";
 import type { UpdateState } from "../../shared/bridge/updateMethods";
 import type { HostContext } from "../context";
+import { runPowerShell } from "../desktop/programs";
 import { downloadProgram, isProgramOf, type Release, type Releases } from "./releases";
 
 const LOOK_EVERY_MS = 6 * 60 * 60 * 1000;
@@ -135,6 +136,13 @@ export class Updater {
 
 /** The installer waits until this process has ended, replaces the program and opens the shop again. */
 async function startInstaller(program: string): Promise<void> {
+  if (process.platform === "win32") {
+    // As if opened by hand: Windows then asks for the administrator's consent where the program needs it.
+    await runPowerShell("Start-Process -FilePath $env:SHOP_PROGRAM -ArgumentList '--wait-for', $env:SHOP_HOST", {
+      environment: { SHOP_PROGRAM: program, SHOP_HOST: String(process.pid) },
+    });
+    return;
+  }
   const installer = spawn(program, ["--wait-for", String(process.pid)], { detached: true, stdio: "ignore" });
   await once(installer, "spawn");
   installer.unref();

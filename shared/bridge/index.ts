@@ -1,6 +1,7 @@
 import type { ActivityMethods } from "./activityMethods";
 import type { CounterChannel } from "./counterChannel";
 import type { FbrChannel } from "./fbrChannel";
+import type { PrintMethods } from "./printMethods";
 import type { RecoveryMethods } from "./recoveryMethods";
 import type { SessionMethods } from "./sessionMethods";
 import type { ShopPcMethods } from "./shopPcMethods";
@@ -8,7 +9,12 @@ import type { StoreChannel } from "./storeChannel";
 import type { PosBanner, UpdateMethods, UpdateState } from "./updateMethods";
 
 /** The desktop services: one file an area, joined here. */
-export type DesktopChannel = SessionMethods & RecoveryMethods & ActivityMethods & UpdateMethods & ShopPcMethods;
+export type DesktopChannel = SessionMethods &
+  RecoveryMethods &
+  ActivityMethods &
+  UpdateMethods &
+  ShopPcMethods &
+  PrintMethods;
 
 /** Data imports: nothing yet. */
 export type ImporterChannel = object;

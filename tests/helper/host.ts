@@ -30,6 +30,8 @@ export function startHost(folder: string, { options = [], clock }: { options?: s
   const before = clock ? ["--import", `data:text/javascript,${encodeURIComponent(clock)}`] : [];
   const host = spawn(process.execPath, [...before, program, "--no-window", "--data", folder, ...options], {
     stdio: ["ignore", "pipe", "pipe"],
+    // No dialog may open on the screen of whoever runs the tests.
+    env: { ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "" },
   });
   atEnd(() => stopHost(host));
 

@@ -1,4 +1,5 @@
 import { removeItemAsync, setItemAsync, setManyItemsAsync } from "../storeClient";
+import { resolveTheme, type ThemeKey } from "../themes";
 import { flag, text } from "./values";
 
 export interface RememberedLogin {
@@ -55,8 +56,9 @@ export function hideQuickStart(): Promise<void> {
   return setItemAsync("pos_quickstart_hidden", "1");
 }
 
-export function getSavedDarkMode(): boolean {
-  return flag("pos_dark", false);
+/** The theme of this PC. One that has only ever stored that it is dark gets a dark theme. */
+export function getSavedTheme(): ThemeKey {
+  return resolveTheme(text("pos_theme", flag("pos_dark", false) ? "indigo" : "blue"));
 }
 
 export function getUpdateManifestUrl(): string {

@@ -68,6 +68,15 @@ test("the item discount's switch counts once it was saved", async () => {
   expect(settings.getReceiptOptions()).toMatchObject({ showItemDiscount: false, rowPadding: 4 });
 });
 
+test.each([
+  [{}, "blue"],
+  [{ pos_dark: "true" }, "indigo"],
+  [{ pos_dark: "true", pos_theme: "amber" }, "amber"],
+])("a PC that has stored %j opens in %s", async (texts, theme) => {
+  await openTexts(texts);
+  expect(settings.getSavedTheme()).toBe(theme);
+});
+
 test("a forgotten login leaves nothing", async () => {
   const store = await open();
   await settings.saveRememberedLogin(true, "ali", "cashier");

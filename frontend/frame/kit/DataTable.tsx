@@ -23,6 +23,8 @@ interface Props<Row> {
   rowKey(row: Row): string | number;
   /** A press on a row, or Enter. It makes the rows reachable with the arrow keys. */
   onOpen?(row: Row): void;
+  /** Rows on a ground of their own, such as unread ones. */
+  standsOut?(row: Row): boolean;
   /** The key of the row that is marked as chosen. */
   chosen?: string | number;
   /** From `useSortedRows`: makes its columns' heads pressable. */
@@ -32,7 +34,7 @@ interface Props<Row> {
 }
 
 /** A list of records. On a `Page` it takes the room that is left and scrolls by itself. */
-export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, chosen, order, empty }: Props<Row>) {
+export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, standsOut, chosen, order, empty }: Props<Row>) {
   const frame = useRef<HTMLDivElement>(null);
   const { first, end, rowHeight, bringUp } = useVisibleRows(frame, rows.length);
   const [current, setCurrent] = useState(0);
@@ -98,7 +100,7 @@ export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, chosen, o
                 data-row={index}
                 aria-rowindex={index + 2}
                 aria-current={key === chosen || undefined}
-                className={classes("list-row", onOpen && "cursor-pointer")}
+                className={classes("list-row", onOpen && "cursor-pointer", standsOut?.(row) && "bg-soft")}
                 {...(onOpen && {
                   tabIndex: index === tabStop ? 0 : -1,
                   onFocus: () => setCurrent(index),

@@ -32,6 +32,7 @@ export { IconButton } from "./IconButton";
 export { IconField, IconInput, IconSelect } from "./iconFields";
 export { Kbd } from "./Kbd";
 export { Menu, type MenuEntry } from "./Menu";
+export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./openWork";
 export { Page } from "./Page";
 export { PageHeader } from "./PageHeader";
 export { PaginationBar } from "./PaginationBar";

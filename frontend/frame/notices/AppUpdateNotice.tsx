@@ -2,12 +2,12 @@ import { Download } from "lucide-react";
 import type { UpdateState } from "../../../shared/bridge/updateMethods";
 import { APP_NAME } from "../../core/appName";
 import { formatUpdateSize, useAppUpdate } from "../../core/useAppUpdate";
-import { Button, useGlobalDirty } from "../kit";
+import { Button, useHasOpenWork } from "../kit";
 
 /** A bar that follows a new version from its announcement to the restart. */
 export function AppUpdateNotice({ onOpen }: { onOpen(): void }) {
   const { state, download, install } = useAppUpdate();
-  const { isDirty } = useGlobalDirty();
+  const hasOpenWork = useHasOpenWork();
   const news = newsOf(state);
   if (!news) return null;
 
@@ -24,9 +24,9 @@ export function AppUpdateNotice({ onOpen }: { onOpen(): void }) {
       {state.canInstall && (
         <Button
           size="sm"
-          disabled={isDirty}
+          disabled={hasOpenWork}
           title={
-            isDirty
+            hasOpenWork
               ? "Save your changes before restarting."
               : "Create a database snapshot, then restart and install the update"
           }

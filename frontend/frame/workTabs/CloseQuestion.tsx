@@ -1,13 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { Button, ConfirmationCard, UnsavedChangesDialog } from "../kit";
+import { hasUnfinishedSale } from "./unfinishedSale";
 import type { UnsavedForms, WorkTab } from "./WorkTabSurface";
-
-/** The sale screen keeps the lines of the sale under this name. */
-const CART = "cart";
-
-export function hasUnfinishedSale({ path, drafts }: WorkTab): boolean {
-  return path === "/pos" && drafts.read<readonly unknown[]>(CART, []).length > 0;
-}
 
 interface Props {
   tab: WorkTab;

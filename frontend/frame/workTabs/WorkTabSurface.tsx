@@ -1,7 +1,7 @@
 import { memo, type RefObject, useLayoutEffect, useMemo, useRef } from "react";
 import { type Location, useRoutes } from "react-router";
 import { type DraftStore, TabDrafts } from "../../core/posDrafts";
-import { GlobalDirtyProvider, useGlobalDirty, WorkTabActivity } from "../kit";
+import { GlobalDirtyProvider, useGlobalDirty, useOpenWork, WorkTabActivity } from "../kit";
 import { screenRoutes } from "../screens";
 import { labelFor } from "./labelFor";
 
@@ -80,6 +80,7 @@ function Screen({ location }: { location: Location }) {
 function DirtyBridge({ path, isShown, unsaved, register }: BridgeProps) {
   const forms = useGlobalDirty();
   const { isDirty, hasSave, saveAll } = forms;
+  useOpenWork(path, isDirty);
 
   useLayoutEffect(() => {
     const all = unsaved.current;

@@ -1,8 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from "react";
 import { Navigate, useLocation } from "react-router";
 import { movedTo } from "../navigation";
-import { CloseQuestion, hasUnfinishedSale } from "./CloseQuestion";
+import { CloseQuestion } from "./CloseQuestion";
 import { TabStrip } from "./TabStrip";
+import { hasUnfinishedSale } from "./unfinishedSale";
 import { useOpenTabs } from "./useOpenTabs";
 import { type UnsavedForms, type WorkTab, WorkTabSurface } from "./WorkTabSurface";
 

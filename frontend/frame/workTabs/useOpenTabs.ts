@@ -1,9 +1,11 @@
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { type Location, useLocation, useNavigate } from "react-router";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
+import { useOpenWork } from "../kit";
 import { movedTo } from "../navigation";
 import { MAX_WORK_TABS, nextWorkTabs } from "./nextWorkTabs";
+import { hasSaleLines } from "./unfinishedSale";
 import type { WorkTab } from "./WorkTabSurface";
 
 const SALE = "/pos";
@@ -23,6 +25,8 @@ export function useOpenTabs() {
   const location = useLocation();
   // An unfinished sale is still there when its tab has shown another page in between.
   const [saleDrafts] = useState(() => new DraftStore());
+  const isSelling = useSyncExternalStore(saleDrafts.subscribe, () => hasSaleLines(saleDrafts));
+  useOpenWork("sale", isSelling);
   const openTab = (path: string): WorkTab => ({
     path,
     location,

@@ -5,7 +5,7 @@ import { MemoryRouter, useLocation, useNavigate } from "react-router";
 import { expect, test, vi } from "vitest";
 import { usePosDraftState } from "../../core/posDrafts";
 import { renderHook } from "../../core/testing/renderHook";
-import { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "../kit";
+import { GlobalDirtyProvider, OpenWorkProvider, useDirtyGuard, useGlobalDirty, useHasOpenWork } from "../kit";
 import { labelFor } from "./labelFor";
 import { nextWorkTabs } from "./nextWorkTabs";
 import { WorkTabs } from "./WorkTabs";
@@ -35,15 +35,17 @@ function Form() {
   );
 }
 
-const useShop = () => ({ navigate: useNavigate(), isDirty: useGlobalDirty().isDirty });
+const useShop = () => ({ navigate: useNavigate(), isDirty: useGlobalDirty().isDirty, hasOpenWork: useHasOpenWork() });
 
 async function openTabs(start: string) {
   const layout = await renderHook(useShop, (hook) =>
     createPortal(
       <MemoryRouter initialEntries={[start]} useTransitions={false}>
         <GlobalDirtyProvider>
-          {hook}
-          <WorkTabs openPaths={createRef()} />
+          <OpenWorkProvider>
+            {hook}
+            <WorkTabs openPaths={createRef()} />
+          </OpenWorkProvider>
         </GlobalDirtyProvider>
       </MemoryRouter>,
       document.body,
@@ -66,6 +68,7 @@ async function openTabs(start: string) {
       act(async () => void window.dispatchEvent(new KeyboardEvent("keydown", { key: "Tab", ctrlKey: true, shiftKey }))),
     question: () => all('[role="dialog"] h2')[0]?.textContent,
     isDirty: () => layout.current.isDirty,
+    hasOpenWork: () => layout.current.hasOpenWork,
   };
 }
 
@@ -113,12 +116,16 @@ test("unfinished work is asked about before its tab is closed", async () => {
   await shop.press("Cancel and stay on this page");
   expect(shop.tabs()).toEqual(["/products", "/reports"]);
   await shop.press("Close Products tab");
+  // A restart would lose it too, though its tab is hidden.
+  expect(shop.hasOpenWork()).toBe(true);
   await shop.press("Discard changes and leave");
   expect(shop.tabs()).toEqual(["/reports"]);
+  expect(shop.hasOpenWork()).toBe(false);
 
   await shop.go("/pos", true);
   await shop.press("sell");
   await shop.go("/customers");
+  expect(shop.hasOpenWork()).toBe(true);
   await shop.go("/pos");
   expect(shop.page()).toBe("/pos Polo Shirt");
   await shop.press("Close POS tab");

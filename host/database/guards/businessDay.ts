@@ -18,7 +18,12 @@ export function guardBusinessDay(store: GuardStore, patch: Patch, now: number): 
   const isOpen = (date: string) => openDay === null || (date >= openDay && (date <= latestDay || date === openDay));
 
   const close = newClose(store, sets.pos_day_closes);
-  if (close) checkClose(store, close, openDay, isOpen);
+  if (close) {
+    checkClosedDates(close, openDay, isOpen);
+    if (hasSaleSince(store, close, openDay ?? close.date, now)) {
+      throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
+    }
+  }
   for (const sale of newSales(store, patch)) checkSaleDate(sale, isOpen);
   if (sets.pos_business_day !== undefined) checkOpenDay(JSON.parse(sets.pos_business_day), openDay, close);
 }
@@ -34,33 +39,26 @@ function newClose(store: GuardStore, written: string | undefined): DayCloseRecor
   return added[0];
 }
 
-function checkClose(
-  store: GuardStore,
-  close: DayCloseRecord,
-  openDay: string | null,
-  isOpen: (date: string) => boolean,
-): void {
+function checkClosedDates(close: DayCloseRecord, openDay: string | null, isOpen: (date: string) => boolean): void {
   const startsElsewhere = openDay !== null && (!isOpen(close.date) || (close.firstDate ?? close.date) !== openDay);
   if (startsElsewhere || close.nextBusinessDate !== nextBusinessDate(close.date)) {
     throw new Refusal("Business date changed. Refresh Day Close.");
   }
-  if (latestSaleTime(store, openDay ?? close.date, close.date) > Date.parse(close.closedAt)) {
-    throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
-  }
 }
 
-/** When the last of this counter's own sales of the closed dates was made. */
-function latestSaleTime(store: GuardStore, from: string, to: string): number {
-  const latest = store.connection
-    .prepare(
-      `SELECT MAX(time) FROM sales
-       WHERE source_key = ? AND business_date BETWEEN ? AND ?
-         AND json_extract(payload, '$.businessDate') IS NOT NULL
-         AND json_extract(payload, '$.mirrored') IS NOT TRUE`,
-    )
-    .pluck()
-    .get(SALES_KEY, from, to);
-  return Number(latest ?? 0);
+/**
+ * Whether this counter made a sale of the closed dates after the totals were taken. One from the future was made while
+ * the clock was ahead: it is in the totals, and would keep the day open until then.
+ */
+function hasSaleSince(store: GuardStore, close: DayCloseRecord, firstDate: string, now: number): boolean {
+  const find = store.connection.prepare(
+    `SELECT 1 FROM sales
+     WHERE source_key = ? AND business_date BETWEEN ? AND ? AND time > ? AND time <= ?
+       AND json_extract(payload, '$.businessDate') IS NOT NULL
+       AND json_extract(payload, '$.mirrored') IS NOT TRUE
+     LIMIT 1`,
+  );
+  return find.get(SALES_KEY, firstDate, close.date, Date.parse(close.closedAt), now) !== undefined;
 }
 
 function newSales(store: GuardStore, patch: Patch): SaleOrder[] {

@@ -69,6 +69,11 @@ describe("business day", () => {
     expect(readList(shop, "pos_business_day")).toBe("2024-03-11");
   });
 
+  test("a bill made while the clock was ahead does not keep the day open", () => {
+    stored("pos_completed_orders", [{ ...bill, time: "2024-05-10T07:00:00.000Z" }]);
+    closeDay();
+  });
+
   test("one close can cover several days", () => {
     stored("pos_business_day", "2024-03-08");
     closeDay({ firstDate: "2024-03-08" });

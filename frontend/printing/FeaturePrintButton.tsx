@@ -1,0 +1,19 @@
+import { Printer } from "lucide-react";
+import { useAuth } from "../core/auth";
+import { Button } from "../frame/kit";
+
+interface Props {
+  /** The page whose right to print counts. */
+  page: string;
+  /** Without it the screen itself is printed. */
+  onPrint?(): void;
+}
+
+export function FeaturePrintButton({ page, onPrint = () => window.print() }: Props) {
+  const mayPrint = useAuth().canFeature(page, "print");
+  return (
+    <Button icon={Printer} disabled={!mayPrint} onClick={onPrint}>
+      Print
+    </Button>
+  );
+}

@@ -1,0 +1,34 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { Refusal } from "../../shared/refusal";
+import { sessionMethods } from "../access/session";
+import { asAdmin, asCashier, openTestShop } from "../access/testShop";
+import { printMethods } from "./printMethods";
+
+const ledger = { html: "<p>Ledger</p>", title: "Customer Ledger - A/C: Noor", page: "Customers" };
+
+test("a PDF is written where the person says", async () => {
+  const { context } = await openTestShop();
+  const file = join(context.dataFolder, "ledger.pdf");
+  const names: string[] = [];
+  await sessionMethods.login(context, asAdmin);
+  // The stand-in's dialogs are closed without a choice.
+  expect(await printMethods.exportPdf(context, ledger)).toEqual({ canceled: true });
+
+  context.desktop.dialogs.chooseSaveFile = async (_title, name) => {
+    names.push(name);
+    return file;
+  };
+  expect(await printMethods.exportPdf(context, ledger)).toEqual({ canceled: false });
+  expect(readFileSync(file, "latin1")).toMatch(/^%PDF-/);
+  expect(names).toEqual(["Customer Ledger - A-C- Noor.pdf"]);
+});
+
+test("a role exports only what its rights allow", async () => {
+  const { context } = await openTestShop();
+  context.database.set("pos_cashier_features", JSON.stringify({ "Customers:export": false }));
+  await expect(printMethods.exportPdf(context, ledger)).rejects.toThrow(Refusal);
+  await sessionMethods.login(context, asCashier);
+  await expect(printMethods.exportPdf(context, ledger)).rejects.toThrow("Your role cannot export on Customers.");
+});
