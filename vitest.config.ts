@@ -11,6 +11,8 @@ export default defineConfig({
         test: {
           name: "rules",
           include: ["shared/**/*.test.ts", "host/**/*.test.ts", "frontend/**/*.test.{ts,tsx}"],
+          // Passwords are slow to check by design, and more so beside the journeys.
+          testTimeout: 30_000,
           globalSetup: "scripts/prepare.mjs",
         },
       },

@@ -60,12 +60,13 @@ test("the administrator adds a cashier and says what cashiers may open", async (
   });
   expect(history).toMatchObject({ name: "activity-log.csv" });
   expect(history.content).toMatch(/^"Time","User","Role","Action","Record","Changes"\r\n/);
-  // A host without a display can't ask where to save: the browser does.
+  // A host without a display can't ask where to save: the browser does. That it worked is only said for a moment.
+  const said = page.getByText("PDF saved.").waitFor();
   const paper = await exported(page, async () => {
     // From the first entry up to the last one.
     for (const key of ["Enter", "ArrowUp", "Enter"]) await page.keyboard.press(key);
   });
-  await page.getByText("PDF saved.").waitFor();
+  await said;
   expect(paper).toMatchObject({ name: "Activity Log.pdf" });
   // A4, lying on its side.
   expect(paper.content).toMatch(/^%PDF-.*\/Title \(Activity Log\).*\/MediaBox \[0 0 841\.\d+ 59\d\.\d+\]/s);
