@@ -4,7 +4,7 @@ import { Navigate, useLocation, useNavigate } from "react-router";
 import { UserMenu } from "../access";
 import { useAuth } from "../core/auth";
 import { DayClosePending } from "./DayClosePending";
-import { Button, ConfirmationCard, EmptyState } from "./kit";
+import { DangerQuestion, EmptyState } from "./kit";
 import { mayOpen, navItemsFor } from "./navigation";
 import { AppUpdateNotice, ClockWarning, UpdateNotice } from "./notices";
 import { Sidebar } from "./Sidebar";
@@ -89,22 +89,13 @@ function LogoutQuestion({ onCancel }: { onCancel(): void }) {
     navigate("/login");
   };
   return (
-    <ConfirmationCard
+    <DangerQuestion
       title="Logout"
       description="Are you sure you want to logout?"
       icon={LogOut}
-      tone="danger"
+      action="Logout"
+      onConfirm={leave}
       onCancel={onCancel}
-      actions={
-        <>
-          <Button className="btn-popup" onClick={onCancel}>
-            Cancel
-          </Button>
-          <Button variant="danger" className="btn-popup" onClick={leave}>
-            Logout
-          </Button>
-        </>
-      }
     />
   );
 }

@@ -136,8 +136,10 @@ export function WeakPasswordQuestion({ onCancel, onContinue }: { onCancel(): voi
       onCancel={onCancel}
       actions={
         <>
-          <Button onClick={onCancel}>Cancel</Button>
-          <Button variant="main" onClick={onContinue}>
+          <Button className="btn-popup" onClick={onCancel}>
+            Cancel
+          </Button>
+          <Button variant="main" className="btn-popup" onClick={onContinue}>
             Continue
           </Button>
         </>

@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import { Checkbox as Primitive } from "radix-ui";
 import { type ReactNode, useId } from "react";
+import { ControlLabel } from "./ControlLabel";
 
 interface Props {
   label: ReactNode;
@@ -26,16 +27,7 @@ export function Checkbox({ label, hint, checked, onChange, disabled }: Props) {
           <Check size={12} strokeWidth={3} aria-hidden />
         </Primitive.Indicator>
       </Primitive.Root>
-      <div className="min-w-0">
-        <label htmlFor={id} className="font-medium">
-          {label}
-        </label>
-        {hint && (
-          <p id={`${id}hint`} className="text-sm text-muted">
-            {hint}
-          </p>
-        )}
-      </div>
+      <ControlLabel id={id} label={label} hint={hint} className="min-w-0" />
     </div>
   );
 }

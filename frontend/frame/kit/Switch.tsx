@@ -1,5 +1,6 @@
 import { Switch as Primitive } from "radix-ui";
 import { useId } from "react";
+import { ControlLabel } from "./ControlLabel";
 
 interface Props {
   label: string;
@@ -14,16 +15,7 @@ export function Switch({ label, hint, checked, onChange, disabled }: Props) {
   const id = useId();
   return (
     <div className="flex items-center gap-3">
-      <div className="min-w-0 flex-1">
-        <label htmlFor={id} className="font-medium">
-          {label}
-        </label>
-        {hint && (
-          <p id={`${id}hint`} className="text-sm text-muted">
-            {hint}
-          </p>
-        )}
-      </div>
+      <ControlLabel id={id} label={label} hint={hint} className="min-w-0 flex-1" />
       <Primitive.Root
         id={id}
         checked={checked}

@@ -9,6 +9,7 @@ export { ClearFilterButton } from "./ClearFilterButton";
 export { ConfirmationCard } from "./ConfirmationCard";
 export { ConfirmDeleteDialog } from "./ConfirmDeleteDialog";
 export { classes } from "./classes";
+export { DangerQuestion } from "./DangerQuestion";
 export { type Column, DataTable } from "./DataTable";
 export { DateRangeFilter } from "./DateRangeFilter";
 export { Dialog, DialogContent, DialogFooter, DialogHeading } from "./Dialog";

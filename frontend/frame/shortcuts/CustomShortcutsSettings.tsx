@@ -4,7 +4,7 @@ import { useAuth } from "../../core/auth";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/storedState";
-import { Button, Card, ConfirmationCard, IconButton, Kbd, useFeatureGuard } from "../kit";
+import { Button, Card, DangerQuestion, IconButton, Kbd, useFeatureGuard } from "../kit";
 import { CustomShortcutDialog, spacedKeys } from "./CustomShortcutDialog";
 import {
   type CustomShortcut,
@@ -90,22 +90,13 @@ export function CustomShortcutsSettings() {
         />
       )}
       {confirmReset && (
-        <ConfirmationCard
+        <DangerQuestion
           title="Remove all custom shortcuts?"
           description="Your existing F-key shortcuts will stay unchanged."
           icon={Trash2}
-          tone="danger"
+          action="Remove All"
+          onConfirm={() => save([])}
           onCancel={() => setConfirmReset(false)}
-          actions={
-            <>
-              <Button className="btn-popup" onClick={() => setConfirmReset(false)}>
-                Cancel
-              </Button>
-              <Button variant="danger" className="btn-popup" onClick={() => save([])}>
-                Remove All
-              </Button>
-            </>
-          }
         />
       )}
     </Card>

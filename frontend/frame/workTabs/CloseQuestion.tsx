@@ -1,5 +1,5 @@
 import { TriangleAlert } from "lucide-react";
-import { Button, ConfirmationCard, UnsavedChangesDialog } from "../kit";
+import { DangerQuestion, UnsavedChangesDialog } from "../kit";
 import { hasUnfinishedSale } from "./unfinishedSale";
 import type { UnsavedForms, WorkTab } from "./WorkTabSurface";
 
@@ -21,22 +21,13 @@ export function CloseQuestion({ tab, forms, onClose, onCancel }: Props) {
     );
   }
   return (
-    <ConfirmationCard
+    <DangerQuestion
       title="Close unfinished sale?"
       description="Close this POS tab and discard its unfinished sale?"
       icon={TriangleAlert}
-      tone="danger"
+      action="Discard sale"
+      onConfirm={onClose}
       onCancel={onCancel}
-      actions={
-        <>
-          <Button className="btn-popup" onClick={onCancel}>
-            Cancel
-          </Button>
-          <Button variant="danger" className="btn-popup" onClick={onClose}>
-            Discard sale
-          </Button>
-        </>
-      }
     />
   );
 }
