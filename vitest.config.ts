@@ -10,7 +10,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: "rules",
-          include: ["shared/**/*.test.ts", "host/**/*.test.ts", "frontend/**/*.test.{ts,tsx}"],
+          include: ["{shared,host,frontend,scripts}/**/*.test.{ts,tsx,mjs}"],
           // Passwords are slow to check by design, and more so beside the journeys.
           testTimeout: 30_000,
           globalSetup: "scripts/prepare.mjs",

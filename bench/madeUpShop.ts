@@ -2,17 +2,17 @@ import { createHash } from "node:crypto";
 import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { collections, rowId } from "../host/database/collections";
+import { collections, rowId } from "../host/database/engine/collections";
+import { createRows } from "../host/database/engine/rows";
+import type { ShopDatabase } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
-import { createRows } from "../host/database/rows";
-import type { ShopDatabase } from "../host/database/types";
-import { localDay } from "../shared/businessDay";
+import { localDay } from "../shared/day/businessDay";
+import { SALES_KEY } from "../shared/day/salesWindow";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { Customer } from "../shared/records/party";
 import type { ProductHeader, Variant } from "../shared/records/product";
 import type { CartLine, SaleOrder } from "../shared/records/sale";
 import type { StockMove } from "../shared/records/stock";
-import { SALES_KEY } from "../shared/salesWindow";
 
 /** The shop's clocks start here: its last 90 days are always the same. */
 export const NOW = Date.parse("2026-03-14T18:00:00+05:00");
@@ -29,7 +29,14 @@ export const SMALL: Size = { variants: 200, customers: 30, sales: 0 };
 export const LARGE: Size = { variants: 20_000, customers: 3_000, sales: 330_000 };
 
 /** What the made-up rows depend on: another schema, or another way of writing rows, needs a new shop. */
-const SOURCES = ["schema/tables.ts", "schema/indexes.ts", "rows.ts", "childRows.ts", "collections.ts", "codec.ts"];
+const SOURCES = [
+  "schema/tables.ts",
+  "schema/indexes.ts",
+  "engine/rows.ts",
+  "engine/childRows.ts",
+  "engine/collections.ts",
+  "engine/codec.ts",
+];
 
 /** A folder with a shop of this size, to be written to at will. The shop itself is made once and kept. */
 export function openableCopy(size: Size): string {

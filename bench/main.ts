@@ -8,10 +8,19 @@ process.on("exit", removeCopies);
 
 const large = openableCopy(LARGE);
 const small = openableCopy(SMALL);
-measureStartUpLoad(large);
-measureHistory(large);
-measureSaving(large, small);
-await measureHostMemory(large);
-await measureStart("small shop", small, 1.5);
-await measureStart("large shop", large, 4);
-await measureRedraw(large);
+
+const parts: Record<string, () => unknown> = {
+  load: () => measureStartUpLoad(large),
+  history: () => measureHistory(large),
+  saving: () => measureSaving(large, small),
+  memory: () => measureHostMemory(large),
+  start: async () => {
+    await measureStart("small shop", small, 1.5);
+    await measureStart("large shop", large, 4);
+  },
+  redraw: () => measureRedraw(large),
+};
+
+/** All of it, or the parts that were asked for: `npm run bench -- start load`. */
+const asked = process.argv.slice(2);
+for (const [name, measure] of Object.entries(parts)) if (asked.length === 0 || asked.includes(name)) await measure();

@@ -2,12 +2,13 @@ import { useLayoutEffect } from "react";
 import { createRoot } from "react-dom/client";
 import { OrdersProvider, useOrders } from "../frontend/core/providers/orders";
 import { StockMovesProvider, useStockMoves } from "../frontend/core/providers/stockMoves";
-import { patchItemsAsync } from "../frontend/core/rowPatches";
-import { connectStore, preloadAll, sharedRows } from "../frontend/core/storeClient";
-import { useStoredList } from "../frontend/core/storedState";
+import { connectStore, preloadAll } from "../frontend/core/store/loadStore";
+import { patchItemsAsync } from "../frontend/core/store/rowPatches";
+import { sharedRows } from "../frontend/core/store/storeClient";
+import { useStoredList } from "../frontend/core/store/storedState";
+import { SALES_KEY } from "../shared/day/salesWindow";
 import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
-import { SALES_KEY } from "../shared/salesWindow";
 
 type Kind = "sale" | "variant";
 

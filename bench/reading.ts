@@ -1,8 +1,8 @@
+import type { ShopDatabase } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
-import type { ShopDatabase } from "../host/database/types";
-import { localDay } from "../shared/businessDay";
-import { SALES_KEY, salesWindowStart, windowStartDay } from "../shared/salesWindow";
-import { LAZY_KEYS } from "../shared/storageKeys";
+import { localDay } from "../shared/day/businessDay";
+import { SALES_KEY, salesWindowStart, windowStartDay } from "../shared/day/salesWindow";
+import { LAZY_KEYS } from "../shared/records/storageKeys";
 import { NOW } from "./madeUpShop";
 import { median, report, reportLimit, timed } from "./measure";
 

@@ -1,8 +1,8 @@
 import type { Database } from "better-sqlite3";
+import type { ShopDatabase } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
-import type { ShopDatabase } from "../host/database/types";
 import type { RowChange } from "../shared/bridge/storeChannel";
-import { SALES_KEY } from "../shared/salesWindow";
+import { SALES_KEY } from "../shared/day/salesWindow";
 import { bill, LARGE, NOW, type Size, SMALL } from "./madeUpShop";
 import { median, quantile, report, reportLimit, spread, timed } from "./measure";
 

@@ -1,6 +1,6 @@
 import type { Pushes } from "../shared/bridge";
 import type { SessionUser } from "../shared/records/account";
-import type { ShopDatabase } from "./database/types";
+import type { ShopDatabase } from "./database/engine/types";
 import type { Desktop } from "./desktop/types";
 import type { Log } from "./log";
 

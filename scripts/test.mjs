@@ -15,6 +15,7 @@ const checks = [
   ["Types of frontend", "typescript/bin/tsc", "-p", "frontend"],
   ["Types of tests", "typescript/bin/tsc", "-p", "tests"],
   ["Types of bench", "typescript/bin/tsc", "-p", "bench"],
+  ["Borders between the folders", "../scripts/borders.mjs"],
   ["Lint and format", "@biomejs/biome/bin/biome", "check", "--max-diagnostics=50"],
 ].map(check);
 

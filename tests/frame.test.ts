@@ -10,7 +10,7 @@ test("pages stay as they were left, and unsaved changes are asked about", async 
   const question = page.getByRole("dialog", { name: "Unsaved Changes" });
   const unsaved = page.getByText("You have unsaved shortcut changes.");
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
-  await page.getByLabel("From date").fill("2026-03-01");
+  await page.getByLabel("From date").fill("01/03/2026");
 
   await entry(page, "Settings").click({ modifiers: ["ControlOrMeta"] });
   await page.getByRole("tab", { name: "Shortcut Keys" }).click();

@@ -1,7 +1,7 @@
 import { FileText } from "lucide-react";
 import type { ShownActivity } from "../../shared/bridge/activityMethods";
-import { formatDateTime, readableId } from "../core/format";
-import { Button, ConfirmationCard, ds } from "../frame/kit";
+import { formatDateTime, readableId } from "../core/text/format";
+import { Button, type Column, ConfirmationCard, Table } from "../frame/kit";
 import {
   activityDetails,
   actorRole,
@@ -11,6 +11,12 @@ import {
   isSession,
   summaryLine,
 } from "./activityText";
+
+const COLUMNS: readonly Column<ChangedField>[] = [
+  { key: "field", title: "Field", wrap: true, cell: ({ field }) => readableId(field) },
+  { key: "before", title: "Before", wrap: true, cell: ({ before }) => <span className="text-bad">{before}</span> },
+  { key: "after", title: "After", wrap: true, cell: ({ after }) => <span className="text-good">{after}</span> },
+];
 
 interface Props {
   entry: ShownActivity;
@@ -30,50 +36,20 @@ export function ActivityDetails({ entry, onClose }: Props) {
       wide
       scrollBody
       onCancel={onClose}
-      actions={
-        <Button className="btn-popup" onClick={onClose}>
-          Close
-        </Button>
-      }
+      actions={<Button onClick={onClose}>Close</Button>}
     >
-      <div className="grid gap-2.5">
-        <p className={ds.sectionTitle}>{isSession(entry) ? summaryLine(entry) : humanLabel(entry.action)}</p>
-        {entry.roleInferred && (
-          <p className="text-sm text-muted">
-            Role shown from the current user account; this older entry did not store the role.
-          </p>
-        )}
-        {fields.length > 0 && <FieldTable fields={fields} />}
-        {fields.length === 0 && !isSession(entry) && (
-          <p className="text-muted">No field-level values were recorded for this entry.</p>
-        )}
-      </div>
+      <p className="font-strong">{isSession(entry) ? summaryLine(entry) : humanLabel(entry.action)}</p>
+      {entry.roleInferred && (
+        <p className="text-sm text-muted">
+          Role shown from the current user account; this older entry did not store the role.
+        </p>
+      )}
+      {fields.length > 0 && (
+        <Table label="Changed fields" columns={COLUMNS} rows={fields} rowKey={({ field }) => field} />
+      )}
+      {fields.length === 0 && !isSession(entry) && (
+        <p className="text-muted">No field-level values were recorded for this entry.</p>
+      )}
     </ConfirmationCard>
-  );
-}
-
-function FieldTable({ fields }: { fields: readonly ChangedField[] }) {
-  const cell = `${ds.tableTd} py-1.5 align-top wrap-anywhere`;
-  return (
-    <table className="w-full table-fixed">
-      <thead>
-        <tr>
-          {["Field", "Before", "After"].map((title) => (
-            <th key={title} scope="col" className={ds.tableTh}>
-              {title}
-            </th>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {fields.map(({ field, before, after }) => (
-          <tr key={field}>
-            <td className={cell}>{readableId(field)}</td>
-            <td className={`${cell} text-bad`}>{before}</td>
-            <td className={`${cell} text-good`}>{after}</td>
-          </tr>
-        ))}
-      </tbody>
-    </table>
   );
 }

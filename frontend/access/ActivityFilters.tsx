@@ -1,6 +1,6 @@
 import { ListFilter } from "lucide-react";
 import type { ActivityPage } from "../../shared/bridge/activityMethods";
-import { Card, Checkbox, SelectField, TextField } from "../frame/kit";
+import { Card, Checkbox, DateField, SelectField } from "../frame/kit";
 import { humanLabel } from "./activityText";
 import type { ActivityChoice } from "./useActivityLog";
 
@@ -30,7 +30,7 @@ interface Props {
 export function ActivityFilters({ choice, onChoose, users }: Props) {
   const field = (name: Exclude<keyof ActivityChoice, "unreadOnly">) => ({
     value: choice[name],
-    onChange: (event: { currentTarget: { value: string } }) => onChoose({ [name]: event.currentTarget.value }),
+    onChange: (value: string) => onChoose({ [name]: value }),
   });
   return (
     <Card
@@ -58,8 +58,8 @@ export function ActivityFilters({ choice, onChoose, users }: Props) {
           <option value="">All activities</option>
           {ACTIONS.map(labelledOption)}
         </SelectField>
-        <TextField label="From date" type="date" {...field("from")} />
-        <TextField label="To date" type="date" {...field("to")} />
+        <DateField label="From date" {...field("from")} />
+        <DateField label="To date" {...field("to")} />
       </div>
     </Card>
   );

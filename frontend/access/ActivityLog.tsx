@@ -1,16 +1,15 @@
 import { CheckCheck, History } from "lucide-react";
 import { useState } from "react";
 import type { ActivityMethods, ShownActivity } from "../../shared/bridge/activityMethods";
-import { ACTIVITY_UPDATED_EVENT } from "../core/activityUpdated";
 import { desktopMessage } from "../core/desktopMessage";
-import { Badge, Button, ds, Page, PaginationBar, useFeatureGuard } from "../frame/kit";
+import { ACTIVITY_UPDATED_EVENT } from "../core/store/activityUpdated";
+import { Badge, Button, ErrorLine, Page, PaginationBar, useFeatureGuard } from "../frame/kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../printing";
 import { ActivityDetails } from "./ActivityDetails";
 import { ActivityFilters } from "./ActivityFilters";
 import { ActivityTable } from "./ActivityTable";
 import { activityCsv } from "./activityCsv";
 import { collectActivity } from "./collectActivity";
-import { ErrorLine } from "./dialogKit";
 import { PAGE_SIZE, useActivityLog } from "./useActivityLog";
 
 /** Who changed what in the shop, and when. */
@@ -68,7 +67,7 @@ export function ActivityLog() {
       <RetentionNote />
       <ActivityFilters choice={choice} onChoose={choose} users={log.users} />
       <div className="flex items-baseline justify-between text-page-ink">
-        <h2 className={ds.sectionTitle}>Recent activity</h2>
+        <h2 className="font-strong">Recent activity</h2>
         <span className="text-page-muted">{`${log.total.toLocaleString()} entries`}</span>
       </div>
       <ActivityTable
@@ -96,7 +95,7 @@ function RetentionNote() {
     <section aria-label="Automatic activity cleanup" className="card flex items-center gap-2.5 px-3.5 py-2">
       <History size={16} className="flex-none text-accent" aria-hidden />
       <div>
-        <p className={ds.sectionTitle}>Activity history: last 30 days</p>
+        <p className="font-strong">Activity history: last 30 days</p>
         <p className="text-sm text-muted">
           History cannot be deleted manually. Entries older than 30 days are removed automatically. Sales, stock and
           customer records are kept.

@@ -1,16 +1,15 @@
 import { useState } from "react";
-import { Button, Card } from "../frame/kit";
+import { Button, Card, ErrorLine, useAction } from "../frame/kit";
 import { CodeShown } from "./CodeShown";
-import { ErrorLine, recoveryErrorMessage } from "./dialogKit";
+import { RECOVERY_FAILED } from "./recoveryChannel";
 import { createRecoveryCode, useRecoveryCodeStatus } from "./recoveryCode";
-import { useAction } from "./useAction";
 
 /** Whether the administrator has a recovery code, and a new one on request. */
 export function AdminRecoveryCard() {
   const status = useRecoveryCodeStatus();
   const [code, setCode] = useState("");
   const [isAsking, setAsking] = useState(false);
-  const { busy, error, run } = useAction(recoveryErrorMessage);
+  const { busy, error, run } = useAction(RECOVERY_FAILED);
   if (!status) return null;
 
   const create = () =>

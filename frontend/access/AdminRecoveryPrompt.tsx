@@ -1,12 +1,11 @@
 import { ShieldCheck } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";
-import { APP_NAME } from "../core/appName";
 import { useAuth } from "../core/auth";
-import { Button, Checkbox, DialogFooter } from "../frame/kit";
+import { APP_NAME } from "../core/look/appName";
+import { Button, Checkbox, ErrorLine, FormPopup, PopupButtons, useAction } from "../frame/kit";
 import { CodeShown } from "./CodeShown";
-import { ErrorLine, Modal, recoveryErrorMessage } from "./dialogKit";
+import { RECOVERY_FAILED } from "./recoveryChannel";
 import { createRecoveryCode, OPEN_PROMPT_EVENT, useRecoveryCodeStatus } from "./recoveryCode";
-import { useAction } from "./useAction";
 import { windowSession } from "./windowSession";
 
 /** Asks an administrator without a recovery code to create one, and shows it until it is written down. */
@@ -32,50 +31,55 @@ export function AdminRecoveryPrompt() {
 }
 
 function CreateCode({ onCreated, onLater }: { onCreated(code: string): void; onLater(): void }) {
-  const { busy, error, run } = useAction(recoveryErrorMessage);
+  const { busy, error, run } = useAction(RECOVERY_FAILED);
+  const create = () => run(async () => onCreated(await createRecoveryCode()));
   return (
-    <Modal title="Create your recovery code" icon={ShieldCheck}>
-      <div className="grid gap-3">
-        <p className="text-pretty">
-          If you ever forget the administrator password, this code lets you set a new one on this computer, without
-          internet. Create it now and keep it outside the computer, for example on paper.
-        </p>
-        <ErrorLine>{error}</ErrorLine>
-      </div>
-      <DialogFooter>
-        <Button disabled={busy} onClick={onLater}>
-          Remind me at next sign-in
-        </Button>
-        <Button
-          autoFocus
-          variant="main"
-          busy={busy}
-          onClick={() => run(async () => onCreated(await createRecoveryCode()))}
-        >
-          Create recovery code
-        </Button>
-      </DialogFooter>
-    </Modal>
+    <FormPopup
+      title="Create your recovery code"
+      icon={ShieldCheck}
+      size="sm"
+      busy={busy}
+      footer={
+        <PopupButtons>
+          <Button disabled={busy} onClick={onLater}>
+            Remind me at next sign-in
+          </Button>
+          <Button autoFocus variant="main" busy={busy} onClick={create}>
+            Create recovery code
+          </Button>
+        </PopupButtons>
+      }
+    >
+      <p className="text-pretty">
+        If you ever forget the administrator password, this code lets you set a new one on this computer, without
+        internet. Create it now and keep it outside the computer, for example on paper.
+      </p>
+      <ErrorLine>{error}</ErrorLine>
+    </FormPopup>
   );
 }
 
 function SaveCode({ code, onDone }: { code: string; onDone(): void }) {
   const [isWritten, setWritten] = useState(false);
   return (
-    <Modal title="Save your recovery code" icon={ShieldCheck}>
-      <div className="grid gap-3">
-        <p className="text-pretty">
-          This code is shown only now. Write it down and keep it safe. It works once; afterwards {APP_NAME} gives you a
-          new one.
-        </p>
-        <CodeShown code={code} />
-        <Checkbox label="I have written this recovery code down." checked={isWritten} onChange={setWritten} />
-      </div>
-      <DialogFooter>
-        <Button variant="main" disabled={!isWritten} onClick={onDone}>
-          Done
-        </Button>
-      </DialogFooter>
-    </Modal>
+    <FormPopup
+      title="Save your recovery code"
+      icon={ShieldCheck}
+      size="sm"
+      footer={
+        <PopupButtons>
+          <Button variant="main" disabled={!isWritten} onClick={onDone}>
+            Done
+          </Button>
+        </PopupButtons>
+      }
+    >
+      <p className="text-pretty">
+        This code is shown only now. Write it down and keep it safe. It works once; afterwards {APP_NAME} gives you a
+        new one.
+      </p>
+      <CodeShown code={code} />
+      <Checkbox label="I have written this recovery code down." checked={isWritten} onChange={setWritten} />
+    </FormPopup>
   );
 }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { beforeEach, expect, it, vi } from "vitest";
-import { toSessionUser } from "../../shared/accounts";
+import { toSessionUser } from "../../shared/people/accounts";
 import { useAuth } from "../core/auth";
 import { showToast } from "../core/showToast";
 import { renderHook } from "../core/testing/renderHook";

@@ -1,13 +1,14 @@
 import { type ReactNode, useCallback, useMemo, useState } from "react";
-import { sameUsername } from "../../shared/accounts";
+import { sameUsername } from "../../shared/people/accounts";
+import { allowsFeature, allowsPage } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
-import { allowsFeature, allowsPage } from "../../shared/roles";
+import { Refusal } from "../../shared/refusal";
 import { type Auth, AuthContext } from "../core/auth";
 import { hasHost } from "../core/bridge";
 import { desktopMessage } from "../core/desktopMessage";
 import { getRememberedLogin, saveRememberedLogin } from "../core/settings";
 import { showToast } from "../core/showToast";
-import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../core/storeClient";
+import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../core/store/storeClient";
 import { previewSignIn } from "./previewSignIn";
 import { useAccountWatch } from "./useAccountWatch";
 import { useAppearance } from "./useAppearance";
@@ -108,7 +109,7 @@ function sessionOperations(user: SessionUser | null, setUser: (user: SessionUser
 }
 
 async function endSession(): Promise<void> {
-  if (!hasHost()) return setItemAsync("pos_audit_actor", "null");
+  if (!hasHost()) return setItemAsync("pos_audit_actor", null);
   await desktop("setSession")(null);
   await refreshSessionData();
   notifyDataUpdated();
@@ -116,7 +117,11 @@ async function endSession(): Promise<void> {
 
 const REMEMBERED_KEY = "pos_remembered_username";
 
-async function renameRememberedLogin(before: string, after: string, role: string | undefined): Promise<void> {
+async function renameRememberedLogin(
+  before: string,
+  after: string,
+  role: SessionUser["role"] | undefined,
+): Promise<void> {
   if (sameUsername(dataStore.getItem(REMEMBERED_KEY), before)) await setItemAsync(REMEMBERED_KEY, after);
   const { remember, username } = getRememberedLogin(role);
   if (remember && sameUsername(username, before)) await saveRememberedLogin(true, after, role);
@@ -126,7 +131,7 @@ type Desktop = NonNullable<Window["posDesktop"]>;
 
 function desktop<Name extends keyof Desktop>(name: Name): NonNullable<Desktop[Name]> {
   const method = window.posDesktop?.[name];
-  if (!method) throw new Error("Available in the desktop app.");
+  if (!method) throw new Refusal("Available in the desktop app.");
   return method;
 }
 
@@ -135,6 +140,6 @@ async function orSentence(fallback: string, work: () => Promise<void>): Promise<
   try {
     await work();
   } catch (error) {
-    throw new Error(desktopMessage(error, fallback));
+    throw new Refusal(desktopMessage(error, fallback));
   }
 }

@@ -1,11 +1,10 @@
 import { KeyRound } from "lucide-react";
-import { type FormEvent, useEffect, useState } from "react";
-import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../shared/accounts";
+import { useEffect, useState } from "react";
+import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../shared/people/accounts";
+import { Refusal } from "../../shared/refusal";
 import { useAuth } from "../core/auth";
 import { showToast } from "../core/showToast";
-import { Checkbox } from "../frame/kit";
-import { FormEnd, Modal, PasswordInput } from "./dialogKit";
-import { orElse, useAction } from "./useAction";
+import { Checkbox, FormDialog, PasswordField, useAction, useForm } from "../frame/kit";
 
 const OPEN_EVENT = "open-change-password";
 
@@ -25,54 +24,53 @@ export function ChangePasswordDialog() {
   return isOpen && user && <OpenDialog onClose={() => setOpen(false)} />;
 }
 
+/** The first thing wrong with what was typed. */
+function problemOf({ current, password, confirmation }: Record<"current" | "password" | "confirmation", string>) {
+  if (!current) return "Enter your current password.";
+  if (password.length < MIN_PASSWORD_LENGTH) return SHORT_PASSWORD;
+  return password !== confirmation && "The two new passwords do not match.";
+}
+
 function OpenDialog({ onClose }: { onClose(): void }) {
   const { changePassword } = useAuth();
-  const [current, setCurrent] = useState("");
-  const [password, setPassword] = useState("");
-  const [confirmation, setConfirmation] = useState("");
-  const [show, setShow] = useState(false);
-  const { busy, error, setError, run } = useAction(orElse("The password could not be changed."));
+  const form = useForm({ current: "", password: "", confirmation: "" });
+  const [shown, show] = useState(false);
+  const action = useAction("The password could not be changed.");
 
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (!current) return setError("Enter your current password.");
-    if (password.length < MIN_PASSWORD_LENGTH) return setError(SHORT_PASSWORD);
-    if (password !== confirmation) return setError("The two new passwords do not match.");
-    void run(async () => {
-      await changePassword(current, password);
+  const save = () =>
+    action.run(async () => {
+      const problem = problemOf(form.values);
+      if (problem) throw new Refusal(problem);
+      await changePassword(form.values.current, form.values.password);
       onClose();
       showToast.success("Password changed. Use the new password at your next sign-in.");
     });
-  };
   return (
-    <Modal title="Change password" icon={KeyRound} onClose={() => !busy && onClose()}>
-      <form onSubmit={submit} className="grid gap-3">
-        <PasswordInput
-          label="Current password"
-          value={current}
-          onChange={setCurrent}
-          autoComplete="current-password"
-          autoFocus
-          show={show}
-        />
-        <PasswordInput
-          label="New password"
-          value={password}
-          onChange={setPassword}
-          autoComplete="new-password"
-          show={show}
-        />
-        <PasswordInput
-          label="Confirm new password"
-          value={confirmation}
-          onChange={setConfirmation}
-          autoComplete="new-password"
-          show={show}
-        />
-        <Checkbox label="Show passwords" checked={show} onChange={setShow} />
-        <p className="text-sm text-muted">At least {MIN_PASSWORD_LENGTH} characters.</p>
-        <FormEnd error={error} busy={busy} submitLabel={busy ? "Saving…" : "Change password"} onCancel={onClose} />
-      </form>
-    </Modal>
+    <FormDialog
+      title="Change password"
+      icon={KeyRound}
+      size="sm"
+      form={form}
+      action={action}
+      submitLabel="Change password"
+      onSave={save}
+      onClose={onClose}
+    >
+      <PasswordField
+        label="Current password"
+        autoComplete="current-password"
+        shown={shown}
+        {...form.field("current")}
+      />
+      <PasswordField label="New password" autoComplete="new-password" shown={shown} {...form.field("password")} />
+      <PasswordField
+        label="Confirm new password"
+        autoComplete="new-password"
+        shown={shown}
+        {...form.field("confirmation")}
+      />
+      <Checkbox label="Show passwords" checked={shown} onChange={show} />
+      <p className="text-sm text-muted">At least {MIN_PASSWORD_LENGTH} characters.</p>
+    </FormDialog>
   );
 }

@@ -1,9 +1,9 @@
 import { ArrowLeft } from "lucide-react";
 import type { ComponentProps } from "react";
 import { Badge, Button } from "../frame/kit";
-import { ScreenHeader } from "./dialogKit";
 import type { LoginRole } from "./loginRoles";
 import { RoleFace } from "./RoleStep";
+import { ScreenHeader } from "./ScreenHeader";
 import { SignInForm } from "./SignInForm";
 
 interface Props extends ComponentProps<typeof SignInForm> {

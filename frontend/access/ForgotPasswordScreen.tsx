@@ -1,11 +1,13 @@
 import { LifeBuoy } from "lucide-react";
-import { useCallback, useEffect, useState } from "react";
-import type { PasswordReset, RecoveryMethods, RecoveryRequestStatus } from "../../shared/bridge/recoveryMethods";
-import { Button, Spinner } from "../frame/kit";
-import { ErrorLine, NewPassword, recoveryErrorMessage, ScreenHeader } from "./dialogKit";
+import { useEffect, useState } from "react";
+import type { PasswordReset, RecoveryRequestStatus } from "../../shared/bridge/recoveryMethods";
+import { useEvery } from "../core/useEvery";
+import { Button, ErrorLine, Spinner, useAction } from "../frame/kit";
+import { NewPassword } from "./NewPassword";
 import { RecoveryRequestView, type ShownRequest } from "./RecoveryRequestView";
+import { askRecovery, RECOVERY_FAILED } from "./recoveryChannel";
 import { BackButton, CodeField, Notice, PasswordChanged } from "./recoveryPieces";
-import { useAction } from "./useAction";
+import { ScreenHeader } from "./ScreenHeader";
 
 const ASK_AGAIN_MS = 20_000;
 
@@ -33,12 +35,6 @@ export function ForgotPasswordScreen({ role, ...leave }: Props) {
 
 type View = "loading" | "code" | "lost" | "support" | "done";
 
-function recovery(): RecoveryMethods["adminRecovery"] {
-  const channel = window.posDesktop?.adminRecovery;
-  if (!channel) throw new Error("Available in the desktop app.");
-  return channel;
-}
-
 function AdminRecovery({ onBack, onDone }: Omit<Props, "role">) {
   const [view, setView] = useState<View>("loading");
   const [isPending, setPending] = useState(false);
@@ -46,45 +42,37 @@ function AdminRecovery({ onBack, onDone }: Omit<Props, "role">) {
   const [isJustSent, setJustSent] = useState(false);
   const [code, setCode] = useState("");
   const [username, setUsername] = useState("");
-  const { busy, error, setError, run } = useAction(recoveryErrorMessage);
+  const { busy, error, setError, run } = useAction(RECOVERY_FAILED);
 
   const show = (next: View) => {
     setError("");
     setView(next);
   };
 
-  const takeStatus = useCallback((status: RecoveryRequestStatus) => {
+  useEffect(() => {
+    let isShown = true;
+    const open = (pending: boolean) => {
+      if (!isShown) return;
+      setPending(pending);
+      setView(pending ? "support" : "code");
+    };
+    askRecovery((channel) => channel.hasPendingSupport()).then(open, () => open(false));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  const takeStatus = (status: RecoveryRequestStatus | null) => {
+    // What could not be read stays as it was shown.
+    if (!status) return;
     setRequest(status.status === "none" ? null : status);
     if (status.status !== "none") return;
     setPending(false);
     setView("code");
-  }, []);
-  /** What could not be read stays as it was shown. */
-  const askStatus = useCallback(async () => {
-    const status = await window.posDesktop?.adminRecovery?.supportStatus().catch(() => null);
-    if (status) takeStatus(status);
-  }, [takeStatus]);
-
-  useEffect(() => {
-    let isShown = true;
-    const open = async () => {
-      const pending = await window.posDesktop?.adminRecovery?.hasPendingSupport().catch(() => false);
-      if (!isShown) return;
-      setPending(pending === true);
-      setView(pending ? "support" : "code");
-      if (pending) await askStatus();
-    };
-    void open();
-    return () => {
-      isShown = false;
-    };
-  }, [askStatus]);
-
-  useEffect(() => {
-    if (view !== "support" || !request || request.status === "approved") return;
-    const timer = setInterval(askStatus, ASK_AGAIN_MS);
-    return () => clearInterval(timer);
-  }, [view, request, askStatus]);
+  };
+  const isWaiting = view === "support" && request?.status !== "approved";
+  const askStatus = () => askRecovery((channel) => channel.supportStatus()).catch(() => null);
+  useEvery(isWaiting ? ASK_AGAIN_MS : null, askStatus, takeStatus);
 
   const resetBy = (reset: () => Promise<PasswordReset>) =>
     run(async () => {
@@ -98,13 +86,12 @@ function AdminRecovery({ onBack, onDone }: Omit<Props, "role">) {
 
   const resetWithCode = (password: string) => {
     if (!code.trim()) return setError("Enter your recovery code or the reset code from our team.");
-    void resetBy(() => recovery().reset({ code, password }));
+    void resetBy(() => askRecovery((channel) => channel.reset({ code, password })));
   };
 
   const sendRequest = () =>
     run(async () => {
-      await recovery().requestSupport({});
-      takeStatus(await recovery().supportStatus());
+      await askRecovery((channel) => channel.requestSupport({}));
       setPending(true);
       setView("support");
       setJustSent(true);
@@ -120,8 +107,8 @@ function AdminRecovery({ onBack, onDone }: Omit<Props, "role">) {
         error={error}
         isJustSent={isJustSent}
         onSeen={() => setJustSent(false)}
-        onReset={(input) => resetBy(() => recovery().applySupport(input))}
-        onCheck={() => run(askStatus)}
+        onReset={(input) => resetBy(() => askRecovery((channel) => channel.applySupport(input)))}
+        onCheck={() => run(async () => takeStatus(await askStatus()))}
         onUseCode={() => show("code")}
         back={<BackButton onClick={onBack}>← Back to sign in</BackButton>}
       />
@@ -166,9 +153,9 @@ function AdminRecovery({ onBack, onDone }: Omit<Props, "role">) {
             Cannot find your recovery code? If this month's request is already used, call or WhatsApp our team: they can
             send you a reset code to paste above.
           </p>
-          <button type="button" onClick={() => show("lost")} className="mt-1 font-semibold text-accent hover:underline">
+          <Button variant="link" className="mt-1" onClick={() => show("lost")}>
             I lost my recovery code
-          </button>
+          </Button>
         </div>
       )}
       {isPending ? (

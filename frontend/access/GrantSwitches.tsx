@@ -1,4 +1,4 @@
-import type { Grants } from "../../shared/roles";
+import type { Grants } from "../../shared/people/roles";
 import { Switch } from "../frame/kit";
 
 /** Something that a role may or may not do, as it is stored and as it is shown. */

@@ -1,6 +1,6 @@
 import { ChartColumn, HardDrive, type LucideIcon, Package, ScanBarcode, Users, WifiOff } from "lucide-react";
 import type { ReactNode } from "react";
-import { APP_NAME } from "../core/appName";
+import { APP_NAME } from "../core/look/appName";
 
 const FEATURES: readonly { icon: LucideIcon; title: string; line: string }[] = [
   { icon: Users, title: "Access for every role", line: "Admin, manager, cashier and custom permissions." },

@@ -1,19 +1,19 @@
 import { type ReactNode, useCallback, useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import type { CounterStatus } from "../../shared/bridge/counterChannel";
-import { APP_NAME } from "../core/appName";
-import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../core/appRelease";
 import { useAuth } from "../core/auth";
-import { desktopMessage } from "../core/desktopMessage";
+import { APP_NAME } from "../core/look/appName";
+import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../core/look/appRelease";
 import { getRememberedLogin, saveRememberedLogin } from "../core/settings";
-import { Badge, BrandLogo, Button } from "../frame/kit";
+import { Badge, BrandLogo, Button, ErrorLine, useAction } from "../frame/kit";
 import { CredentialsStep } from "./CredentialsStep";
-import { ErrorLine, NewPassword, ScreenHeader } from "./dialogKit";
 import { ForgotPasswordScreen } from "./ForgotPasswordScreen";
 import { HeroPanel } from "./HeroPanel";
 import { LoginUpdatePrompt } from "./LoginUpdatePrompt";
 import { type LoginRole, offeredRoles } from "./loginRoles";
+import { NewPassword } from "./NewPassword";
 import { RoleStep } from "./RoleStep";
+import { ScreenHeader } from "./ScreenHeader";
 import type { Credentials } from "./SignInForm";
 import { useUsers } from "./useUsers";
 
@@ -140,18 +140,13 @@ function LoginPanel() {
     else setError("Invalid username or password for this role.");
   };
 
-  const changePassword = async (password: string) => {
-    setError("");
-    setProgress("signing-in");
-    try {
+  const change = useAction("The password could not be saved.");
+  const changePassword = (password: string) =>
+    change.run(async () => {
       await completePasswordChange(password);
       keepPreference();
       navigate("/");
-    } catch (failure) {
-      setError(desktopMessage(failure, "The password could not be saved."));
-    }
-    setProgress("typing");
-  };
+    });
 
   if (step === "forgot" && counter?.configured) {
     return (
@@ -180,8 +175,8 @@ function LoginPanel() {
           title="Choose your own password"
           text="Your administrator gave you a temporary password. Set a new one that only you know."
         />
-        <NewPassword autoFocus busy={progress !== "typing"} submitLabel="Save and sign in" onAccept={changePassword} />
-        <ErrorLine>{error}</ErrorLine>
+        <NewPassword autoFocus busy={change.busy} submitLabel="Save and sign in" onAccept={changePassword} />
+        <ErrorLine>{change.error}</ErrorLine>
         <Button variant="quiet" onClick={() => show("credentials")}>
           ← Back to sign in
         </Button>

@@ -1,7 +1,7 @@
 import { Download } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import type { UpdateState } from "../../shared/bridge/updateMethods";
-import { APP_NAME } from "../core/appName";
+import { APP_NAME } from "../core/look/appName";
 import { formatUpdateSize, useAppUpdate } from "../core/useAppUpdate";
 import { Button } from "../frame/kit";
 import { windowSession } from "./windowSession";

@@ -1,12 +1,11 @@
 import { useState } from "react";
-import { namedAccounts, readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/accounts";
 import { useAuth } from "../core/auth";
 import { Button, Card } from "../frame/kit";
 import { AdminRecoveryCard } from "./AdminRecoveryCard";
 import { openChangePassword } from "./ChangePasswordDialog";
 import { ChangeUsernameDialog } from "./ChangeUsernameDialog";
 import { roleLabel } from "./roleLabel";
-import { useStoredTexts } from "./useStoredTexts";
+import { useAllUsers } from "./useUsers";
 
 /** The settings of one's own account. */
 export function MyAccountSettings() {
@@ -37,11 +36,7 @@ export function MyAccountSettings() {
   );
 }
 
-const ACCOUNT_KEYS = [SETUP_ADMIN_KEY, USERS_KEY];
-
 /** Empty for an account that this PC doesn't keep. */
 function useMyUsername(id: string | undefined): string {
-  const { [SETUP_ADMIN_KEY]: admin = null, [USERS_KEY]: staff = null } = useStoredTexts(ACCOUNT_KEYS);
-  const accounts = namedAccounts(readSetupAdmin(admin), readUserAccounts(staff));
-  return accounts.find((account) => account.id === id)?.username ?? "";
+  return useAllUsers().find((account) => account.id === id)?.username ?? "";
 }

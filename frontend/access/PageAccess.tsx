@@ -1,4 +1,4 @@
-import { type Grants, SETTINGS_PAGES, SIDEBAR_PAGES } from "../../shared/roles";
+import { type Grants, SETTINGS_PAGES, SIDEBAR_PAGES } from "../../shared/people/roles";
 import { GrantSwitches, type Right } from "./GrantSwitches";
 
 interface Props {

@@ -1,9 +1,11 @@
 import { CircleCheck } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import type { RecoveryRequestStatus } from "../../shared/bridge/recoveryMethods";
-import { APP_NAME } from "../core/appName";
-import { Button, Field, Spinner } from "../frame/kit";
-import { ErrorLine, MAX_RECOVERY_CODE_INPUT_LENGTH, Modal, NewPassword, ScreenHeader } from "./dialogKit";
+import { APP_NAME } from "../core/look/appName";
+import { Button, ConfirmationCard, ErrorLine, Spinner, TextAreaField } from "../frame/kit";
+import { NewPassword } from "./NewPassword";
+import { MAX_RECOVERY_CODE_INPUT_LENGTH } from "./recoveryChannel";
+import { ScreenHeader } from "./ScreenHeader";
 
 export type ShownRequest = Exclude<RecoveryRequestStatus, { status: "none" }>;
 
@@ -52,9 +54,9 @@ export function RecoveryRequestView({ request, busy, error, isJustSent, onSeen, 
       <ErrorLine>{error}</ErrorLine>
       <p className="text-muted">
         Found your recovery code?{" "}
-        <button type="button" onClick={actions.onUseCode} className="font-semibold text-accent hover:underline">
+        <Button variant="link" onClick={actions.onUseCode}>
           Use it instead
-        </button>
+        </Button>
       </p>
       {actions.back}
       {isJustSent && <SentNotice requestNumber={request?.requestNumber} onClose={onSeen} />}
@@ -110,20 +112,15 @@ function PastedCode({ busy, onReset }: Pick<Props, "busy" | "onReset">) {
     <details className="rounded-lg border border-line p-3">
       <summary className="font-semibold">Our team sent a reset code?</summary>
       <div className="mt-3 grid gap-3">
-        <Field label="Reset code">
-          {(wiring) => (
-            <textarea
-              {...wiring}
-              rows={3}
-              spellCheck={false}
-              maxLength={MAX_RECOVERY_CODE_INPUT_LENGTH}
-              placeholder="Paste the code that starts with KRC-"
-              value={code}
-              onChange={(event) => setCode(event.currentTarget.value)}
-              className="control font-mono"
-            />
-          )}
-        </Field>
+        <TextAreaField
+          label="Reset code"
+          spellCheck={false}
+          maxLength={MAX_RECOVERY_CODE_INPUT_LENGTH}
+          placeholder="Paste the code that starts with KRC-"
+          value={code}
+          onChange={setCode}
+          className="font-mono"
+        />
         <NewPassword busy={busy} submitLabel="Save new password" onAccept={(password) => onReset({ code, password })} />
       </div>
     </details>
@@ -131,21 +128,28 @@ function PastedCode({ busy, onReset }: Pick<Props, "busy" | "onReset">) {
 }
 
 function SentNotice({ requestNumber, onClose }: { requestNumber?: string; onClose(): void }) {
+  const understood = useRef<HTMLButtonElement>(null);
   return (
-    <Modal title="Request sent" icon={CircleCheck} onClose={onClose}>
-      <div className="grid gap-3">
-        <p>
-          Your recovery request {requestNumber && <b>{requestNumber}</b>} has been sent to our team. After verification,
-          our team will send the recovery key to the shop owner on the registered phone number or email address. You can
-          send only one request per calendar month, even if it is rejected.
-        </p>
-        <p>
-          You can close {APP_NAME}. Click <b>Forgot Password?</b> again any time to see the answer here.
-        </p>
-        <Button autoFocus variant="main" onClick={onClose}>
+    <ConfirmationCard
+      title="Request sent"
+      icon={CircleCheck}
+      tone="info"
+      focusRef={understood}
+      onCancel={onClose}
+      actions={
+        <Button ref={understood} variant="main" onClick={onClose}>
           OK
         </Button>
-      </div>
-    </Modal>
+      }
+    >
+      <p>
+        Your recovery request {requestNumber && <b>{requestNumber}</b>} has been sent to our team. After verification,
+        our team will send the recovery key to the shop owner on the registered phone number or email address. You can
+        send only one request per calendar month, even if it is rejected.
+      </p>
+      <p>
+        You can close {APP_NAME}. Click <b>Forgot Password?</b> again any time to see the answer here.
+      </p>
+    </ConfirmationCard>
   );
 }

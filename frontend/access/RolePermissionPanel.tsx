@@ -1,7 +1,7 @@
 import { useState } from "react";
-import type { EditableRole } from "../../shared/roles";
+import type { EditableRole } from "../../shared/people/roles";
 import { showFailure } from "../core/showFailure";
-import { Button, Card } from "../frame/kit";
+import { Button, Card, Segments } from "../frame/kit";
 import { PageAccess } from "./PageAccess";
 import { ScreenFeatures } from "./ScreenFeatures";
 import { resetRolePermissions, setRoleGrants, setRoleScreenActions, useRoleAccess } from "./useRoleAccess";
@@ -12,14 +12,14 @@ interface Props {
 }
 
 const SECTIONS = [
-  { id: "pages", label: "1. Page & tab access" },
-  { id: "features", label: "2. Screen features" },
+  { value: "pages", text: "1. Page & tab access" },
+  { value: "features", text: "2. Screen features" },
 ] as const;
 
 /** The switches of one role. They show what is stored: each is stored as soon as it is pressed. */
 export function RolePermissionPanel({ role, note }: Props) {
   const access = useRoleAccess(role);
-  const [section, showSection] = useState<(typeof SECTIONS)[number]["id"]>("pages");
+  const [section, showSection] = useState<(typeof SECTIONS)[number]["value"]>("pages");
   const store = (change: Promise<void>) => {
     change.catch((failure) => showFailure(failure, "The permission could not be saved."));
   };
@@ -28,19 +28,7 @@ export function RolePermissionPanel({ role, note }: Props) {
     <Card>
       {note && <p className="mb-3 rounded-lg bg-soft px-3 py-2 text-pretty">{note}</p>}
       <div className="mb-3 flex flex-wrap items-center justify-between gap-2">
-        <div className="segments">
-          {SECTIONS.map(({ id, label }) => (
-            <button
-              key={id}
-              type="button"
-              aria-pressed={id === section}
-              onClick={() => showSection(id)}
-              className="segment"
-            >
-              {label}
-            </button>
-          ))}
-        </div>
+        <Segments label="What to set" choices={SECTIONS} value={section} onChange={showSection} />
         <Button onClick={() => store(resetRolePermissions(role))}>Reset to defaults</Button>
       </div>
       {section === "pages" ? (

@@ -1,8 +1,8 @@
 import { ChevronRight, Info } from "lucide-react";
-import { APP_NAME } from "../core/appName";
+import { APP_NAME } from "../core/look/appName";
 import { Badge, IconTile } from "../frame/kit";
-import { ScreenHeader } from "./dialogKit";
 import type { LoginRole } from "./loginRoles";
+import { ScreenHeader } from "./ScreenHeader";
 
 /** Who wants to sign in. */
 export function RoleStep({ roles, onSelect }: { roles: readonly LoginRole[]; onSelect(role: LoginRole): void }) {

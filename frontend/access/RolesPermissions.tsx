@@ -1,7 +1,7 @@
 import { BadgeCheck, Check, type LucideIcon, ShieldCheck, SlidersHorizontal, UserCog } from "lucide-react";
 import { useState } from "react";
 import type { Role } from "../../shared/records/account";
-import { Card, ds, IconTile, type Tone } from "../frame/kit";
+import { Card, IconTile, type Tone } from "../frame/kit";
 import { RolePermissionPanel } from "./RolePermissionPanel";
 
 interface RoleCard {
@@ -65,7 +65,7 @@ export function RolesPermissions() {
             >
               <IconTile Icon={icon} tone={tone} size="sm" />
               <span className="min-w-0">
-                <span className={`block ${ds.sectionTitle}`}>{name}</span>
+                <span className="block font-strong">{name}</span>
                 <span className="stat-sub block">{description}</span>
               </span>
             </button>

@@ -7,7 +7,7 @@ import {
   type RoleAccess,
   SETTINGS_PAGES,
   SIDEBAR_PAGES,
-} from "../../shared/roles";
+} from "../../shared/people/roles";
 import { SelectField, Switch } from "../frame/kit";
 import { GrantSwitches, type Right } from "./GrantSwitches";
 
@@ -37,7 +37,7 @@ export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
   return (
     <div className="grid gap-3">
       <div className="grid grid-cols-2 items-end gap-3">
-        <SelectField label="Choose a screen" value={screen} onChange={(event) => choose(event.currentTarget.value)}>
+        <SelectField label="Choose a screen" value={screen} onChange={choose}>
           <optgroup label="Sidebar pages">
             {SIDEBAR_PAGES.map((name) => (
               <option key={name}>{name}</option>

@@ -1,15 +1,6 @@
-import { CircleCheck, Eye, EyeOff, X } from "lucide-react";
-import {
-  type ComponentProps,
-  type FormEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useRef,
-  useState,
-} from "react";
-import { Button, Checkbox, classes, Field, IconButton, Spinner } from "../frame/kit";
-import { ErrorLine } from "./dialogKit";
+import { CircleCheck, X } from "lucide-react";
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { Button, Checkbox, ErrorLine, IconButton, PasswordField, Spinner } from "../frame/kit";
 
 /** What stands in the form. */
 export interface Credentials {
@@ -49,41 +40,46 @@ export function SignInForm({ credentials, onChange, progress, error, onSubmit, o
 
   return (
     <form onSubmit={submit} className="grid gap-3">
-      <HiddenField
+      <PasswordField
         ref={usernameField}
         label="Username"
-        hides="username"
+        secret="username"
         placeholder="Enter your username"
-        autoComplete="off"
-        spellCheck={false}
         value={username}
         disabled={busy}
-        onValue={(value) => onChange({ username: value })}
-      >
-        {username && !busy && (
-          <IconButton
-            icon={X}
-            label="Clear username"
-            tabIndex={-1}
-            onClick={() => {
-              onChange({ username: "" });
-              usernameField.current?.focus();
-            }}
-          />
-        )}
-      </HiddenField>
-      <HiddenField
+        onChange={(typed) => onChange({ username: typed })}
+        onKeyDown={(event) => event.key === "Escape" && onChange({ username: "" })}
+        className="h-10"
+        end={
+          username &&
+          !busy && (
+            <IconButton
+              icon={X}
+              label="Clear username"
+              tabIndex={-1}
+              onClick={() => {
+                onChange({ username: "" });
+                usernameField.current?.focus();
+              }}
+            />
+          )
+        }
+      />
+      <PasswordField
         ref={passwordField}
         label="Password"
-        hides="password"
         placeholder="Enter your password"
         autoComplete="current-password"
         hint={capsLock && "Caps Lock is on"}
         value={password}
         disabled={busy}
-        onValue={(value) => onChange({ password: value })}
-        onKeyDown={readCapsLock}
+        onChange={(typed) => onChange({ password: typed })}
+        onKeyDown={(event) => {
+          readCapsLock(event);
+          if (event.key === "Escape") onChange({ password: "" });
+        }}
         onKeyUp={readCapsLock}
+        className="h-10"
       />
       <div className="flex items-center justify-between">
         <Checkbox
@@ -92,9 +88,9 @@ export function SignInForm({ credentials, onChange, progress, error, onSubmit, o
           onChange={(checked) => onChange({ remember: checked })}
           disabled={busy}
         />
-        <button type="button" onClick={onForgot} className="font-semibold text-accent hover:underline">
+        <Button variant="link" onClick={onForgot}>
           Forgot Password?
-        </button>
+        </Button>
       </div>
       <ErrorLine>{error}</ErrorLine>
       {busy && !error && (
@@ -114,49 +110,5 @@ export function SignInForm({ credentials, onChange, progress, error, onSubmit, o
         {busy ? "Signing in…" : "Sign In"}
       </Button>
     </form>
-  );
-}
-
-interface HiddenFieldProps extends ComponentProps<"input"> {
-  label: string;
-  hides: "username" | "password";
-  hint?: ReactNode;
-  onValue(value: string): void;
-  /** More buttons at the end of the field. */
-  children?: ReactNode;
-}
-
-/** A field that shows dots until its eye is pressed, and that Escape empties. */
-function HiddenField({ label, hides, hint, onValue, onKeyDown, children, ...input }: HiddenFieldProps) {
-  const [shown, setShown] = useState(false);
-  return (
-    <Field label={label} hint={hint}>
-      {(wiring) => (
-        <div className="relative">
-          <input
-            {...input}
-            {...wiring}
-            // A username in a password field would end up among the browser's saved passwords.
-            type={hides === "password" && !shown ? "password" : "text"}
-            className={classes("control h-10 pr-18", hides === "username" && !shown && "[-webkit-text-security:disc]")}
-            onChange={(event) => onValue(event.currentTarget.value)}
-            onKeyDown={(event) => {
-              onKeyDown?.(event);
-              if (event.key === "Escape") onValue("");
-            }}
-          />
-          <span className="absolute inset-y-0 right-1.5 flex items-center gap-0.5">
-            {children}
-            <IconButton
-              icon={shown ? EyeOff : Eye}
-              label={`${shown ? "Hide" : "Show"} ${hides}`}
-              tabIndex={-1}
-              disabled={input.disabled}
-              onClick={() => setShown(!shown)}
-            />
-          </span>
-        </div>
-      )}
-    </Field>
   );
 }

@@ -1,12 +1,10 @@
 import { UserPen, UserPlus } from "lucide-react";
-import { type FormEvent, useState } from "react";
-import { MIN_PASSWORD_LENGTH, roleOf } from "../../shared/accounts";
+import { useState } from "react";
+import { MIN_PASSWORD_LENGTH, roleOf } from "../../shared/people/accounts";
 import type { UserAccount } from "../../shared/records/account";
-import { showFailure } from "../core/showFailure";
 import { showToast } from "../core/showToast";
-import { Button, FormCardTitle, SelectField, TextField } from "../frame/kit";
-import { TemporaryPasswordField } from "./TemporaryPasswordField";
-import { createUser, type UserErrors, type UserInput, updateUser, userErrors, usernameProblem } from "./useUsers";
+import { Button, FormCardTitle, PasswordField, SelectField, TextField, useAction, useForm } from "../frame/kit";
+import { createUser, type UserInput, updateUser, userErrors, usernameProblem } from "./useUsers";
 
 /** Nobody becomes an administrator here: that is the owner's account alone. */
 const ROLES = ["Manager", "Cashier", "Custom"];
@@ -21,89 +19,56 @@ interface Props {
 }
 
 export function UserForm({ user, onClose }: Props) {
-  const [form, setForm] = useState<UserInput>(() => (user ? inputOf(user) : EMPTY_FORM));
-  const [errors, setErrors] = useState<UserErrors>({});
-  const [isUsernameTyped, setUsernameTyped] = useState(false);
-  const [saving, setSaving] = useState(false);
   const id = user?.id ?? null;
-  const wrongUsername = usernameProblem(form.username, id);
+  const form = useForm(user ? inputOf(user) : EMPTY_FORM, (typed) => userErrors(typed, id));
+  const { busy, run } = useAction("The user could not be saved.", showToast.error);
+  const [isUsernameTyped, setUsernameTyped] = useState(false);
+  const wrongUsername = usernameProblem(form.values.username, id);
+  const username = form.field("username");
 
-  const change = <Field extends keyof UserInput>(field: Field, value: UserInput[Field]) => {
-    setForm({ ...form, [field]: value });
-    setErrors({ ...errors, [field]: undefined });
-  };
-
-  const save = async () => {
-    setSaving(true);
-    try {
-      const saved = await (id === null ? createUser(form) : updateUser(id, form));
-      if (!saved.ok) return setErrors({ [saved.field]: saved.error });
+  const save = () =>
+    run(async () => {
+      const saved = await (id === null ? createUser(form.values) : updateUser(id, form.values));
+      if (!saved.ok) return form.showProblems({ [saved.field]: saved.error });
       showToast.success(id === null ? "User added — they can sign in now" : "User updated");
       onClose();
-    } catch (failure) {
-      showFailure(failure, "The user could not be saved.");
-    } finally {
-      setSaving(false);
-    }
-  };
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    const found = userErrors(form, id);
-    setErrors(found);
-    if (!saving && Object.keys(found).length === 0) void save();
-  };
+    });
 
   return (
-    <form onSubmit={submit} noValidate className="grid gap-3 border-b border-line p-3.5">
+    <form noValidate onSubmit={form.submit(save)} className="grid gap-3 border-b border-line p-3.5">
       <FormCardTitle icon={user ? UserPen : UserPlus}>{user ? "Edit User" : "New User"}</FormCardTitle>
       <div className="grid grid-cols-2 gap-3 xl:grid-cols-3">
+        <TextField label="Full Name" required placeholder="Full name" autoFocus {...form.field("name")} />
+        <TextField label="Email" type="email" placeholder="name@example.com" {...form.field("email")} />
         <TextField
-          label="Full Name *"
-          placeholder="Full name"
-          autoFocus
-          value={form.name}
-          error={errors.name}
-          onChange={(event) => change("name", event.currentTarget.value)}
-        />
-        <TextField
-          label="Email"
-          type="email"
-          placeholder="name@example.com"
-          value={form.email}
-          onChange={(event) => change("email", event.currentTarget.value)}
-        />
-        <TextField
-          label="Username *"
+          label="Username"
+          required
           placeholder="e.g. john_doe"
           spellCheck={false}
-          value={form.username}
-          error={errors.username ?? (isUsernameTyped ? wrongUsername : null)}
           hint={isUsernameTyped && <span className="text-good">✓ Username available</span>}
-          onChange={(event) => {
+          value={username.value}
+          error={username.error || (isUsernameTyped && wrongUsername)}
+          onChange={(typed) => {
             setUsernameTyped(true);
-            change("username", event.currentTarget.value.trimStart());
+            username.onChange(typed.trimStart());
           }}
         />
         {!user && (
-          <TemporaryPasswordField
-            label="Temporary password *"
+          <PasswordField
+            label="Temporary password"
+            required
+            autoComplete="new-password"
             placeholder={`Min. ${MIN_PASSWORD_LENGTH} characters`}
             hint="Share this with the user. They must choose their own password at first sign-in."
-            value={form.password}
-            error={errors.password}
-            onChange={(password) => change("password", password)}
+            {...form.field("password")}
           />
         )}
-        <SelectField label="Role" value={form.role} onChange={(event) => change("role", event.currentTarget.value)}>
+        <SelectField label="Role" {...form.field("role")}>
           {ROLES.map((role) => (
             <option key={role}>{role}</option>
           ))}
         </SelectField>
-        <SelectField
-          label="Status"
-          value={form.status}
-          onChange={(event) => change("status", event.currentTarget.value as UserAccount["status"])}
-        >
+        <SelectField label="Status" {...form.field("status")}>
           {STATUSES.map((status) => (
             <option key={status}>{status}</option>
           ))}
@@ -111,8 +76,8 @@ export function UserForm({ user, onClose }: Props) {
       </div>
       <footer className="flex justify-end gap-2">
         <Button onClick={onClose}>Cancel</Button>
-        <Button type="submit" variant="main" busy={saving} disabled={wrongUsername !== null}>
-          {(saving && "Saving…") || (user ? "Save Changes" : "Add User")}
+        <Button type="submit" variant="main" busy={busy} disabled={wrongUsername !== null}>
+          {(busy && "Saving…") || (user ? "Save Changes" : "Add User")}
         </Button>
       </footer>
     </form>

@@ -1,9 +1,8 @@
 import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import type { UserAccount } from "../../shared/records/account";
-import { showFailure } from "../core/showFailure";
 import { showToast } from "../core/showToast";
-import { Button, ConfirmDeleteDialog, ds } from "../frame/kit";
+import { Button, Card, ConfirmDeleteDialog, useAction } from "../frame/kit";
 import { ResetUserPasswordDialog } from "./ResetUserPasswordDialog";
 import { UserForm } from "./UserForm";
 import { UserTable } from "./UserTable";
@@ -17,30 +16,27 @@ export function UserManagement() {
   const [resetId, resetPasswordOf] = useState<string | null>(null);
   const resetUser = users.find((user) => user.id === resetId);
 
-  const confirmDeletion = async () => {
-    if (!deleted) return;
-    try {
-      await deleteUser(deleted.id);
+  const deletion = useAction("The user could not be deleted.", showToast.error);
+  const confirmDeletion = () =>
+    deletion.run(async () => {
+      if (deleted) await deleteUser(deleted.id);
       askToDelete(null);
       showToast.success("User deleted");
-    } catch (failure) {
-      showFailure(failure, "The user could not be deleted.");
-    }
-  };
+    });
 
   return (
-    <section className={ds.cardTableWrap}>
-      <header className={ds.cardHeaderRow}>
-        <div className="min-w-0 flex-1">
-          <h2 className={ds.sectionTitle}>User Management</h2>
-          <p className="text-sm text-muted">Changes save automatically. New users can sign in right away.</p>
-        </div>
-        {!form && (
+    <Card
+      flush
+      title="User Management"
+      subtitle="Changes save automatically. New users can sign in right away."
+      actions={
+        !form && (
           <Button variant="main" icon={UserPlus} onClick={() => openForm({})}>
             Add User
           </Button>
-        )}
-      </header>
+        )
+      }
+    >
       {form && <UserForm key={form.user?.id ?? "new"} user={form.user} onClose={() => openForm(null)} />}
       <UserTable
         users={users}
@@ -56,6 +52,6 @@ export function UserManagement() {
         onCancel={() => askToDelete(null)}
       />
       {resetUser && <ResetUserPasswordDialog user={resetUser} onClose={() => resetPasswordOf(null)} />}
-    </section>
+    </Card>
   );
 }

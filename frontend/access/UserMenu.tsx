@@ -1,8 +1,6 @@
-import { ChevronUp, KeyRound, LogOut, type LucideIcon, ShieldAlert, UserRound } from "lucide-react";
-import { DropdownMenu } from "radix-ui";
-import { useRef, useState } from "react";
+import { ChevronUp, KeyRound, LogOut, ShieldAlert, UserRound } from "lucide-react";
 import { useAuth } from "../core/auth";
-import { classes } from "../frame/kit";
+import { classes, Menu, type MenuEntry } from "../frame/kit";
 import { openChangePassword } from "./ChangePasswordDialog";
 import { initialsOf } from "./initialsOf";
 import { openRecoveryPrompt, useRecoveryCodeStatus } from "./recoveryCode";
@@ -20,28 +18,30 @@ interface Props {
 export function UserMenu({ onAccount, onLogout, collapsed = false }: Props) {
   const { user, canAccessPage } = useAuth();
   const isCodeMissing = useRecoveryCodeStatus()?.hasCode === false;
-  const [isOpen, setOpen] = useState(false);
-  // An entry acts once the button has the focus back, so that a dialog it opens can return it there.
-  const chosen = useRef<(() => void) | null>(null);
   if (!user) return null;
 
-  const change = (open: boolean) => {
-    if (open) chosen.current = null;
-    setOpen(open);
-  };
-  const entry = (label: string, icon: LucideIcon, act: () => void, danger = false) => (
-    <Entry
-      {...{ label, icon, danger }}
-      onSelect={() => {
-        chosen.current = act;
-      }}
-    />
-  );
+  const entries: MenuEntry[] = [
+    { label: "Change password", icon: KeyRound, onSelect: openChangePassword },
+    { label: "Logout", icon: LogOut, danger: true, apart: true, onSelect: onLogout },
+  ];
+  if (onAccount && canAccessPage("Settings: My Account")) {
+    entries.unshift({ label: "My Account", icon: UserRound, onSelect: onAccount });
+  }
+  if (isCodeMissing) {
+    entries.unshift({ label: "Create recovery code", icon: ShieldAlert, danger: true, onSelect: openRecoveryPrompt });
+  }
   return (
-    <DropdownMenu.Root modal={false} open={isOpen} onOpenChange={change}>
-      <div className="mt-2 border-t border-line pt-2">
-        {isOpen && <div className="fixed inset-0 z-40 bg-ink/5" />}
-        <DropdownMenu.Trigger
+    <div className="mt-2 border-t border-line pt-2">
+      <Menu
+        label="Account"
+        header={<WhoIsSignedIn name={user.name} role={user.role} />}
+        entries={entries}
+        side="top"
+        align="start"
+        dimmed
+      >
+        <button
+          type="button"
           aria-label={isCodeMissing ? "Account menu (recovery code missing)" : "Account menu"}
           title={collapsed ? user.name : undefined}
           className={classes(
@@ -61,30 +61,9 @@ export function UserMenu({ onAccount, onLogout, collapsed = false }: Props) {
               <ChevronUp size={16} className="ml-auto flex-none text-muted" aria-hidden />
             </>
           )}
-        </DropdownMenu.Trigger>
-      </div>
-      <DropdownMenu.Portal>
-        <DropdownMenu.Content
-          aria-label="Account"
-          aria-labelledby={undefined}
-          side="top"
-          align="start"
-          sideOffset={6}
-          collisionPadding={8}
-          className="menu w-56"
-          onCloseAutoFocus={() => queueMicrotask(() => chosen.current?.())}
-        >
-          <DropdownMenu.Label className="px-2.5 py-2">
-            <WhoIsSignedIn name={user.name} role={user.role} />
-          </DropdownMenu.Label>
-          {isCodeMissing && entry("Create recovery code", ShieldAlert, openRecoveryPrompt, true)}
-          {onAccount && canAccessPage("Settings: My Account") && entry("My Account", UserRound, onAccount)}
-          {entry("Change password", KeyRound, openChangePassword)}
-          <DropdownMenu.Separator className="my-1 border-t border-line" />
-          {entry("Logout", LogOut, onLogout, true)}
-        </DropdownMenu.Content>
-      </DropdownMenu.Portal>
-    </DropdownMenu.Root>
+        </button>
+      </Menu>
+    </div>
   );
 }
 
@@ -94,21 +73,5 @@ function WhoIsSignedIn({ name, role }: { name: string; role: string }) {
       <span className="block truncate font-strong">{name}</span>
       <span className="block truncate text-sm text-muted">{roleLabel(role)}</span>
     </span>
-  );
-}
-
-interface EntryProps {
-  label: string;
-  icon: LucideIcon;
-  danger: boolean;
-  onSelect(): void;
-}
-
-function Entry({ label, icon: Icon, danger, onSelect }: EntryProps) {
-  return (
-    <DropdownMenu.Item onSelect={onSelect} className={classes("menu-entry", danger && "text-bad")}>
-      <Icon size={16} aria-hidden />
-      {label}
-    </DropdownMenu.Item>
   );
 }

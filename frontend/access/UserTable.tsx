@@ -1,11 +1,11 @@
 import { KeyRound, Pencil, Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
-import { roleOf } from "../../shared/accounts";
-import { isLegacyPasswordHash } from "../../shared/passwords";
+import { roleOf } from "../../shared/people/accounts";
+import { isLegacyPasswordHash } from "../../shared/people/passwords";
 import type { UserAccount } from "../../shared/records/account";
 import { getSetupAdmin, getShopProfile } from "../core/settings";
 import { showFailure } from "../core/showFailure";
-import { Badge, classes, ds, IconButton, StatusSwitch } from "../frame/kit";
+import { Badge, type Column, IconButton, StatusSwitch, Table } from "../frame/kit";
 import { setUserStatus } from "./useUsers";
 
 interface Props {
@@ -15,101 +15,8 @@ interface Props {
   onDelete(user: UserAccount): void;
 }
 
-const COLUMNS = [
-  ["Name", ""],
-  ["Username", "w-36"],
-  ["Email", "w-44"],
-  ["Role", "w-24"],
-  ["Status", "w-36"],
-  ["Actions", "w-30"],
-];
-
-export function UserTable({ users, ...actions }: Props) {
-  return (
-    <div className="overflow-x-auto">
-      <table aria-label="Users" className="w-full min-w-200 table-fixed">
-        <thead>
-          <tr>
-            {COLUMNS.map(([title, width]) => (
-              <th key={title} scope="col" className={classes(ds.tableTh, width)}>
-                {title}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          <OwnerRow />
-          {users.map((user) => (
-            <UserRow key={user.id} user={user} {...actions} />
-          ))}
-          {users.length === 0 && (
-            <tr>
-              <td colSpan={COLUMNS.length} className={ds.tableEmpty}>
-                No users yet. Click "Add User" to create one.
-              </td>
-            </tr>
-          )}
-        </tbody>
-      </table>
-    </div>
-  );
-}
-
-/** The owner's account changes only through its own password or the recovery code. */
-function OwnerRow() {
-  const admin = getSetupAdmin();
-  if (!admin) return null;
-  return (
-    <Row
-      name={admin.name}
-      username={admin.username}
-      email={getShopProfile().adminEmail}
-      role={<Badge tone="accent">Admin</Badge>}
-      status="Active"
-      actions={<span className="whitespace-nowrap text-muted">Owner account</span>}
-    />
-  );
-}
-
-interface UserRowProps extends Omit<Props, "users"> {
-  user: UserAccount;
-}
-
-function UserRow({ user, onEdit, onResetPassword, onDelete }: UserRowProps) {
-  const toggleStatus = () => {
-    setUserStatus(user.id, user.status === "Active" ? "Inactive" : "Active").catch((failure) =>
-      showFailure(failure, "The user could not be updated."),
-    );
-  };
-  return (
-    <Row
-      name={user.name}
-      marks={<PasswordMarks user={user} />}
-      username={user.username}
-      email={user.email}
-      role={<RoleBadge user={user} />}
-      status={
-        <div title={`Toggle status (currently ${user.status})`}>
-          <StatusSwitch status={user.status} onToggle={toggleStatus} label={`Status of ${user.name}`} />
-        </div>
-      }
-      actions={
-        <div className="-ml-1.5 flex">
-          <IconButton icon={Pencil} title="Edit" label={`Edit ${user.name}`} onClick={() => onEdit(user)} />
-          <IconButton
-            icon={KeyRound}
-            title="Reset password"
-            label={`Reset password for ${user.name}`}
-            onClick={() => onResetPassword(user)}
-          />
-          <IconButton icon={Trash2} title="Delete" label={`Delete ${user.name}`} onClick={() => onDelete(user)} />
-        </div>
-      }
-    />
-  );
-}
-
-interface RowProps {
+interface Row {
+  id: string;
   name: string;
   marks?: ReactNode;
   username: string;
@@ -119,26 +26,102 @@ interface RowProps {
   actions: ReactNode;
 }
 
-function Row({ name, marks, username, email, role, status, actions }: RowProps) {
-  const text = `${ds.tableTd} truncate`;
-  return (
-    <tr className={ds.tableTr}>
-      <td className={classes(ds.tableTd, "py-1.5")}>
-        <div className="truncate font-semibold" title={name}>
-          {name}
-        </div>
-        {marks}
-      </td>
-      <td className={`${text} font-mono`} title={username}>
+const COLUMNS: readonly Column<Row>[] = [
+  { key: "name", title: "Name", cell: (row) => <Name row={row} /> },
+  {
+    key: "username",
+    title: "Username",
+    width: "9rem",
+    cell: ({ username }) => (
+      <span className="font-mono" title={username}>
         {username}
-      </td>
-      <td className={text} title={email}>
-        {email || "—"}
-      </td>
-      <td className={ds.tableTd}>{role}</td>
-      <td className={ds.tableTd}>{status}</td>
-      <td className={ds.tableTd}>{actions}</td>
-    </tr>
+      </span>
+    ),
+  },
+  { key: "email", title: "Email", width: "11rem", cell: ({ email }) => <span title={email}>{email || "—"}</span> },
+  { key: "role", title: "Role", width: "6rem", cell: ({ role }) => role },
+  { key: "status", title: "Status", width: "9rem", cell: ({ status }) => status },
+  { key: "actions", title: "Actions", width: "7.5rem", cell: ({ actions }) => actions },
+];
+
+export function UserTable({ users, ...actions }: Props) {
+  return (
+    <div className="overflow-x-auto">
+      <div className="min-w-200">
+        <Table
+          label="Users"
+          columns={COLUMNS}
+          rows={[...ownerRow(), ...users.map((user) => userRow(user, actions))]}
+          rowKey={({ id }) => id}
+          note={users.length === 0 && 'No users yet. Click "Add User" to create one.'}
+        />
+      </div>
+    </div>
+  );
+}
+
+function Name({ row: { name, marks } }: { row: Row }) {
+  return (
+    <div className="py-1.5">
+      <div className="truncate font-semibold" title={name}>
+        {name}
+      </div>
+      {marks}
+    </div>
+  );
+}
+
+/** The owner's account changes only through its own password or the recovery code. */
+function ownerRow(): Row[] {
+  const admin = getSetupAdmin();
+  if (!admin) return [];
+  return [
+    {
+      id: String(admin.id),
+      name: admin.name,
+      username: admin.username,
+      email: getShopProfile().adminEmail,
+      role: <Badge tone="accent">Admin</Badge>,
+      status: "Active",
+      actions: <span className="text-muted">Owner account</span>,
+    },
+  ];
+}
+
+function userRow(user: UserAccount, { onEdit, onResetPassword, onDelete }: Omit<Props, "users">): Row {
+  return {
+    id: String(user.id),
+    name: user.name,
+    marks: <PasswordMarks user={user} />,
+    username: user.username,
+    email: user.email,
+    role: <RoleBadge user={user} />,
+    status: <UserStatus user={user} />,
+    actions: (
+      <div className="-ml-1.5 flex">
+        <IconButton icon={Pencil} title="Edit" label={`Edit ${user.name}`} onClick={() => onEdit(user)} />
+        <IconButton
+          icon={KeyRound}
+          title="Reset password"
+          label={`Reset password for ${user.name}`}
+          onClick={() => onResetPassword(user)}
+        />
+        <IconButton icon={Trash2} title="Delete" label={`Delete ${user.name}`} onClick={() => onDelete(user)} />
+      </div>
+    ),
+  };
+}
+
+function UserStatus({ user }: { user: UserAccount }) {
+  const toggle = () => {
+    setUserStatus(user.id, user.status === "Active" ? "Inactive" : "Active").catch((failure) =>
+      showFailure(failure, "The user could not be updated."),
+    );
+  };
+  return (
+    <div title={`Toggle status (currently ${user.status})`}>
+      <StatusSwitch status={user.status} onToggle={toggle} label={`Status of ${user.name}`} />
+    </div>
   );
 }
 

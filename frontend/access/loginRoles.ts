@@ -1,6 +1,6 @@
 import { ChartColumn, type LucideIcon, Shield, User, Zap } from "lucide-react";
-import { roleOf } from "../../shared/accounts";
 import type { CounterStatus } from "../../shared/bridge/counterChannel";
+import { roleOf } from "../../shared/people/accounts";
 import type { Role, UserAccount } from "../../shared/records/account";
 import type { Tone } from "../frame/kit";
 

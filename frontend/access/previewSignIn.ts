@@ -5,10 +5,10 @@ import {
   SETUP_ADMIN_KEY,
   sameUsername,
   toSessionUser,
-} from "../../shared/accounts";
-import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../shared/passwords";
+} from "../../shared/people/accounts";
+import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../shared/people/passwords";
 import type { SessionUser } from "../../shared/records/account";
-import { dataStore, setItemAsync } from "../core/storeClient";
+import { dataStore, setItemAsync } from "../core/store/storeClient";
 import { readUsers, writeUsers } from "./useUsers";
 
 /** Signs in where there is no host to ask. Nothing: refused. */
@@ -19,7 +19,7 @@ export async function previewSignIn(username: string, password: string, role: st
     if (await verifyPassword(password, admin.passwordHash)) {
       if (passwordNeedsUpgrade(admin.passwordHash ?? "")) {
         const fresh = { ...record, passwordHash: await hashPassword(password) };
-        await setItemAsync(SETUP_ADMIN_KEY, JSON.stringify(fresh));
+        await setItemAsync(SETUP_ADMIN_KEY, fresh);
       }
       return adminSessionUser(admin);
     }

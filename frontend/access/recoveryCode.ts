@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { RecoveryMethods } from "../../shared/bridge/recoveryMethods";
 import { useAuth } from "../core/auth";
+import { askRecovery } from "./recoveryChannel";
 
 type CodeStatus = Awaited<ReturnType<RecoveryMethods["adminRecovery"]["status"]>>;
 
@@ -15,9 +16,7 @@ export function openRecoveryPrompt(): void {
 
 /** Makes a new code, the only valid one from now on. This is the only time that anybody can read it. */
 export async function createRecoveryCode(): Promise<string> {
-  const channel = window.posDesktop?.adminRecovery;
-  if (!channel) throw new Error("Available in the desktop app.");
-  const { code } = await channel.create();
+  const { code } = await askRecovery((channel) => channel.create());
   window.dispatchEvent(new Event(CHANGED_EVENT));
   return code;
 }

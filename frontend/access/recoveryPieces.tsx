@@ -1,8 +1,9 @@
 import { type LucideIcon, ShieldCheck } from "lucide-react";
-import { type ReactNode, useEffect, useRef } from "react";
-import { APP_NAME } from "../core/appName";
-import { Button, Field } from "../frame/kit";
-import { MAX_RECOVERY_CODE_INPUT_LENGTH, ScreenHeader } from "./dialogKit";
+import type { ReactNode } from "react";
+import { APP_NAME } from "../core/look/appName";
+import { Button, classes, TextField } from "../frame/kit";
+import { MAX_RECOVERY_CODE_INPUT_LENGTH } from "./recoveryChannel";
+import { ScreenHeader } from "./ScreenHeader";
 
 /** A boxed text with a title. */
 export function Notice({ icon: Icon, title, children }: { icon?: LucideIcon; title: string; children: ReactNode }) {
@@ -30,28 +31,18 @@ const isResetCode = (text: string) => text.trim().toUpperCase().startsWith("KRC-
 
 /** Takes the administrator's recovery code or a reset code, as typed. */
 export function CodeField({ value, onChange }: { value: string; onChange(value: string): void }) {
-  const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.focus(), []);
   return (
-    <Field
+    <TextField
       label="Recovery code or reset code"
       hint="A reset code from our team starts with KRC-. It works only on this computer, once, for 30 minutes."
-    >
-      {(wiring) => (
-        <input
-          {...wiring}
-          ref={field}
-          type="text"
-          autoComplete="off"
-          spellCheck={false}
-          maxLength={MAX_RECOVERY_CODE_INPUT_LENGTH}
-          placeholder="XXXXX-XXXXX-XXXXX-XXXXX or KRC-…"
-          value={value}
-          onChange={(event) => onChange(event.currentTarget.value)}
-          className={`control font-mono placeholder:normal-case ${isResetCode(value) ? "" : "uppercase"}`}
-        />
-      )}
-    </Field>
+      autoFocus
+      spellCheck={false}
+      maxLength={MAX_RECOVERY_CODE_INPUT_LENGTH}
+      placeholder="XXXXX-XXXXX-XXXXX-XXXXX or KRC-…"
+      value={value}
+      onChange={onChange}
+      className={classes("font-mono placeholder:normal-case", !isResetCode(value) && "uppercase")}
+    />
   );
 }
 

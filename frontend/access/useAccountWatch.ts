@@ -2,8 +2,9 @@ import { useEffect } from "react";
 import type { SessionUser } from "../../shared/records/account";
 import { hasHost } from "../core/bridge";
 import { showToast } from "../core/showToast";
-import { DATA_UPDATED_EVENT, setItemAsync } from "../core/storeClient";
-import { currentAccount } from "./useUsers";
+import { setItemAsync } from "../core/store/storeClient";
+import { useEvery } from "../core/useEvery";
+import { currentAccount, useAllUsers } from "./useUsers";
 
 const SHOP_SERVER_CHECK_MS = 5_000;
 
@@ -14,41 +15,29 @@ const ENDINGS = {
 
 /** Follows the signed-in account: a new name or role counts at once, an account that is gone is signed out. */
 export function useAccountWatch(user: SessionUser | null, setUser: (user: SessionUser | null) => void): void {
+  const isOnShopServer = user?.multiCounter === true && hasHost();
+  useEvery(isOnShopServer ? SHOP_SERVER_CHECK_MS : null, isSessionOver, (isOver) => isOver && setUser(null));
+
+  const accounts = useAllUsers();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any changed account can be this one
   useEffect(() => {
-    if (!user) return;
-    return user.multiCounter && hasHost() ? watchShopServer(setUser) : watchAccount(user, setUser);
-  }, [user, setUser]);
-}
-
-function watchShopServer(setUser: (user: null) => void): () => void {
-  let watching = true;
-  const timer = setInterval(async () => {
-    const isOver = await window.posDesktop?.currentSession?.().then(
-      (current) => !current,
-      () => false,
-    );
-    if (watching && isOver) setUser(null);
-  }, SHOP_SERVER_CHECK_MS);
-  return () => {
-    watching = false;
-    clearInterval(timer);
-  };
-}
-
-function watchAccount(user: SessionUser, setUser: (user: SessionUser | null) => void): () => void {
-  const stop = () => window.removeEventListener(DATA_UPDATED_EVENT, check);
-  const check = () => {
+    if (!user || isOnShopServer) return;
     const account = currentAccount(user.id);
     if (typeof account !== "string") {
       if (JSON.stringify(account) !== JSON.stringify(user)) setUser(account);
       return;
     }
-    stop();
-    setItemAsync("pos_audit_actor", "null").catch(() => undefined);
+    setItemAsync("pos_audit_actor", null).catch(() => undefined);
     setUser(null);
     showToast.error(ENDINGS[account]);
-  };
-  window.addEventListener(DATA_UPDATED_EVENT, check);
-  check();
-  return stop;
+  }, [user, isOnShopServer, accounts, setUser]);
+}
+
+/** A question that fails says nothing about the session. */
+async function isSessionOver(): Promise<boolean> {
+  try {
+    return window.posDesktop?.currentSession !== undefined && !(await window.posDesktop.currentSession());
+  } catch {
+    return false;
+  }
 }

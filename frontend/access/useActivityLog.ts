@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useState } from "react";
 import type { ActivityFilter, ActivityPage } from "../../shared/bridge/activityMethods";
-import { nextBusinessDate, startOfDay, validBusinessDate } from "../../shared/businessDay";
-import { ACTIVITY_UPDATED_EVENT } from "../core/activityUpdated";
+import { nextBusinessDate, startOfDay, validBusinessDate } from "../../shared/day/businessDay";
 import { desktopMessage } from "../core/desktopMessage";
+import { ACTIVITY_UPDATED_EVENT } from "../core/store/activityUpdated";
+import { useEvery } from "../core/useEvery";
 
 export const PAGE_SIZE = 50;
 const LOAD_EVERY_MS = 30_000;
@@ -40,39 +41,22 @@ export function useActivityLog() {
   const [error, setError] = useState("");
   const filter = useMemo(() => filterOf(choice), [choice]);
 
+  const loadAgain = useEvery(
+    LOAD_EVERY_MS,
+    () => loadPage(filter, page),
+    (answer) => {
+      if (typeof answer === "string") return setError(answer);
+      setLog(answer.log);
+      setUnread(answer.unread);
+      setError("");
+      if (page > pageCountOf(answer.log.total)) setPage(1);
+    },
+    JSON.stringify([filter, page]),
+  );
   useEffect(() => {
-    const { activityQuery, activitySummary } = window.posDesktop ?? {};
-    if (!activityQuery || !activitySummary) {
-      setError("Activity history is available in the desktop app. Restart the app after an update.");
-      return;
-    }
-    let newest = 0;
-    const load = async () => {
-      newest += 1;
-      const turn = newest;
-      try {
-        const [answer, summary] = await Promise.all([
-          activityQuery({ ...filter, limit: PAGE_SIZE, offset: (page - 1) * PAGE_SIZE }),
-          activitySummary(),
-        ]);
-        if (turn !== newest) return;
-        setLog(answer);
-        setUnread(summary.unread);
-        setError("");
-        if (page > pageCountOf(answer.total)) setPage(1);
-      } catch (failure) {
-        if (turn === newest) setError(desktopMessage(failure, "The activity log could not be loaded."));
-      }
-    };
-    void load();
-    const timer = setInterval(load, LOAD_EVERY_MS);
-    window.addEventListener(ACTIVITY_UPDATED_EVENT, load);
-    return () => {
-      newest = Number.NaN;
-      clearInterval(timer);
-      window.removeEventListener(ACTIVITY_UPDATED_EVENT, load);
-    };
-  }, [filter, page]);
+    window.addEventListener(ACTIVITY_UPDATED_EVENT, loadAgain);
+    return () => window.removeEventListener(ACTIVITY_UPDATED_EVENT, loadAgain);
+  }, [loadAgain]);
 
   return {
     choice,
@@ -92,3 +76,20 @@ export function useActivityLog() {
 }
 
 const pageCountOf = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE));
+
+/** What stands on the page and how much is unread, or why that can't be said. */
+async function loadPage(filter: ActivityFilter, page: number): Promise<{ log: ActivityPage; unread: number } | string> {
+  const { activityQuery, activitySummary } = window.posDesktop ?? {};
+  if (!activityQuery || !activitySummary) {
+    return "Activity history is available in the desktop app. Restart the app after an update.";
+  }
+  try {
+    const [log, { unread }] = await Promise.all([
+      activityQuery({ ...filter, limit: PAGE_SIZE, offset: (page - 1) * PAGE_SIZE }),
+      activitySummary(),
+    ]);
+    return { log, unread };
+  } catch (failure) {
+    return desktopMessage(failure, "The activity log could not be loaded.");
+  }
+}

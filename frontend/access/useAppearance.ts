@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from "react";
 import type { Auth } from "../core/auth";
-import { getSavedTheme, text } from "../core/settings";
-import { setItemAsync } from "../core/storeClient";
-import { applyThemePalette, resolveTextSize, resolveTheme, TEXT_SIZES, THEMES } from "../core/themes";
+import { applyThemePalette, resolveTextSize, resolveTheme, TEXT_SIZES, THEMES } from "../core/look/themes";
+import { flag, getSavedTheme, text } from "../core/settings";
+import { setItemAsync } from "../core/store/storeClient";
 
 type Appearance = Pick<Auth, "darkMode" | "textSize" | "theme" | "setTextSize" | "setTheme">;
 
@@ -15,7 +15,7 @@ export function useAppearance(): Appearance {
   useEffect(() => {
     document.documentElement.classList.toggle("dark", darkMode);
     applyThemePalette(theme, darkMode);
-    keep("pos_dark", String(darkMode));
+    if (flag("pos_dark", false) !== darkMode) setItemAsync("pos_dark", darkMode).catch(() => undefined);
     keep("pos_theme", theme);
   }, [theme, darkMode]);
 
@@ -37,6 +37,6 @@ export function useAppearance(): Appearance {
 }
 
 /** A choice that could not be stored stays applied all the same. */
-function keep(key: string, value: string): void {
+function keep(key: "pos_theme" | "pos_textsize", value: string): void {
   if (text(key) !== value) setItemAsync(key, value).catch(() => undefined);
 }

@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import {
   defaultAccess,
   type EditableRole,
@@ -10,25 +9,27 @@ import {
   type RoleAccess,
   roleAccess,
   roleKeys,
-  storedGrants,
-} from "../../shared/roles";
-import { withSerializedDataWrite } from "../core/rowPatches";
-import { getItemAsync, setItemAsync, setManyItemsAsync } from "../core/storeClient";
-import { useStoredTexts } from "./useStoredTexts";
+} from "../../shared/people/roles";
+import { changeStored } from "../core/store/changeStored";
+import { readForDrawing } from "../core/store/storeClient";
+import { useStored } from "../core/store/useStored";
+import { wholeValue } from "../core/store/wholeKeys";
+import { withSerializedDataWrite } from "../core/store/withSerializedDataWrite";
 
 /** What a role may do, as it is now; without a role nothing. */
 export function useRoleAccess(role: string | null | undefined): RoleAccess {
-  const texts = useStoredTexts(isEditableRole(role) ? Object.values(roleKeys(role)) : []);
-  return useMemo(() => roleAccess(role, (key) => texts[key] ?? null), [role, texts]);
+  const keys = isEditableRole(role) ? Object.values(roleKeys(role)) : [];
+  const stored = useStored(keys, () => {
+    const texts = new Map<string, string | undefined>(keys.map((key) => [key, readForDrawing(key)?.text]));
+    return roleAccess(role, (key) => texts.get(key) ?? null);
+  });
+  // The rights of every other role are fixed.
+  return keys.length > 0 ? stored : roleAccess(role, () => null);
 }
 
 /** Reads and writes a map in one turn of the write queue: switches flipped in quick succession all land. */
 export function setRoleGrants(role: EditableRole, map: keyof RoleAccess, changes: Grants): Promise<void> {
-  const key = roleKeys(role)[map];
-  return withSerializedDataWrite(async () => {
-    const stored = storedGrants(await getItemAsync(key), defaultAccess(role)[map]);
-    await setItemAsync(key, JSON.stringify({ ...stored, ...changes }));
-  });
+  return changeStored(roleKeys(role)[map], {}, (stored) => ({ ...defaultAccess(role)[map], ...stored, ...changes }));
 }
 
 /** Switches everything that a role may do on one screen. */
@@ -39,14 +40,14 @@ export function setRoleScreenActions(role: EditableRole, screen: string, enabled
   return setRoleGrants(role, "features", all(actions.map(({ action }) => featureKey(screen, action))));
 }
 
-export function resetRolePermissions(role: EditableRole): Promise<void> {
+export async function resetRolePermissions(role: EditableRole): Promise<void> {
   const keys = roleKeys(role);
   const defaults = defaultAccess(role);
-  return withSerializedDataWrite(() =>
-    setManyItemsAsync({
-      [keys.features]: JSON.stringify(defaults.features),
-      [keys.pos]: JSON.stringify(defaults.pos),
-      [keys.pages]: JSON.stringify(defaults.pages),
-    }),
-  );
+  await withSerializedDataWrite({}, () => ({
+    sets: {
+      ...wholeValue(keys.features, defaults.features),
+      ...wholeValue(keys.pos, defaults.pos),
+      ...wholeValue(keys.pages, defaults.pages),
+    },
+  }));
 }

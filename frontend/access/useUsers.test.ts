@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it } from "vitest";
-import { verifyPassword } from "../../shared/passwords";
-import { roleAccess } from "../../shared/roles";
-import { dataStore, setItemAsync } from "../core/storeClient";
+import { verifyPassword } from "../../shared/people/passwords";
+import { roleAccess } from "../../shared/people/roles";
+import type { SetupAdmin } from "../../shared/records/account";
+import { dataStore, setItemAsync } from "../core/store/storeClient";
 import { previewSignIn } from "./previewSignIn";
 import { resetRolePermissions, setRoleGrants, setRoleScreenActions } from "./useRoleAccess";
 import { createUser, deleteUser, readUsers, resetUserPassword, setUserStatus, updateUser } from "./useUsers";
@@ -17,8 +18,8 @@ const amna = {
 } as const;
 
 beforeEach(async () => {
-  await setItemAsync("users_list", "[]");
-  await setItemAsync("pos_setup_admin", JSON.stringify({ id: "setup-admin-1", username: "owner", role: "admin" }));
+  await setItemAsync("users_list", []);
+  await setItemAsync("pos_setup_admin", { id: "setup-admin-1", username: "owner", role: "admin" } as SetupAdmin);
 });
 
 describe("staff accounts", () => {

@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import {
   MIN_PASSWORD_LENGTH,
   type NamedAccount,
@@ -9,12 +8,12 @@ import {
   SETUP_ADMIN_KEY,
   USERS_KEY,
   validateUsername,
-} from "../../shared/accounts";
-import { hashPassword } from "../../shared/passwords";
+} from "../../shared/people/accounts";
+import { hashPassword } from "../../shared/people/passwords";
 import type { SessionUser, UserAccount } from "../../shared/records/account";
-import { withSerializedDataWrite } from "../core/rowPatches";
-import { getItemAsync, readForDrawing, setItemAsync } from "../core/storeClient";
-import { useStoredTexts } from "./useStoredTexts";
+import { changeStored } from "../core/store/changeStored";
+import { readForDrawing, setItemAsync } from "../core/store/storeClient";
+import { useStored } from "../core/store/useStored";
 
 /** What the user form asks for. */
 export interface UserInput extends Pick<UserAccount, "name" | "email" | "username" | "role" | "status"> {
@@ -32,8 +31,7 @@ const GONE = "This user no longer exists";
 
 /** The staff accounts, as they are now. */
 export function useUsers(): readonly UserAccount[] {
-  const { [USERS_KEY]: text = null } = useStoredTexts([USERS_KEY]);
-  return useMemo(() => readUserAccounts(text), [text]);
+  return useStored([USERS_KEY], readUsers);
 }
 
 export function readUsers(): UserAccount[] {
@@ -41,10 +39,17 @@ export function readUsers(): UserAccount[] {
 }
 
 export function writeUsers(users: readonly UserAccount[]): Promise<void> {
-  return setItemAsync(USERS_KEY, JSON.stringify(users));
+  return setItemAsync(USERS_KEY, users);
 }
 
 const storedAdmin = () => readSetupAdmin(readForDrawing(SETUP_ADMIN_KEY)?.text ?? null);
+
+const ACCOUNT_KEYS = [SETUP_ADMIN_KEY, USERS_KEY] as const;
+
+/** Every account that holds a username, as they are now. */
+export function useAllUsers(): readonly NamedAccount[] {
+  return useStored(ACCOUNT_KEYS, loadAllUsers);
+}
 
 /** Every account that holds a username, the administrator's included. */
 export function loadAllUsers(): NamedAccount[] {
@@ -136,8 +141,8 @@ function accountFields({ name, email, username, role, status }: UserInput) {
 }
 
 /** The list is read and written in one turn of the write queue: changes started close together both land. */
-function changeUsers(change: (users: UserAccount[]) => UserAccount[]): Promise<void> {
-  return withSerializedDataWrite(async () => writeUsers(change(readUserAccounts(await getItemAsync(USERS_KEY)))));
+function changeUsers(change: (users: readonly UserAccount[]) => UserAccount[]): Promise<void> {
+  return changeStored(USERS_KEY, [], change);
 }
 
 async function changeUser(id: string, change: (user: UserAccount) => UserAccount): Promise<UserAccount | null> {

@@ -1,5 +1,5 @@
 import { createContext, useCallback, useContext, useState, useSyncExternalStore } from "react";
-import { type NextValue, resolved } from "./nextValue";
+import { type NextValue, resolved } from "./store/nextValue";
 
 /** What is half typed, by name. It outlives the screen that shows it. */
 export class DraftStore {

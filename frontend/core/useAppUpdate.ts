@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { UpdateState } from "../../shared/bridge/updateMethods";
-import { APP_NAME } from "./appName";
-import { APP_VERSION } from "./appRelease";
+import { APP_NAME } from "./look/appName";
+import { APP_VERSION } from "./look/appRelease";
 
 const INITIAL: UpdateState = {
   status: "idle",

@@ -102,7 +102,7 @@ function ExportMenu({ label = "Export", size, disabled, busy, onChoose }: MenuPr
               role="menuitem"
               tabIndex={-1}
               className="menu-entry w-full min-w-36 outline-none focus:bg-soft"
-              onMouseEnter={(event) => event.currentTarget.focus()}
+              onMouseMove={(event) => event.currentTarget.focus()}
               onKeyDown={moveFocus}
               onClick={() => choose(format)}
             >

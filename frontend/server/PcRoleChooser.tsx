@@ -1,8 +1,7 @@
 import { ArrowLeft, ArrowRight, CircleCheck, Circle as CircleOpen, Network, Server, Settings } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { PcRole } from "../../shared/bridge/shopPcMethods";
-import { desktopMessage } from "../core/desktopMessage";
-import { AppBrand, Badge, Button } from "../frame/kit";
+import { AppBrand, Badge, Button, ErrorLine, useAction } from "../frame/kit";
 import { ROLE_CHOICES, type RoleChoice } from "./roleChoices";
 
 interface Props {
@@ -15,32 +14,20 @@ const HEADING = "How will this PC be used?";
 export function PcRoleChooser({ onChosen }: Props) {
   const [choice, setChoice] = useState<RoleChoice | undefined>(ROLE_CHOICES[0]);
   const [isConfirming, setConfirming] = useState(false);
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState("");
+  const { busy, error, setError, run } = useAction("The choice could not be saved. Try again.");
   if (!choice) return null;
 
-  const save = async () => {
-    setBusy(true);
-    setError("");
-    try {
+  const save = () =>
+    run(async () => {
       const answer = await window.posDesktop?.setupRole?.({ op: "choose", role: choice.role });
       onChosen(answer?.role ?? choice.role);
-    } catch (failure) {
-      setError(desktopMessage(failure, "The choice could not be saved. Try again."));
-    }
-    setBusy(false);
-  };
-  const problem = error && (
-    <p role="alert" className="rounded-lg bg-bad-soft px-3 py-2 text-bad">
-      {error}
-    </p>
-  );
+    });
 
   if (isConfirming) {
     return (
       <StartPage narrow>
         <ServerWarning />
-        {problem}
+        <ErrorLine>{error}</ErrorLine>
         <div className="flex flex-wrap gap-2">
           <Button
             size="lg"
@@ -91,7 +78,7 @@ export function PcRoleChooser({ onChosen }: Props) {
             />
           ))}
         </fieldset>
-        {problem}
+        <ErrorLine>{error}</ErrorLine>
         <div className="flex flex-wrap items-center gap-4">
           <Button type="submit" size="lg" variant="main" busy={busy}>
             {busy ? "Saving…" : "Continue"}

@@ -1,8 +1,8 @@
 import { Check, Save } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useAuth } from "../core/auth";
-import { type Palette, TEXT_SIZES, THEMES } from "../core/themes";
-import { Button, Card } from "../frame/kit";
+import { type Palette, TEXT_SIZES, THEMES } from "../core/look/themes";
+import { Button, Card, Segments } from "../frame/kit";
 import { ThemePreview } from "./ThemePreview";
 
 const SAID_FOR_MS = 1_500;
@@ -10,6 +10,12 @@ const SAID_FOR_MS = 1_500;
 const PALETTES: [string, Palette][] = Object.entries(THEMES);
 /** The light themes first. */
 const CHOICES = [...PALETTES.filter(([, theme]) => !theme.dark), ...PALETTES.filter(([, theme]) => theme.dark)];
+
+const SIZES = Object.entries(TEXT_SIZES).map(([value, { label, scale }]) => ({
+  value,
+  text: `${label} ${scale}`,
+  name: `${label} text, ${scale}`,
+}));
 
 /** The colours and the text size of this PC. */
 export function AppearanceSettings() {
@@ -45,20 +51,7 @@ export function AppearanceSettings() {
       <p className="mb-2.5 text-sm text-muted">
         Medium (100%) is the default. Changes apply immediately and are remembered on this computer.
       </p>
-      <div className="segments">
-        {Object.entries(TEXT_SIZES).map(([key, { label, scale }]) => (
-          <button
-            key={key}
-            type="button"
-            aria-label={`${label} text, ${scale}`}
-            aria-pressed={key === textSize}
-            onClick={() => setTextSize(key)}
-            className="segment"
-          >
-            {label} {scale}
-          </button>
-        ))}
-      </div>
+      <Segments label="Text size" choices={SIZES} value={textSize} onChange={setTextSize} />
 
       <footer className="mt-4 flex justify-end">
         <Button

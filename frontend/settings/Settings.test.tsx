@@ -19,7 +19,9 @@ vi.mock("./settingsTabs", () => {
     useDirtyGuard(true, save);
     return "An edited form";
   };
-  const tab = (id: string, Panel: () => string) => ({ id, label: id, icon: () => null, isFor: whoMayOpen(id), Panel });
+  const tab = (id: string, Panel: () => string) => {
+    return { id, label: id, icon: () => null, isFor: whoMayOpen(id), load: async () => Panel };
+  };
   return {
     SETTINGS_TABS: [tab("account", () => "Own account"), tab("tax", UnsavedForm), tab("printer", () => "Printers")],
   };

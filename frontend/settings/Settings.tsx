@@ -1,9 +1,8 @@
 import { Lock } from "lucide-react";
-import { Tabs } from "radix-ui";
 import { useState } from "react";
 import { useSearchParams } from "react-router";
 import { useAuth } from "../core/auth";
-import { EmptyState, Page, UnsavedChangesDialog, useGlobalDirty } from "../frame/kit";
+import { EmptyState, LazyScreen, Page, Tabs, UnsavedChangesDialog, useGlobalDirty } from "../frame/kit";
 import { SETTINGS_TABS } from "./settingsTabs";
 
 /** The settings that somebody may open, one tab at a time. The address names the tab, so that other screens can. */
@@ -29,28 +28,15 @@ export function Settings() {
   };
   return (
     <Page title="Settings" subtitle="Manage system configuration">
-      <Tabs.Root
+      <Tabs
+        label="Settings sections"
+        tabs={tabs}
         value={shown.id}
-        onValueChange={forms.isDirty ? setPending : select}
-        activationMode="manual"
-        orientation="vertical"
-        className="flex flex-col gap-2.5 lg:flex-row lg:items-start"
+        onChange={forms.isDirty ? setPending : select}
+        vertical
       >
-        <Tabs.List
-          aria-label="Settings sections"
-          className="flex flex-none flex-wrap gap-1 lg:sticky lg:top-2.5 lg:w-48 lg:flex-col"
-        >
-          {tabs.map(({ id, label, icon: Icon }) => (
-            <Tabs.Trigger key={id} value={id} className="tab">
-              <Icon size={15} aria-hidden />
-              {label}
-            </Tabs.Trigger>
-          ))}
-        </Tabs.List>
-        <Tabs.Content key={shown.id} value={shown.id} tabIndex={-1} className="min-w-0 flex-1">
-          <shown.Panel />
-        </Tabs.Content>
-      </Tabs.Root>
+        <LazyScreen load={shown.load} />
+      </Tabs>
       <UnsavedChangesDialog
         open={pending !== null}
         onSave={forms.hasSave ? async () => (await forms.saveAll()) && leave() : undefined}

@@ -1,4 +1,4 @@
-import type { Palette } from "../core/themes";
+import type { Palette } from "../core/look/themes";
 
 /** A small picture of a theme in its own colours. */
 export function ThemePreview({ palette }: { palette: Palette }) {

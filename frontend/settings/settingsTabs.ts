@@ -1,20 +1,13 @@
-import { CircleUserRound, Keyboard, type LucideIcon, MonitorCog, Palette, ShieldCheck, Users } from "lucide-react";
+import { CircleUserRound, Keyboard, MonitorCog, Palette, ShieldCheck, Users } from "lucide-react";
 import type { ComponentType } from "react";
-import { MyAccountSettings } from "../access/MyAccountSettings";
-import { RolesPermissions } from "../access/RolesPermissions";
-import { UserManagement } from "../access/UserManagement";
 import type { Auth } from "../core/auth";
-import { ShortcutSettings } from "../frame/shortcuts/ShortcutSettings";
-import { AppearanceSettings } from "./AppearanceSettings";
-import { AppUpdate } from "./AppUpdate";
+import type { TabEntry } from "../frame/kit";
 
-interface SettingsTab {
-  /** Names the tab in the address: `/settings?tab=users`. */
-  id: string;
-  label: string;
-  icon: LucideIcon;
+/** A tab of the settings. Its id names it in the address: `/settings?tab=users`. */
+interface SettingsTab extends TabEntry<string> {
   isFor(auth: Auth): boolean;
-  Panel: ComponentType;
+  /** Its panel, a file of the area that it belongs to. */
+  load(): Promise<ComponentType>;
 }
 
 const whoMayOpen =
@@ -31,29 +24,41 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     label: "My Account",
     icon: CircleUserRound,
     isFor: whoMayOpen("Settings: My Account"),
-    Panel: MyAccountSettings,
+    load: () => import("../access/MyAccountSettings").then((panel) => panel.MyAccountSettings),
   },
   {
     id: "appearance",
     label: "Appearance",
     icon: Palette,
     isFor: whoMayOpen("Settings: Appearance"),
-    Panel: AppearanceSettings,
+    load: () => import("./AppearanceSettings").then((panel) => panel.AppearanceSettings),
   },
   {
     id: "shortcuts",
     label: "Shortcut Keys",
     icon: Keyboard,
     isFor: whoMayOpen("Settings: Shortcut Keys"),
-    Panel: ShortcutSettings,
+    load: () => import("../frame/shortcuts/ShortcutSettings").then((panel) => panel.ShortcutSettings),
   },
-  { id: "users", label: "User Management", icon: Users, isFor: administrators, Panel: UserManagement },
-  { id: "roles", label: "Roles & Permissions", icon: ShieldCheck, isFor: administrators, Panel: RolesPermissions },
+  {
+    id: "users",
+    label: "User Management",
+    icon: Users,
+    isFor: administrators,
+    load: () => import("../access/UserManagement").then((panel) => panel.UserManagement),
+  },
+  {
+    id: "roles",
+    label: "Roles & Permissions",
+    icon: ShieldCheck,
+    isFor: administrators,
+    load: () => import("../access/RolesPermissions").then((panel) => panel.RolesPermissions),
+  },
   {
     id: "system",
     label: "System",
     icon: MonitorCog,
     isFor: whoMayOpen("Settings: Updates & Connection"),
-    Panel: AppUpdate,
+    load: () => import("./AppUpdate").then((panel) => panel.AppUpdate),
   },
 ];

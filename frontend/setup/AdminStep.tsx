@@ -1,87 +1,56 @@
-import { Check, Eye, EyeOff, Lock, Shield, TriangleAlert, User, X } from "lucide-react";
-import { useRef, useState } from "react";
-import { validateUsernameFormat } from "../../shared/accounts";
-import { Button, ConfirmationCard, Field, IconButton, IconInput } from "../frame/kit";
+import { Check, Lock, Shield, TriangleAlert, User, X } from "lucide-react";
+import { useRef } from "react";
+import { validateUsernameFormat } from "../../shared/people/accounts";
+import { Button, ConfirmationCard, PasswordField, TextField } from "../frame/kit";
 import { NavButtons } from "./NavButtons";
 import { passwordStrength, type StepProps } from "./wizardState";
 
 /** The first account of the shop. */
 export function AdminStep({ answers, errors, onAnswer, onNext, onBack }: StepProps) {
   const { adminUsername, adminPassword, confirmPassword } = answers;
-  const [isShown, setShown] = useState(false);
-  const isSame = confirmPassword === adminPassword;
   return (
     <>
-      <Field
-        label="Admin Username *"
-        error={errors.adminUsername}
+      <TextField
+        data-first-field
+        label="Admin Username"
+        required
         hint="Letters, numbers, underscores (_) and periods (.) — min. 3 characters"
-      >
-        {(wiring) => (
-          <IconInput
-            {...wiring}
-            data-first-field
-            icon={User}
-            placeholder="e.g. admin"
-            spellCheck={false}
-            value={adminUsername}
-            onChange={(event) => {
-              const username = event.currentTarget.value.trimStart();
-              onAnswer({ adminUsername: username }, { adminUsername: validateUsernameFormat(username) });
-            }}
-          />
-        )}
-      </Field>
+        error={errors.adminUsername}
+        icon={User}
+        placeholder="e.g. admin"
+        spellCheck={false}
+        value={adminUsername}
+        onChange={(typed) => {
+          const username = typed.trimStart();
+          onAnswer({ adminUsername: username }, { adminUsername: validateUsernameFormat(username) });
+        }}
+      />
       <div className="grid items-start gap-3.5 sm:grid-cols-2">
         <div>
-          <Field label="Password *" error={errors.adminPassword}>
-            {(wiring) => (
-              <div className="relative">
-                <IconInput
-                  {...wiring}
-                  icon={Lock}
-                  type={isShown ? "text" : "password"}
-                  autoComplete="new-password"
-                  placeholder="Create a strong password"
-                  value={adminPassword}
-                  onChange={(event) =>
-                    onAnswer({ adminPassword: event.currentTarget.value }, { confirmPassword: null })
-                  }
-                  className="pr-10"
-                />
-                <IconButton
-                  icon={isShown ? EyeOff : Eye}
-                  label={isShown ? "Hide password" : "Show password"}
-                  tabIndex={-1}
-                  onClick={() => setShown(!isShown)}
-                  className="absolute top-1/2 right-1.5 -translate-y-1/2"
-                />
-              </div>
-            )}
-          </Field>
+          <PasswordField
+            label="Password"
+            required
+            error={errors.adminPassword}
+            icon={Lock}
+            autoComplete="new-password"
+            placeholder="Create a strong password"
+            value={adminPassword}
+            onChange={(password) => onAnswer({ adminPassword: password }, { confirmPassword: null })}
+          />
           <StrengthMeter password={adminPassword} />
         </div>
-        <Field label="Confirm Password *" error={errors.confirmPassword}>
-          {(wiring) => (
-            <div className="relative">
-              <IconInput
-                {...wiring}
-                icon={Lock}
-                type="password"
-                autoComplete="new-password"
-                placeholder="Re-enter password"
-                value={confirmPassword}
-                onChange={(event) => onAnswer({ confirmPassword: event.currentTarget.value })}
-                className="pr-10"
-              />
-              {confirmPassword && (
-                <span className={`absolute top-1/2 right-3 -translate-y-1/2 ${isSame ? "text-good" : "text-bad"}`}>
-                  {isSame ? <Check size={16} aria-label="Matches" /> : <X size={16} aria-label="Does not match" />}
-                </span>
-              )}
-            </div>
-          )}
-        </Field>
+        <PasswordField
+          label="Confirm Password"
+          required
+          error={errors.confirmPassword}
+          icon={Lock}
+          shown={false}
+          autoComplete="new-password"
+          placeholder="Re-enter password"
+          value={confirmPassword}
+          onChange={(confirmation) => onAnswer({ confirmPassword: confirmation })}
+          end={confirmPassword && <Match isSame={confirmPassword === adminPassword} />}
+        />
       </div>
       <p className="flex items-center gap-2 rounded-lg bg-soft px-3 py-2.5">
         <Shield size={16} className="flex-none text-accent" aria-hidden />
@@ -91,6 +60,17 @@ export function AdminStep({ answers, errors, onAnswer, onNext, onBack }: StepPro
       </p>
       <NavButtons onNext={onNext} onBack={onBack} />
     </>
+  );
+}
+
+function Match({ isSame }: { isSame: boolean }) {
+  const Mark = isSame ? Check : X;
+  return (
+    <Mark
+      size={16}
+      aria-label={isSame ? "Matches" : "Does not match"}
+      className={`mr-1.5 ${isSame ? "text-good" : "text-bad"}`}
+    />
   );
 }
 
@@ -136,10 +116,8 @@ export function WeakPasswordQuestion({ onCancel, onContinue }: { onCancel(): voi
       onCancel={onCancel}
       actions={
         <>
-          <Button className="btn-popup" onClick={onCancel}>
-            Cancel
-          </Button>
-          <Button variant="main" className="btn-popup" onClick={onContinue}>
+          <Button onClick={onCancel}>Cancel</Button>
+          <Button variant="main" onClick={onContinue}>
             Continue
           </Button>
         </>

@@ -27,7 +27,8 @@ export function BackupStep({ answers, errors, onAnswer, onNext, onBack }: StepPr
     <>
       <div>
         <Field
-          label="Backup Folder *"
+          label="Backup Folder"
+          required
           error={errors.dbPath}
           hint="Your shop's data is kept safely in the app's own data folder. This is where backup files are written — use a different drive if you can."
         >

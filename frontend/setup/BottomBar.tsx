@@ -1,5 +1,5 @@
-import { APP_NAME } from "../core/appName";
-import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../core/appRelease";
+import { APP_NAME } from "../core/look/appName";
+import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../core/look/appRelease";
 import { BrandLogo } from "../frame/kit";
 
 /** Which program this is, at the foot of every page of the setup. */

@@ -1,5 +1,5 @@
 import { TriangleAlert } from "lucide-react";
-import { Field, TextField } from "../frame/kit";
+import { Field, TextAreaField, TextField } from "../frame/kit";
 import { CurrencyPicker } from "./CurrencyPicker";
 import { FbrSection } from "./FbrSection";
 import { LogoChooser } from "./LogoChooser";
@@ -11,7 +11,7 @@ export function BusinessDetailsStep({ answers, errors, onAnswer, onNext, onBack 
   return (
     <>
       <div className="grid gap-3.5 sm:grid-cols-2">
-        <Field label="Default Currency *">
+        <Field label="Default Currency" required>
           {(wiring) => (
             <CurrencyPicker {...wiring} value={answers.currency} onChange={(currency) => onAnswer({ currency })} />
           )}
@@ -19,27 +19,24 @@ export function BusinessDetailsStep({ answers, errors, onAnswer, onNext, onBack 
         <Field label="Shop Logo (Optional)">
           {(wiring) => <LogoChooser {...wiring} value={answers.logo} onChange={(logo) => onAnswer({ logo })} />}
         </Field>
-        <Field label="Business Address (Optional)">
-          {(wiring) => (
-            <textarea
-              {...wiring}
-              rows={2}
-              placeholder="Shop #5, Main Market, Lahore"
-              value={answers.address}
-              onChange={(event) => onAnswer({ address: event.currentTarget.value })}
-              className="control resize-none"
-            />
-          )}
-        </Field>
+        <TextAreaField
+          label="Business Address (Optional)"
+          rows={2}
+          placeholder="Shop #5, Main Market, Lahore"
+          value={answers.address}
+          onChange={(address) => onAnswer({ address })}
+          className="resize-none"
+        />
         <div>
           <TextField
             data-first-field
             type="email"
-            label="Email Address *"
+            label="Email Address"
+            required
             placeholder="owner@example.com"
             error={errors.adminEmail}
             value={answers.adminEmail}
-            onChange={(event) => onAnswer({ adminEmail: event.currentTarget.value })}
+            onChange={(adminEmail) => onAnswer({ adminEmail })}
           />
           <p className="mt-1.5 flex items-center gap-1.5 rounded-lg bg-warn-soft px-2.5 py-1.5 text-sm text-warn">
             <TriangleAlert size={14} className="flex-none" aria-hidden />

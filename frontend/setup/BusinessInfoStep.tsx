@@ -10,7 +10,7 @@ const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(
 export function BusinessInfoStep({ answers, errors, onAnswer, onNext, onBack }: StepProps) {
   return (
     <>
-      <Field label="Business Type *" error={errors.businessType}>
+      <Field label="Business Type" required error={errors.businessType}>
         {(wiring) => (
           <BusinessTypeSelection
             {...wiring}
@@ -22,21 +22,23 @@ export function BusinessInfoStep({ answers, errors, onAnswer, onNext, onBack }: 
       <div className="grid gap-3.5 sm:grid-cols-2">
         <TextField
           data-first-field
-          label="Shop / Business Name *"
+          label="Shop / Business Name"
+          required
           placeholder="Business name"
           error={errors.shopName}
           value={answers.shopName}
-          onChange={(event) => onAnswer({ shopName: capitalized(event.currentTarget.value) })}
+          onChange={(shopName) => onAnswer({ shopName: capitalized(shopName) })}
         />
         <TextField
-          label="Owner Name *"
+          label="Owner Name"
+          required
           placeholder="Owner full name"
           error={errors.ownerName}
           value={answers.ownerName}
-          onChange={(event) => onAnswer({ ownerName: capitalized(event.currentTarget.value) })}
+          onChange={(ownerName) => onAnswer({ ownerName: capitalized(ownerName) })}
         />
       </div>
-      <Field label="Phone Number *" error={errors.phone}>
+      <Field label="Phone Number" required error={errors.phone}>
         {(wiring) => (
           <BusinessPhoneInput {...wiring} required value={answers.phone} onChange={(phone) => onAnswer({ phone })} />
         )}

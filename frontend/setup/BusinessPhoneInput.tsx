@@ -1,5 +1,4 @@
 import { parsePhoneNumberFromString } from "libphonenumber-js";
-import { ChevronDown } from "lucide-react";
 import { type ClipboardEvent, useId, useRef, useState } from "react";
 import {
   businessPhoneDigitLimit,
@@ -8,8 +7,8 @@ import {
   fitsBusinessPhoneDigits,
   HOME_COUNTRY,
   normalizeBusinessPhone,
-} from "../core/businessPhone";
-import { classes, type FieldWiring } from "../frame/kit";
+} from "../core/text/businessPhone";
+import { classes, type FieldWiring, IconInput, PickerButton } from "../frame/kit";
 import { ChoicePanel } from "./ChoicePanel";
 import { COUNTRIES, type Country, findCountries } from "./countries";
 
@@ -93,32 +92,29 @@ export function BusinessPhoneInput({
   return (
     <div>
       <div ref={field} className="flex gap-2">
-        <button
+        <PickerButton
           ref={trigger}
-          type="button"
+          isOpen={isOpen}
           aria-label={`Phone country and calling code: ${name} +${dial}`}
           title={`${name} (+${dial}) — choose or search country`}
           aria-haspopup="dialog"
-          aria-expanded={isOpen}
           onClick={() => setOpen(!isOpen)}
           onKeyDown={(event) => {
             if (event.key !== "ArrowDown") return;
             event.preventDefault();
             setOpen(true);
           }}
-          className="control flex w-auto max-w-52 flex-none items-center gap-2"
+          className="w-auto max-w-52 flex-none"
         >
           <span className="truncate max-sm:hidden">{name}</span>
           <span className="sm:hidden">{country}</span>
           <span className="text-muted">+{dial}</span>
-          <ChevronDown size={14} className={classes("flex-none text-muted", isOpen && "rotate-180")} aria-hidden />
-        </button>
-        <input
+        </PickerButton>
+        <IconInput
           {...wiring}
           ref={numberField}
           type="tel"
           inputMode="numeric"
-          autoComplete="off"
           aria-label="Phone number"
           aria-describedby={classes(hintId, describedBy)}
           placeholder="Phone number"
@@ -127,7 +123,6 @@ export function BusinessPhoneInput({
           value={digits}
           onChange={(event) => update(event.currentTarget.value)}
           onPaste={paste}
-          className="control"
         />
         {isOpen && (
           <ChoicePanel

@@ -1,6 +1,6 @@
 import { Check, Lock } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
-import { BUSINESS_TYPES, type BusinessType } from "../../shared/businessTypes";
+import { BUSINESS_TYPES, type BusinessType } from "../../shared/catalogue/businessTypes";
 import { Badge, Checkbox, type FieldWiring } from "../frame/kit";
 import { TYPE_CARDS } from "./businessTypeCards";
 import { toneStyle } from "./tone";

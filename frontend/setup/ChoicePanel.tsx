@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { FloatingPanel } from "../frame/kit";
+import { FloatingPanel, IconInput } from "../frame/kit";
 
 interface Props<Choice> {
   /** The element that the panel hangs from; its first button opens the panel. */
@@ -95,13 +95,11 @@ export function ChoicePanel<Choice extends { code: string }>({
       onClose={onClose}
       className="flex min-w-72 flex-col"
     >
-      <div className="relative flex-none border-b border-line p-1.5">
-        <Search size={14} className="absolute top-1/2 left-4 -translate-y-1/2 text-muted" aria-hidden />
-        <input
+      <div className="flex-none border-b border-line p-1.5">
+        <IconInput
           ref={takeFocus}
-          type="text"
+          icon={Search}
           role="combobox"
-          autoComplete="off"
           aria-label={searchLabel}
           aria-expanded
           aria-controls={listId}
@@ -113,7 +111,7 @@ export function ChoicePanel<Choice extends { code: string }>({
             setHighlighted(0);
           }}
           onKeyDown={takeKey}
-          className="control control-sm control-with-icon"
+          className="control-sm"
         />
       </div>
       <div id={listId} role="listbox" aria-label={listLabel} className="min-h-0 flex-1 overflow-y-auto p-1.5">

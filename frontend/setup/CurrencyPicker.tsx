@@ -1,7 +1,6 @@
-import { ChevronDown } from "lucide-react";
 import { useRef, useState } from "react";
-import { matchesRecordSearch } from "../core/searchMatching";
-import { classes, type FieldWiring } from "../frame/kit";
+import { matchesRecordSearch } from "../core/text/searchMatching";
+import { type FieldWiring, PickerButton } from "../frame/kit";
 import { ChoicePanel } from "./ChoicePanel";
 import { CURRENCIES, currencySymbol } from "./currencies";
 
@@ -19,22 +18,19 @@ export function CurrencyPicker({ value, onChange, ...wiring }: Props) {
 
   return (
     <div ref={field}>
-      <button
+      <PickerButton
         {...wiring}
         ref={trigger}
-        type="button"
+        isOpen={isOpen}
         aria-label={`Default currency: ${value} — ${name}`}
         aria-haspopup="dialog"
-        aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
-        className="control flex items-center gap-2 text-left"
       >
         <span className="min-w-0 flex-1 truncate">
           <strong className="font-semibold">{value}</strong> — {name}
         </span>
         <span className="text-muted">{currencySymbol(value)}</span>
-        <ChevronDown size={14} className={classes("flex-none text-muted", isOpen && "rotate-180")} aria-hidden />
-      </button>
+      </PickerButton>
       {isOpen && (
         <ChoicePanel
           anchor={field}

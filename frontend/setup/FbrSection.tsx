@@ -1,13 +1,17 @@
-import { Building2, ChevronDown, Eye, EyeOff, Receipt } from "lucide-react";
+import { Building2, ChevronDown, Receipt } from "lucide-react";
 import { useState } from "react";
-import { Badge, classes, Field, IconButton, TextField } from "../frame/kit";
+import { Badge, classes, PasswordField, Segments, TextField } from "../frame/kit";
 import type { StepProps } from "./wizardState";
+
+const ANSWERS = [
+  { value: false, text: "No" },
+  { value: true, text: "Yes" },
+];
 
 /** The registration with the tax authority, which only the largest shops need. */
 export function FbrSection({ answers, errors, onAnswer }: Pick<StepProps, "answers" | "errors" | "onAnswer">) {
   const { fbrRegistered } = answers;
   const [isOpen, setOpen] = useState(fbrRegistered);
-  const [isTokenShown, setTokenShown] = useState(false);
   const hasErrors = Boolean(errors.fbrPosNumber || errors.fbrNTN || errors.fbrToken);
   if (hasErrors && !isOpen) setOpen(true);
 
@@ -35,58 +39,36 @@ export function FbrSection({ answers, errors, onAnswer }: Pick<StepProps, "answe
         <div className="grid gap-3 border-t border-line p-3">
           <div className="flex flex-wrap items-center justify-between gap-2">
             <span className="font-semibold">Registered with FBR for POS integration?</span>
-            <fieldset aria-label="Registered with FBR" className="segments">
-              {[false, true].map((choice) => (
-                <button
-                  key={String(choice)}
-                  type="button"
-                  aria-pressed={choice === fbrRegistered}
-                  onClick={() => register(choice)}
-                  className="segment min-w-14"
-                >
-                  {choice ? "Yes" : "No"}
-                </button>
-              ))}
-            </fieldset>
+            <Segments label="Registered with FBR" choices={ANSWERS} value={fbrRegistered} onChange={register} />
           </div>
           {fbrRegistered && (
             <div className="grid gap-3 rounded-lg bg-soft p-3 sm:grid-cols-2">
               <TextField
-                label="POS Registration Number *"
+                label="POS Registration Number"
+                required
                 placeholder="e.g. PRAL-XXXXXXXX"
                 error={errors.fbrPosNumber}
                 value={answers.fbrPosNumber}
-                onChange={(event) => onAnswer({ fbrPosNumber: event.currentTarget.value })}
+                onChange={(fbrPosNumber) => onAnswer({ fbrPosNumber })}
               />
               <TextField
-                label="Seller NTN *"
+                label="Seller NTN"
+                required
                 placeholder="e.g. 1234567-8"
                 error={errors.fbrNTN}
                 value={answers.fbrNTN}
-                onChange={(event) => onAnswer({ fbrNTN: event.currentTarget.value })}
+                onChange={(fbrNTN) => onAnswer({ fbrNTN })}
               />
               <div className="sm:col-span-2">
-                <Field label="Bearer Token *" error={errors.fbrToken}>
-                  {(wiring) => (
-                    <div className="relative">
-                      <input
-                        {...wiring}
-                        type={isTokenShown ? "text" : "password"}
-                        autoComplete="off"
-                        placeholder="FBR API bearer token"
-                        value={answers.fbrToken}
-                        onChange={(event) => onAnswer({ fbrToken: event.currentTarget.value })}
-                        className="control pr-10"
-                      />
-                      <IconButton
-                        icon={isTokenShown ? EyeOff : Eye}
-                        label={isTokenShown ? "Hide token" : "Show token"}
-                        onClick={() => setTokenShown(!isTokenShown)}
-                        className="absolute top-1/2 right-1.5 -translate-y-1/2"
-                      />
-                    </div>
-                  )}
-                </Field>
+                <PasswordField
+                  label="Bearer Token"
+                  required
+                  secret="token"
+                  placeholder="FBR API bearer token"
+                  error={errors.fbrToken}
+                  value={answers.fbrToken}
+                  onChange={(fbrToken) => onAnswer({ fbrToken })}
+                />
               </div>
             </div>
           )}

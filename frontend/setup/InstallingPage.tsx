@@ -1,6 +1,6 @@
 import { ArrowLeft, Check, CircleAlert, CircleCheck, Database, RotateCcw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
-import { Button, classes, Spinner } from "../frame/kit";
+import { Button, classes, ErrorLine, Spinner } from "../frame/kit";
 import { currencySymbol } from "./currencies";
 import type { Installation } from "./useInstallation";
 import type { Answers } from "./wizardState";
@@ -85,9 +85,7 @@ function Refused({ error, onRetry, onBack }: { error: string; onRetry(): void; o
         title="The shop is not set up yet"
         text="What you typed is still here. Try again, or go back and change it."
       />
-      <p role="alert" className="rounded-lg bg-bad-soft px-3.5 py-3 text-center text-bad">
-        {error}
-      </p>
+      <ErrorLine className="py-3 text-center">{error}</ErrorLine>
       <div className="flex flex-row-reverse gap-2.5">
         <Button ref={retryButton} variant="main" icon={RotateCcw} onClick={onRetry} className="min-h-10 flex-1">
           Try again

@@ -1,6 +1,6 @@
 import { Building2, Upload, X } from "lucide-react";
 import { useRef } from "react";
-import { LOGO_IMAGE_MAX_SIDE, prepareImage } from "../core/images";
+import { LOGO_IMAGE_MAX_SIDE, prepareImage } from "../core/pictures/images";
 import { Button, type FieldWiring } from "../frame/kit";
 
 interface Props extends FieldWiring {

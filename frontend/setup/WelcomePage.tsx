@@ -10,7 +10,7 @@ import {
   WifiOff,
   Zap,
 } from "lucide-react";
-import { APP_NAME } from "../core/appName";
+import { APP_NAME } from "../core/look/appName";
 import { Badge, BrandLogo, Button } from "../frame/kit";
 
 const JOURNEY: readonly { title: string; line: string; icon: LucideIcon }[] = [

@@ -1,5 +1,5 @@
 import { Cpu, Cross, Footprints, Gem, type LucideIcon, Shirt, ShoppingBasket, Sprout, Store } from "lucide-react";
-import type { BusinessTypeId } from "../../shared/businessTypes";
+import type { BusinessTypeId } from "../../shared/catalogue/businessTypes";
 
 interface TypeCard {
   icon: LucideIcon;

@@ -1,5 +1,5 @@
 import { getCountries, getCountryCallingCode } from "libphonenumber-js";
-import type { CountryCode } from "../core/businessPhone";
+import type { CountryCode } from "../core/text/businessPhone";
 
 export interface Country {
   code: CountryCode;

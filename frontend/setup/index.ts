@@ -2,3 +2,4 @@
 export { BusinessPhoneInput } from "./BusinessPhoneInput";
 export { backupFolderFor } from "./backupFolder";
 export { CURRENCIES, currencySymbol } from "./currencies";
+export { SetupWizard } from "./SetupWizard";

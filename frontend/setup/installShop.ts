@@ -1,7 +1,7 @@
-import { ROLE_TITLES } from "../../shared/accounts";
-import { FBR_DEFAULTS, type FbrConfig } from "../../shared/fbrSettings";
-import { hashPassword } from "../../shared/passwords";
+import { ROLE_TITLES } from "../../shared/people/accounts";
+import { hashPassword } from "../../shared/people/passwords";
 import type { SetupAdmin } from "../../shared/records/account";
+import { FBR_DEFAULTS, type FbrConfig } from "../../shared/sale/fbrSettings";
 import { saveFbrSettings, saveSetupResult } from "../core/settings";
 import { storedBackupFolder } from "./backupFolder";
 import type { Answers } from "./wizardState";

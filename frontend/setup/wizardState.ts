@@ -1,6 +1,6 @@
-import { MIN_PASSWORD_LENGTH, validateUsernameFormat } from "../../shared/accounts";
-import { BUSINESS_TYPES } from "../../shared/businessTypes";
-import { validBusinessPhone } from "../core/businessPhone";
+import { BUSINESS_TYPES } from "../../shared/catalogue/businessTypes";
+import { MIN_PASSWORD_LENGTH, validateUsernameFormat } from "../../shared/people/accounts";
+import { validBusinessPhone } from "../core/text/businessPhone";
 
 /** The pages of the setup, in their order. */
 const STEPS = ["welcome", "info", "details", "admin", "backup", "installing"] as const;

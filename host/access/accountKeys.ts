@@ -1,9 +1,9 @@
-import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/accounts";
 import type { StoreRequest } from "../../shared/bridge/storeChannel";
+import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
+import { ADMIN_ONLY_KEY } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
-import { ADMIN_ONLY_KEY } from "../../shared/storageKeys";
 import type { HostContext } from "../context";
-import type { Entries } from "../database/types";
+import type { Entries } from "../database/engine/types";
 import { AUDIT_ACTOR_KEY, requireFeature, signedInUser } from "./rights";
 
 /** What a screen reads under a key: only the administrator sees the passwords' hashes. */

@@ -1,7 +1,7 @@
-import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/accounts";
+import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import type { SetupAdmin, UserAccount } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
-import type { ShopDatabase } from "../database/types";
+import type { ShopDatabase } from "../database/engine/types";
 
 export type Account = SetupAdmin | UserAccount;
 

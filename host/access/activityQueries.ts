@@ -3,7 +3,7 @@ import type { ActivityFilter, ActivityMethods, ShownActivity } from "../../share
 import type { HostSide } from "../../shared/bridge/channel";
 import type { ActivityEntry } from "../../shared/records/activity";
 import type { HostContext } from "../context";
-import { unpack } from "../database/codec";
+import { unpack } from "../database/engine/codec";
 import { storedAccounts } from "./accounts";
 import { requirePage } from "./rights";
 

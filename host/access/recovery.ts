@@ -1,12 +1,12 @@
 import { randomInt } from "node:crypto";
 import { z } from "zod";
-import { MIN_PASSWORD_LENGTH } from "../../shared/accounts";
 import type { HostSide } from "../../shared/bridge/channel";
 import type { PasswordReset, RecoveryMethods } from "../../shared/bridge/recoveryMethods";
-import { hashPassword, verifyPassword } from "../../shared/passwords";
+import { MIN_PASSWORD_LENGTH } from "../../shared/people/accounts";
+import { hashPassword, verifyPassword } from "../../shared/people/passwords";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { inTransaction } from "../database/transaction";
+import { inTransaction } from "../database/engine/transaction";
 import { changeAccount, storedAccounts } from "./accounts";
 import { machineId } from "./machineId";
 import { type RecoveryState, readRecoveryState, writeRecoveryState } from "./recoveryState";

@@ -1,7 +1,7 @@
-import { presentAccount } from "../../shared/accounts";
+import { presentAccount } from "../../shared/people/accounts";
+import { allowsFeature, allowsPage, type RoleAccess, roleAccess } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
-import { allowsFeature, allowsPage, type RoleAccess, roleAccess } from "../../shared/roles";
 import type { HostContext } from "../context";
 import { storedAccounts } from "./accounts";
 

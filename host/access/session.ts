@@ -1,3 +1,5 @@
+import type { HostSide } from "../../shared/bridge/channel";
+import type { SessionMethods } from "../../shared/bridge/sessionMethods";
 import {
   MIN_PASSWORD_LENGTH,
   namedAccounts,
@@ -6,13 +8,11 @@ import {
   SHORT_PASSWORD,
   sameUsername,
   validateUsername,
-} from "../../shared/accounts";
-import type { HostSide } from "../../shared/bridge/channel";
-import type { SessionMethods } from "../../shared/bridge/sessionMethods";
-import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../shared/passwords";
+} from "../../shared/people/accounts";
+import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../shared/people/passwords";
+import { isEditableRole } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
-import { isEditableRole } from "../../shared/roles";
 import type { HostContext } from "../context";
 import { type Account, changeAccount, storedAccounts } from "./accounts";
 import { removeOldActivity } from "./activityQueries";

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-import { hashPassword } from "../../shared/passwords";
+import { hashPassword } from "../../shared/people/passwords";
 import type { SetupAdmin, UserAccount } from "../../shared/records/account";
 import type { HostContext } from "../context";
 import { openShopDatabase } from "../database/open";

@@ -7,16 +7,17 @@ import {
   cleanLegacyAttributeList,
   getBusinessType,
   PROFILE_KEY,
-} from "../../shared/businessTypes";
+} from "../../shared/catalogue/businessTypes";
 import type { StoredRecord } from "../../shared/records/common";
-import type { AttributeProfiles, RepositoryCore, WriteOptions } from "./core";
-import { isRecord, parseOrNull, recordsOf } from "./jsonValues";
-import type { Entries } from "./types";
+import type { ValueKey } from "../../shared/records/stored";
+import type { AttributeProfiles, RepositoryCore, WriteOptions } from "./engine/core";
+import { isRecord, parseOrNull, recordsOf } from "./engine/jsonValues";
+import type { Entries } from "./engine/types";
 
 type Lists = Record<AttributeList, AttributeOption[]>;
 type Read = (key: string) => string | null | undefined;
 
-const TYPE_KEY = "biz_type";
+const TYPE_KEY: ValueKey = "biz_type";
 const LIST_KEYS = new Set(ATTRIBUTE_LISTS.map(attributeListKey));
 
 /** The option lists that a shop keeps for each business type, so that changing the type and back loses none. */

@@ -2,9 +2,9 @@ import { existsSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test } from "vitest";
-import { pack } from "./codec";
+import { pack } from "./engine/codec";
 import { openShopDatabase } from "./open";
-import { createTables } from "./schema";
+import { createTables } from "./schema/schema";
 import { businessTables, headColumns } from "./schema/tables";
 import { openTestShop, readList, temporaryFolder } from "./testShop";
 

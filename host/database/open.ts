@@ -1,22 +1,22 @@
 import { existsSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
-import { createActivityLog } from "./activityLog";
+import { createActivityLog } from "./activity/activityLog";
 import { createAttributeProfiles } from "./attributeProfiles";
-import type { RepositoryCore } from "./core";
-import { keepToOwner } from "./durableFile";
-import type { TokenProtection } from "./fbrCredentials";
-import { attachFbrDocuments } from "./fbrDocuments";
-import { createMediaStore } from "./media";
+import type { RepositoryCore } from "./engine/core";
+import { createRepository } from "./engine/repository";
+import type { ShopDatabase } from "./engine/types";
+import { createWholeSets } from "./engine/wholeSets";
+import type { TokenProtection } from "./fiscal/fbrCredentials";
+import { createFiscalRecords } from "./fiscal/fbrDocuments";
+import { keepToOwner } from "./media/durableFile";
+import { createMediaStore } from "./media/media";
 import { upgradeBusinessData } from "./migrations/businessFields";
 import { upgradeCustomerOpenings } from "./migrations/customerOpenings";
 import { repairCandelaCodes } from "./migrations/importedCodes";
-import { isDone } from "./migrations/once";
+import { takeOverOlderStores } from "./migrations/olderStores";
 import { moveReturnsToRows } from "./migrations/returns";
-import { createRepository } from "./repository";
-import { createTables, migrateBusinessSchema, migrateStorageKeys } from "./schema";
-import type { Entries, ShopDatabase } from "./types";
-import { createWholeSets } from "./wholeSets";
+import { createTables, migrateBusinessSchema, migrateStorageKeys } from "./schema/schema";
 
 export interface OpenOptions {
   clock?: () => number;
@@ -83,37 +83,19 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
   const repository = createRepository(connection, media, clock, {
     activityLog: createActivityLog,
     attributeProfiles: createAttributeProfiles,
-    wholeSets(made, log) {
+    fiscalRecords: (made) => createFiscalRecords(made, options.secrets),
+    wholeSets(made, log, fiscal) {
       core = made;
-      return createWholeSets(made, log);
+      return createWholeSets(made, log, fiscal);
     },
   });
   moveReturnsToRows(core);
-  repository.migrate(oldStore(connection), "structured_v1");
-  const olderFile = join(folder, "merivo.sqlite");
-  if (!isDone(connection, "legacy_v2") && existsSync(olderFile)) {
-    repository.migrate(readOlderFile(olderFile), "legacy_v2");
-  }
+  takeOverOlderStores(core, repository, folder);
   upgradeBusinessData(core);
   upgradeCustomerOpenings(core);
   repairCandelaCodes(core);
   connection.exec("DELETE FROM app_storage");
-  return { ...attachFbrDocuments(connection, repository, clock, options.secrets), media };
-}
-
-/** The first layout: every key with its text in one table. */
-function oldStore(connection: Database.Database): Entries {
-  const rows = connection.prepare<[], { key: string; value: string }>("SELECT key, value FROM app_storage").all();
-  return Object.fromEntries(rows.map(({ key, value }) => [key, value]));
-}
-
-function readOlderFile(file: string): Entries {
-  const older = new Database(file, { readonly: true, fileMustExist: true });
-  try {
-    return oldStore(older);
-  } finally {
-    older.close();
-  }
+  return { ...repository, media };
 }
 
 /** Only makes queries quicker: without it the shop works too. */

@@ -7,12 +7,12 @@ import type {
   StoreOperations,
   StoreRequest,
 } from "../../shared/bridge/storeChannel";
+import { LAZY_KEYS } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
-import { LAZY_KEYS } from "../../shared/storageKeys";
 import { checkStoreRequest, entriesInReach, readableEntries, readableText } from "../access/accountKeys";
 import type { HostContext } from "../context";
-import { fbrCommandSchema } from "./fbrSchema";
-import { withoutCustomerBalances } from "./wholeSets";
+import { withoutCustomerBalances } from "./engine/wholeSets";
+import { fbrCommandSchema } from "./fiscal/fbrSchema";
 
 /** Under this marker the screens' old store in the browser is taken over once. */
 const HANDOVER = "web_view_store_v1";

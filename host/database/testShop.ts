@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
+import type { ShopDatabase } from "./engine/types";
 import { type OpenOptions, openShopDatabase } from "./open";
-import type { ShopDatabase } from "./types";
 
 /** For tests: an empty folder that is gone after the test. */
 export function temporaryFolder(): string {

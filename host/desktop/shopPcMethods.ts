@@ -5,7 +5,7 @@ import type { PcRole, ShopPcMethods } from "../../shared/bridge/shopPcMethods";
 import { escapeHtml } from "../../shared/escapeHtml";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { writeDurableFile } from "../database/durableFile";
+import { writeDurableFile } from "../database/media/durableFile";
 import { withPictures } from "./withPictures";
 
 const ROLES: readonly PcRole[] = ["single", "server", "counter"];

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { extname } from "node:path";
-import type { MediaStore } from "../database/types";
+import type { MediaStore } from "../database/engine/types";
 
 const PICTURE = /(?:pos-media:\/\/image|(?:http:\/\/127\.0\.0\.1:\d+)?\/media)\/([0-9a-f]{64}\.[a-z]+)/g;
 

@@ -3,7 +3,7 @@ import type { PrintMethods } from "../../shared/bridge/printMethods";
 import { Refusal } from "../../shared/refusal";
 import { requireFeature } from "../access/rights";
 import type { HostContext } from "../context";
-import { writeDurableFile } from "../database/durableFile";
+import { writeDurableFile } from "../database/media/durableFile";
 
 export const printMethods: HostSide<PrintMethods, HostContext> = {
   async exportPdf(context, { html, title, page }) {

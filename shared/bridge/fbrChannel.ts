@@ -1,4 +1,4 @@
-import type { FbrConfig } from "../fbrSettings";
+import type { FbrConfig } from "../sale/fbrSettings";
 
 /** One fiscal document of the local queue (`pos_fbr_queue`, read only). */
 export interface FbrQueueEntry {

@@ -23,3 +23,32 @@ export interface Purchase extends Identified {
   needsReview?: string[];
   serverRevision?: number;
 }
+
+interface StockEntryLine {
+  externalId?: string;
+  variantId: string;
+  productId: string;
+  sku: string;
+  qty: number;
+  purchasePrice: number;
+}
+
+/** A purchase that the data import brought from another shop program (`pos_stock_entries`). */
+export interface StockEntry extends Identified {
+  productId: number;
+  productName: string;
+  sku: string;
+  qty: number;
+  purchasePrice: number;
+  total?: number;
+  date: string;
+  invoice: string;
+  supplierId?: string | number | null;
+  supplier: string;
+  barcodes: string[];
+  batchId: string;
+  addedAt: string;
+  batchNo?: string;
+  items?: StockEntryLine[];
+  externalId?: string;
+}

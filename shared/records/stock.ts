@@ -16,3 +16,56 @@ export interface StockMove extends Identified, Stamped {
   externalId?: string;
   documentId?: string;
 }
+
+/** Goods carried between the shop and its godown (`pos_godown_moves`), newest first; never changed once stored. */
+export interface GodownMove extends Identified {
+  /** The local calendar day. */
+  date: string;
+  /** The variant whose goods were carried. */
+  productId: number;
+  /** Always above 0. */
+  qty: number;
+  to: "godown" | "dukaan";
+  reason: string;
+  note: string;
+  user: string;
+  createdAt: string;
+  /** The stock command of the shop server that made it. */
+  externalId?: string;
+}
+
+/** The count of one variant. The last five are kept where the shop and the godown are counted apart. */
+export interface StockCount {
+  productId: number;
+  /** The recorded stock that the count is compared with. */
+  systemStock: number;
+  /** Null while it is not counted. */
+  physicalCount: number | null;
+  godownCount?: number | null;
+  shopCount?: number | null;
+  godownCounted?: number | null;
+  baseShop?: number | null;
+  baseGodown?: number | null;
+  systemGodown?: number;
+}
+
+/** One count of the shop's goods (`pos_stock_audits`), newest first. */
+export interface StockAudit extends Identified {
+  /** "SA-2026-0001". */
+  ref: string;
+  name: string;
+  store: string;
+  auditType: "standard" | "blind";
+  countMethod: "manual" | "scanner" | "scan_qty";
+  /** Older audits have none: they count the total. */
+  scope?: "shop" | "godown" | "both";
+  status: "draft" | "in_progress" | "completed" | "cancelled";
+  createdBy: string;
+  createdAt: string;
+  completedAt?: string;
+  completedBy?: string;
+  notes: string;
+  /** By variant id. */
+  entries: Record<string, StockCount>;
+  log: { id: string; action: string; user: string; ts: string }[];
+}

@@ -1,5 +1,5 @@
-import { SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/accounts";
-import { hashPassword } from "../../shared/passwords";
+import { SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
+import { hashPassword } from "../../shared/people/passwords";
 import type { Role, SetupAdmin, UserAccount } from "../../shared/records/account";
 
 /** Every account of a test's shop has its role as username, and this password. */

@@ -1,15 +1,14 @@
 import { createContext, type ReactNode, useMemo } from "react";
 import { momentId } from "../../../shared/ids";
 import type { CashEntry } from "../../../shared/records/cash";
-import { useShopOffice } from "../counterQueue";
-import { patchItemsAsync } from "../rowPatches";
+import { useShopOffice } from "../shopServer/counterQueue";
 import { showToast } from "../showToast";
-import { useStoredState } from "../storedState";
+import { changeStored } from "../store/changeStored";
+import { patchItemsAsync } from "../store/rowPatches";
+import { findRecord } from "../store/storeClient";
+import { useStoredState } from "../store/storedState";
 import { officeData } from "./officeData";
-import { changeRecord, changeWholeList, findRecord, useProvided, useStoredLists } from "./provider";
-
-export const TXNS_KEY = "pos_cash_txns";
-export const HEADS_KEY = "pos_account_heads";
+import { changeRecord, useProvided, useStoredLists } from "./provider";
 
 /** Only written together with the supplier's ledger. */
 export const SUPPLIER_PAYMENT = "Supplier Payment";
@@ -69,17 +68,17 @@ function cashBookOperations(saveInOffice: ReturnType<typeof useShopOffice>["save
       const now = new Date();
       const stamp = now.toISOString();
       const stored = { ...entry, id: momentId("ctxn-", now.getTime()), createdAt: stamp, updatedAt: stamp };
-      await patchItemsAsync({ [TXNS_KEY]: { upsert: [stored] } });
+      await patchItemsAsync({ pos_cash_txns: { upsert: [stored] } });
       return true;
     },
     async updateTxn(id, changes) {
-      const entry = await findRecord<CashEntry>(TXNS_KEY, id);
+      const entry = await findRecord("pos_cash_txns", id);
       if (entry?.documentId || changes.head === SUPPLIER_PAYMENT) {
         return refuse("Use the source document to correct linked payments.");
       }
       if (saveInOffice) return entry ? saveInOffice("cash", entry, officeData({ ...entry, ...changes })) : false;
-      await changeRecord<CashEntry>(
-        TXNS_KEY,
+      await changeRecord(
+        "pos_cash_txns",
         id,
         { ...changes, updatedAt: new Date().toISOString() },
         "This cash entry is no longer available. Refresh the list and try again.",
@@ -87,10 +86,10 @@ function cashBookOperations(saveInOffice: ReturnType<typeof useShopOffice>["save
       return true;
     },
     async removeTxn(id) {
-      const entry = await findRecord<CashEntry>(TXNS_KEY, id);
+      const entry = await findRecord("pos_cash_txns", id);
       if (entry?.documentId) return refuse("Linked payments cannot be deleted separately.");
       if (saveInOffice) return entry ? saveInOffice("cash", entry, officeData(entry), true) : false;
-      await patchItemsAsync({ [TXNS_KEY]: { remove: [id] } });
+      await patchItemsAsync({ pos_cash_txns: { remove: [id] } });
       return true;
     },
     addHead: (name) => changeHeads((heads) => (heads.includes(name) ? heads : [...heads, name])),
@@ -99,16 +98,16 @@ function cashBookOperations(saveInOffice: ReturnType<typeof useShopOffice>["save
 }
 
 async function changeHeads(next: (heads: readonly string[]) => readonly string[]): Promise<true> {
-  await changeWholeList(HEADS_KEY, next, SEED_HEADS);
+  await changeStored("pos_account_heads", SEED_HEADS, next);
   return true;
 }
 
-const KEYS = { txns: TXNS_KEY };
+const KEYS = { txns: "pos_cash_txns" } as const;
 
 export function CashBookProvider({ children }: { children: ReactNode }) {
   const { active, save, panel } = useShopOffice();
-  const { lists, loading } = useStoredLists<{ txns: readonly CashEntry[] }>(KEYS, "Cash Book could not be loaded.");
-  const [storedHeads] = useStoredState(HEADS_KEY, SEED_HEADS);
+  const { lists, loading } = useStoredLists(KEYS, "Cash Book could not be loaded.");
+  const [storedHeads] = useStoredState("pos_account_heads", SEED_HEADS);
 
   const shown = useMemo(() => {
     if (!active) return { txns: lists.txns, heads: storedHeads };

@@ -1,13 +1,11 @@
-import { localDay } from "../../../shared/businessDay";
+import { localDay } from "../../../shared/day/businessDay";
+import { wholePaisa } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
 
-/** The accounts of customers and suppliers. */
-export const LEDGER_KEY = "pos_ledger_txns";
-
 /** Rupees in whole paisa, so that no sum drifts. What is no number counts as 0. */
 export function cents(value: unknown): number {
-  return typeof value === "number" && Number.isFinite(value) ? Math.round(value * 100) : 0;
+  return typeof value === "number" && Number.isFinite(value) ? wholePaisa(value) : 0;
 }
 
 type AccountRow = Pick<LedgerEntry, "party" | "partyId" | "type" | "debit" | "credit">;

@@ -1,18 +1,12 @@
-import { validBusinessDate } from "../../../shared/businessDay";
-import { sameId } from "../../../shared/ids";
-import { money } from "../../../shared/money";
+import { validBusinessDate } from "../../../shared/day/businessDay";
+import { money } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { LedgerEntry } from "../../../shared/records/ledger";
-import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
-import { businessDayForWrite, DAY_CLOSES_KEY } from "../businessDayClient";
-import { patchItemsAsync, withSerializedDataWrite } from "../rowPatches";
-import { sharedRowsAsync } from "../storeClient";
-import { TXNS_KEY } from "./cashBook";
-import { LEDGER_KEY, paymentReceivedRows } from "./customerCredit";
-import { CUSTOMERS_KEY } from "./parties";
-import { findRecord } from "./provider";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
+import { BUSINESS_DAY, businessDays } from "./businessDayClient";
+import { paymentReceivedRows } from "./customerCredit";
 
 const RECEIPT_ID = "RCV-";
 const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEntry["method"][];
@@ -29,14 +23,14 @@ export interface CustomerPayment {
 }
 
 /** Stores a payment on a customer's account and in the cash book, both or neither, and answers the account's row. */
-export function receiveCustomerPayment(payment: CustomerPayment): Promise<LedgerEntry> {
-  return withSerializedDataWrite(async () => {
-    const { customerId, method = "cash", userName } = payment;
-    const amount = validAmount(payment.amount);
-    const customers = await sharedRowsAsync<Customer>(CUSTOMERS_KEY);
-    const customer = customers.find(({ id, deletedAt }) => sameId(id, customerId) && !deletedAt);
-    if (!customer) throw new Refusal("Customer not found.");
-    const date = payment.date ?? (await businessDayForWrite());
+export async function receiveCustomerPayment(payment: CustomerPayment): Promise<LedgerEntry> {
+  const { customerId, method = "cash", userName } = payment;
+  const amount = validAmount(payment.amount);
+  const asked = { customer: ["pos_customers", customerId], ...BUSINESS_DAY } as const;
+  const { receipt } = await withSerializedDataWrite(asked, ({ customer, ...day }) => {
+    if (!customer || customer.deletedAt) throw new Refusal("Customer not found.");
+    const now = new Date();
+    const date = payment.date ?? businessDays(day, now.getTime()).today;
     if (!validBusinessDate(date)) throw new Refusal("Enter a valid payment date.");
     checkMethod(method);
 
@@ -52,41 +46,46 @@ export function receiveCustomerPayment(payment: CustomerPayment): Promise<Ledger
         description: payment.description?.trim() ?? "",
         userName,
       },
-      new Date(),
+      now,
     );
-    await patchItemsAsync({ [LEDGER_KEY]: { upsert: [ledger] }, [TXNS_KEY]: { upsert: [cash] } });
-    return ledger;
+    return { changes: { pos_ledger_txns: { upsert: [ledger] }, pos_cash_txns: { upsert: [cash] } }, receipt: ledger };
   });
+  return receipt;
 }
 
+/** What a correction asks for: the payment as it stands on the account and in the cash book, and the closed days. */
+const paymentRecords = (id: string) =>
+  ({ row: ["pos_ledger_txns", id], entry: ["pos_cash_txns", id], closes: "pos_day_closes" }) as const;
+
 /** Takes a payment back out of the account and the cash book, unless its day is closed. */
-export function cancelCustomerPayment(id: string): Promise<void> {
-  return withSerializedDataWrite(async () => {
-    const receipt = await findReceipt(id);
-    await checkOpenDay(receipt.date, "This day is already closed; the payment cannot be cancelled.");
-    await patchItemsAsync({ [LEDGER_KEY]: { remove: [id] }, [TXNS_KEY]: { remove: [id] } });
+export async function cancelCustomerPayment(id: string): Promise<void> {
+  await withSerializedDataWrite(paymentRecords(id), ({ row, closes }) => {
+    const receipt = receiptOf(row);
+    checkOpenDay(receipt.date, closes, "This day is already closed; the payment cannot be cancelled.");
+    return { changes: { pos_ledger_txns: { remove: [id] }, pos_cash_txns: { remove: [id] } } };
   });
 }
 
 /** Corrects a payment on the account and in the cash book, unless its day is closed. */
-export function editCustomerPayment(
+export async function editCustomerPayment(
   id: string,
   correction: { amount: number; method: CashEntry["method"]; refNo?: string },
 ): Promise<void> {
-  return withSerializedDataWrite(async () => {
-    const amount = validAmount(correction.amount);
-    const { method } = correction;
-    checkMethod(method);
-    const receipt = await findReceipt(id);
-    const entry = await findRecord<CashEntry>(TXNS_KEY, id);
+  const amount = validAmount(correction.amount);
+  const { method } = correction;
+  checkMethod(method);
+  await withSerializedDataWrite(paymentRecords(id), ({ row, entry, closes }) => {
+    const receipt = receiptOf(row);
     if (!entry) throw new Refusal("Payment not found.");
-    await checkOpenDay(receipt.date, "This day is already closed; the payment cannot be changed.");
+    checkOpenDay(receipt.date, closes, "This day is already closed; the payment cannot be changed.");
 
     const changed = { refNo: correction.refNo?.trim() || id, updatedAt: new Date().toISOString() };
-    await patchItemsAsync({
-      [LEDGER_KEY]: { upsert: [{ ...receipt, ...changed, credit: amount }] },
-      [TXNS_KEY]: { upsert: [{ ...entry, ...changed, amount, method }] },
-    });
+    return {
+      changes: {
+        pos_ledger_txns: { upsert: [{ ...receipt, ...changed, credit: amount }] },
+        pos_cash_txns: { upsert: [{ ...entry, ...changed, amount, method }] },
+      },
+    };
   });
 }
 
@@ -100,14 +99,12 @@ function checkMethod(method: string): void {
   if (!METHODS.includes(method)) throw new Refusal("Select a valid payment method.");
 }
 
-async function findReceipt(id: string): Promise<LedgerEntry> {
-  const row = id.startsWith(RECEIPT_ID) ? await findRecord<LedgerEntry>(LEDGER_KEY, id) : undefined;
-  if (row?.party !== "customer" || row.type !== "receipt") throw new Refusal("Payment not found.");
-  return row;
+function receiptOf(row: LedgerEntry | undefined): LedgerEntry {
+  if (row?.id.startsWith(RECEIPT_ID) && row.party === "customer" && row.type === "receipt") return row;
+  throw new Refusal("Payment not found.");
 }
 
 /** The cash of a closed day was counted. One close can cover several days. */
-async function checkOpenDay(date: string, refusal: string): Promise<void> {
-  const closes = await sharedRowsAsync<DayCloseRecord>(DAY_CLOSES_KEY);
+function checkOpenDay(date: string, closes: readonly DayCloseRecord[] = [], refusal: string): void {
   if (closes.some((close) => date >= (close.firstDate ?? close.date) && date <= close.date)) throw new Refusal(refusal);
 }

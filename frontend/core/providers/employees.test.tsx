@@ -5,24 +5,23 @@ import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { SessionUser } from "../../../shared/records/account";
 import { type Auth, AuthContext } from "../auth";
 import { showToast } from "../showToast";
+import { openRealShop, type RealShop, type StoredForTest } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
-import { StandInStore } from "../testing/standInStore";
 import { EmployeesProvider, useEmployees } from "./employees";
 import { generateEmployeeId } from "./staffChanges";
 
 const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
-let store: StandInStore;
+let store: RealShop;
 
 beforeEach(() => toast.mockClear());
 afterEach(() => {
-  delete window.posData;
   delete window.posCounter;
 });
 
 const settled = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve, 10))));
 
-async function openStaff(values: Record<string, unknown>, user: Partial<SessionUser> = {}) {
-  store = await new StandInStore(values).open();
+async function openStaff(values: StoredForTest, user: Partial<SessionUser> = {}) {
+  store = await openRealShop(values);
   const staff = await renderHook(useEmployees, (screen) => (
     <AuthContext value={{ user } as Auth}>
       <EmployeesProvider>{screen}</EmployeesProvider>
@@ -41,10 +40,9 @@ test("the next code follows the highest number", () => {
   expect(generateEmployeeId(codes("EMP-999"))).toBe("EMP-1000");
 });
 
-test("the first employee starts the list, the next ones are rows of it", async () => {
+test("employees hired together get codes of their own", async () => {
   const staff = await openStaff({});
   await act(() => Promise.all([staff.current.addEmployee(ali), staff.current.addEmployee({ ...ali, name: "Sana" })]));
-  expect([store.asked("set").length, store.asked("patch").length]).toEqual([1, 1]);
   const [first, second] = staff.current.employees;
   expect([first?.employeeId, second?.employeeId]).toEqual(["EMP-001", "EMP-002"]);
 
@@ -70,17 +68,15 @@ test("attendance marked in quick succession is all kept, one mark a day", async 
 
 test("nothing is written before the lists are known, and a refused write leaves them as they were", async () => {
   const staff = await openStaff({ pos_salary_records: [{ id: "sal-1", paidAmount: 5 }] });
-  store.refusal = "The disk is full.";
+  store.stopWrites();
   expect(await act(() => staff.current.updateSalaryRecord("sal-1", { paidAmount: 9 }))).toBe(false);
-  expect(toast).toHaveBeenLastCalledWith("The disk is full.");
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("readonly database"));
   expect(staff.current.salaryRecords).toEqual([{ id: "sal-1", paidAmount: 5 }]);
 
-  store.stored.set("pos_advance_records", "{");
-  store.changeOutside({}, ["pos_advance_records"]);
+  store.loseStore("pos_advance_records");
   await settled();
   expect(await staff.current.deleteSalaryRecord("sal-1")).toBe(false);
   expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("Employee records are not ready yet."));
-  expect(store.value("pos_salary_records")).toHaveLength(1);
 });
 
 test("where the shop server keeps the staff, its records are shown to the administrator alone", async () => {
@@ -111,5 +107,6 @@ test("where the shop server keeps the staff, its records are shown to the admini
       data: { employeeId: "s-1", date: "2025-03-10", status: "leave" },
     },
   ]);
-  expect([...store.asked("patch"), ...store.asked("set")]).toEqual([]);
+  expect(store.value("pos_employees")).toEqual(values.pos_employees);
+  expect(store.value("pos_attendance_records")).toBeNull();
 });

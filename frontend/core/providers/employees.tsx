@@ -1,20 +1,16 @@
 import { createContext, type ReactNode, useMemo } from "react";
 import type { Identified } from "../../../shared/records/common";
-import type {
-  AdvanceRecord,
-  AttendanceRecord,
-  AttendanceStatus,
-  Employee,
-  SalaryRecord,
-} from "../../../shared/records/staff";
-import { useShopOffice } from "../counterQueue";
-import { patchItemsAsync, withSerializedDataWrite } from "../rowPatches";
+import type { AttendanceStatus, Employee } from "../../../shared/records/staff";
+import type { StoredLists } from "../../../shared/records/stored";
+import { useShopOffice } from "../shopServer/counterQueue";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
-import { readStoredAsync, setItemAsync, sharedRowsAsync } from "../storeClient";
-import { listChanges } from "../storedState";
+import { changeOf } from "../store/rowPatches";
+import { sharedRowsAsync } from "../store/storeClient";
+import { listChanges } from "../store/storedState";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { officeData } from "./officeData";
-import { useProvided, useStoredLists } from "./provider";
+import { type ListsUnder, useProvided, useStoredLists } from "./provider";
 import {
   adding,
   generateEmployeeId,
@@ -26,82 +22,76 @@ import {
   updating,
 } from "./staffChanges";
 
-type StaffLists = {
-  employees: readonly Employee[];
-  salaryRecords: readonly SalaryRecord[];
-  advanceRecords: readonly AdvanceRecord[];
-  attendanceRecords: readonly AttendanceRecord[];
-};
-
 const KEYS = {
   employees: "pos_employees",
   salaryRecords: "pos_salary_records",
   advanceRecords: "pos_advance_records",
   attendanceRecords: "pos_attendance_records",
-} satisfies Record<keyof StaffLists, string>;
+} as const;
+
+type StaffLists = ListsUnder<typeof KEYS>;
+type StaffKey = (typeof KEYS)[keyof typeof KEYS];
 
 /** What the shop server calls a record of each list. */
-const ENTITIES = {
-  employees: "employee",
-  salaryRecords: "salary",
-  advanceRecords: "advance",
-  attendanceRecords: "attendance",
-} satisfies Record<keyof StaffLists, string>;
+const ENTITIES: Readonly<Record<StaffKey, string>> = {
+  pos_employees: "employee",
+  pos_salary_records: "salary",
+  pos_advance_records: "advance",
+  pos_attendance_records: "attendance",
+};
 
-async function storeChange<Row extends Identified>(key: string, plan: PlanChange<Row>): Promise<boolean> {
-  const stored = await readStoredAsync(key);
-  const rows = (stored?.rows ?? []) as readonly Row[];
-  const change = plan(rows);
-  if (!change) return false;
-  // Only employees are rows of the store, and only once there is a list of them.
-  if (key !== KEYS.employees || !stored) await setItemAsync(key, JSON.stringify(change.rows));
-  else await patchItemsAsync({ [key]: listChanges(rows, change.rows) ?? {} });
-  return true;
+async function storeChange<Key extends StaffKey>(key: Key, plan: PlanChange<StoredLists[Key]>): Promise<boolean> {
+  const written = await withSerializedDataWrite({ rows: key }, (stored) => {
+    const rows = (stored.rows ?? []) as readonly StoredLists[Key][];
+    const change = listChanges(rows, plan(rows)?.rows ?? rows);
+    return change && { changes: changeOf(key, change) };
+  });
+  return written !== null;
 }
 
 const hasId = (id: string) => (row: Identified) => row.id === id;
 
 /** `saveInOffice` is there where the shop server keeps the staff records. */
 function staffOperations(ready: boolean, saveInOffice: ReturnType<typeof useShopOffice>["save"] | null) {
-  async function change<Row extends Identified>(list: keyof StaffLists, plan: PlanChange<Row>): Promise<boolean> {
+  async function change<Key extends StaffKey>(key: Key, plan: PlanChange<StoredLists[Key]>): Promise<boolean> {
     if (!ready) {
       showToast.error("Employee records are not ready yet. Wait for loading to finish and try again.");
       return false;
     }
     try {
-      if (!saveInOffice) return await withSerializedDataWrite(() => storeChange(KEYS[list], plan));
-      const planned = plan(await sharedRowsAsync<Row>(KEYS[list]));
+      if (!saveInOffice) return await storeChange(key, plan);
+      const planned = plan(await sharedRowsAsync(key));
       if (!planned) return false;
       const { old, record, removed } = planned;
       // The shop server numbers the employees.
-      const data = list === "employees" ? { ...record, employeeId: undefined } : record;
-      return await saveInOffice(ENTITIES[list], old, officeData(data), removed);
+      const data = key === KEYS.employees ? { ...record, employeeId: undefined } : record;
+      return await saveInOffice(ENTITIES[key], old, officeData(data), removed);
     } catch (error) {
       showFailure(error, "Employee records could not be saved.");
       return false;
     }
   }
 
-  const recordsOf = <Row extends Identified>(list: keyof StaffLists, idPrefix: string) => ({
-    add(fields: Omit<Row, "id">) {
-      const record = { ...fields, id: newId(idPrefix) } as Row;
+  const recordsOf = <Key extends StaffKey>(key: Key, idPrefix: string) => ({
+    add(fields: Omit<StoredLists[Key], "id">) {
+      const record = { ...fields, id: newId(idPrefix) } as StoredLists[Key];
       return change(
-        list,
-        adding<Row>(() => record),
+        key,
+        adding(() => record),
       );
     },
-    update: (id: string, changes: Partial<Omit<Row, "id">>) => change(list, updating<Row>(id, changes)),
-    remove: (id: string) => change(list, removing<Row>(hasId(id))),
+    update: (id: string, changes: Partial<Omit<StoredLists[Key], "id">>) => change(key, updating(id, changes)),
+    remove: (id: string) => change(key, removing<StoredLists[Key]>(hasId(id))),
   });
-  const employees = recordsOf<Employee>("employees", "emp-");
-  const salaries = recordsOf<SalaryRecord>("salaryRecords", "sal-");
-  const advances = recordsOf<AdvanceRecord>("advanceRecords", "adv-");
+  const employees = recordsOf("pos_employees", "emp-");
+  const salaries = recordsOf("pos_salary_records", "sal-");
+  const advances = recordsOf("pos_advance_records", "adv-");
 
   return {
     addEmployee(fields: Omit<Employee, "id" | "employeeId">) {
       const id = newId("emp-");
       const hire = adding<Employee>((rows) => ({ ...fields, id, employeeId: generateEmployeeId(rows) }));
-      return change("employees", hire);
+      return change("pos_employees", hire);
     },
     updateEmployee: employees.update,
     deleteEmployee: employees.remove,
@@ -112,9 +102,9 @@ function staffOperations(ready: boolean, saveInOffice: ReturnType<typeof useShop
     updateAdvanceRecord: advances.update,
     deleteAdvanceRecord: advances.remove,
     setAttendance: (employeeId: string, date: string, status: AttendanceStatus) =>
-      change("attendanceRecords", marking(employeeId, date, status)),
+      change("pos_attendance_records", marking(employeeId, date, status)),
     removeAttendance: (employeeId: string, date: string) =>
-      change("attendanceRecords", removing(isMarkOf(employeeId, date))),
+      change("pos_attendance_records", removing(isMarkOf(employeeId, date))),
   };
 }
 
@@ -145,7 +135,7 @@ function shownInOffice(lists: StaffLists, canView: boolean): StaffLists {
 
 export function EmployeesProvider({ children }: { children: ReactNode }) {
   const { active, canView, save, panel } = useShopOffice();
-  const { lists, loading, ready } = useStoredLists<StaffLists>(KEYS, "Employee records could not be loaded.");
+  const { lists, loading, ready } = useStoredLists(KEYS, "Employee records could not be loaded.");
   const shown = useMemo(() => (active ? shownInOffice(lists, canView) : lists), [active, canView, lists]);
   const operations = useMemo(() => staffOperations(ready, active ? save : null), [ready, active, save]);
   const employees = useMemo<Employees>(

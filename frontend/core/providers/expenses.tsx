@@ -1,24 +1,17 @@
 import { createContext, type ReactNode, useMemo } from "react";
 import { momentId } from "../../../shared/ids";
 import type { Expense } from "../../../shared/records/cash";
-import { patchItemsAsync } from "../rowPatches";
+import { patchItemsAsync } from "../store/rowPatches";
 import { changeRecord, useProvided, useStoredLists } from "./provider";
-
-export const EXPENSES_KEY = "pos_expenses";
 
 type ExpenseFields = Omit<Expense, "id">;
 
 const operations = {
   addExpense: (expense: ExpenseFields): Promise<void> =>
-    patchItemsAsync({ [EXPENSES_KEY]: { upsert: [{ ...expense, id: momentId("exp-", Date.now()) }] } }),
+    patchItemsAsync({ pos_expenses: { upsert: [{ ...expense, id: momentId("exp-", Date.now()) }] } }),
   updateExpense: (id: string, changes: Partial<ExpenseFields>): Promise<void> =>
-    changeRecord<Expense>(
-      EXPENSES_KEY,
-      id,
-      changes,
-      "This expense is no longer available. Refresh the list and try again.",
-    ),
-  deleteExpense: (id: string): Promise<void> => patchItemsAsync({ [EXPENSES_KEY]: { remove: [id] } }),
+    changeRecord("pos_expenses", id, changes, "This expense is no longer available. Refresh the list and try again."),
+  deleteExpense: (id: string): Promise<void> => patchItemsAsync({ pos_expenses: { remove: [id] } }),
 };
 
 export type Expenses = typeof operations & { expenses: readonly Expense[]; loading: boolean };
@@ -28,10 +21,10 @@ const ExpensesContext = createContext<Expenses | null>(null);
 export const useExpenses = (): Expenses =>
   useProvided(ExpensesContext, "useExpenses must be used within ExpensesProvider");
 
-const KEYS = { expenses: EXPENSES_KEY };
+const KEYS = { expenses: "pos_expenses" } as const;
 
 export function ExpensesProvider({ children }: { children: ReactNode }) {
-  const { lists, loading } = useStoredLists<{ expenses: readonly Expense[] }>(KEYS, "Expenses could not be loaded.");
+  const { lists, loading } = useStoredLists(KEYS, "Expenses could not be loaded.");
   const expenses = useMemo(() => ({ expenses: lists.expenses, loading, ...operations }), [lists.expenses, loading]);
   return <ExpensesContext value={expenses}>{children}</ExpensesContext>;
 }

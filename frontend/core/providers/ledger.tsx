@@ -2,16 +2,14 @@ import { createContext, type ReactNode, useMemo } from "react";
 import { sameId } from "../../../shared/ids";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
-import type { Supplier } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
-import { patchItemsAsync } from "../rowPatches";
 import { showToast } from "../showToast";
-import { sharedRowsAsync } from "../storeClient";
-import { SUPPLIER_PAYMENT, TXNS_KEY } from "./cashBook";
-import { cents, LEDGER_KEY, owed } from "./customerCredit";
+import { patchItemsAsync } from "../store/rowPatches";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
+import { SUPPLIER_PAYMENT } from "./cashBook";
+import { cents, owed } from "./customerCredit";
 import { receiveCustomerPayment } from "./customerPayments";
-import { SUPPLIERS_KEY } from "./parties";
-import { findRecord, useProvided, useStoredLists } from "./provider";
+import { useProvided, useStoredLists } from "./provider";
 
 export type NewLedgerEntry = Omit<LedgerEntry, "id" | "createdAt" | "updatedAt">;
 
@@ -24,22 +22,29 @@ const operations = {
     const documentId = entry.documentId ?? (entry.refNo || id);
     const row = { ...entry, id, documentId, createdAt: now, updatedAt: now };
     if (entry.party === "supplier" && entry.type === "payment") return paySupplier(row);
-    await patchItemsAsync({ [LEDGER_KEY]: { upsert: [row] } });
+    await patchItemsAsync({ pos_ledger_txns: { upsert: [row] } });
   },
   async updateTxn(id: string, changes: Partial<NewLedgerEntry>): Promise<void> {
-    const row = await findRecord<LedgerEntry>(LEDGER_KEY, id);
-    if (row?.documentId) showToast.error("Linked transactions must be corrected through their source document.");
-    else if (row) {
-      const updatedAt = new Date().toISOString();
-      await patchItemsAsync({ [LEDGER_KEY]: { upsert: [{ ...row, ...changes, id: row.id, updatedAt }] } });
-    }
+    await withSerializedDataWrite({ row: ["pos_ledger_txns", id] }, ({ row }) => {
+      if (row?.documentId) return refuse("Linked transactions must be corrected through their source document.");
+      if (!row) return null;
+      const changed = { ...row, ...changes, id: row.id, updatedAt: new Date().toISOString() };
+      return { changes: { pos_ledger_txns: { upsert: [changed] } } };
+    });
   },
   async removeTxn(id: string): Promise<void> {
-    const row = await findRecord<LedgerEntry>(LEDGER_KEY, id);
-    if (row?.documentId) showToast.error("Linked transactions cannot be deleted separately.");
-    else await patchItemsAsync({ [LEDGER_KEY]: { remove: [id] } });
+    await withSerializedDataWrite({ row: ["pos_ledger_txns", id] }, ({ row }) =>
+      row?.documentId
+        ? refuse("Linked transactions cannot be deleted separately.")
+        : { changes: { pos_ledger_txns: { remove: [id] } } },
+    );
   },
 };
+
+function refuse(message: string): null {
+  showToast.error(message);
+  return null;
+}
 
 async function addReceipt({ partyId, debit, credit, date, refNo, description }: NewLedgerEntry): Promise<void> {
   if (debit !== 0) throw new Refusal("A customer receipt reduces the balance; use Credit (Receipt).");
@@ -49,32 +54,30 @@ async function addReceipt({ partyId, debit, credit, date, refNo, description }: 
 async function paySupplier(row: LedgerEntry): Promise<void> {
   const { id, documentId, partyId, date, refNo, description, debit, createdAt, updatedAt } = row;
   if (cents(debit) <= 0 || row.credit !== 0) {
-    showToast.error("Supplier payment must be a positive debit.");
+    refuse("Supplier payment must be a positive debit.");
     return;
   }
-  const ledger = await sharedRowsAsync<LedgerEntry>(LEDGER_KEY);
-  const account = ledger.filter((other) => other.party === "supplier" && sameId(other.partyId, partyId));
-  if (debit > owed("supplier", account)) showToast.warning("Payment exceeds the outstanding supplier balance.");
-  const supplier = await findRecord<Supplier>(SUPPLIERS_KEY, partyId);
-  if (!supplier) {
-    showToast.error("Supplier not found.");
-    return;
-  }
-  const payment: CashEntry = {
-    id,
-    documentId,
-    date,
-    refNo,
-    description,
-    amount: debit,
-    head: SUPPLIER_PAYMENT,
-    party: supplier.name,
-    direction: "out",
-    method: "cash",
-    createdAt,
-    updatedAt,
-  };
-  await patchItemsAsync({ [LEDGER_KEY]: { upsert: [row] }, [TXNS_KEY]: { upsert: [payment] } });
+  const asked = { supplier: ["pos_suppliers", partyId], ledger: "pos_ledger_txns" } as const;
+  await withSerializedDataWrite(asked, ({ supplier, ledger = [] }) => {
+    const account = ledger.filter((other) => other.party === "supplier" && sameId(other.partyId, partyId));
+    if (debit > owed("supplier", account)) showToast.warning("Payment exceeds the outstanding supplier balance.");
+    if (!supplier) return refuse("Supplier not found.");
+    const payment: CashEntry = {
+      id,
+      documentId,
+      date,
+      refNo,
+      description,
+      amount: debit,
+      head: SUPPLIER_PAYMENT,
+      party: supplier.name,
+      direction: "out",
+      method: "cash",
+      createdAt,
+      updatedAt,
+    };
+    return { changes: { pos_ledger_txns: { upsert: [row] }, pos_cash_txns: { upsert: [payment] } } };
+  });
 }
 
 export type Ledger = typeof operations & {
@@ -90,7 +93,7 @@ const LedgerContext = createContext<Ledger | null>(null);
 
 export const useLedger = (): Ledger => useProvided(LedgerContext, "useLedger must be used within a LedgerProvider");
 
-const KEYS = { txns: LEDGER_KEY };
+const KEYS = { txns: "pos_ledger_txns" } as const;
 const NO_ROWS: readonly LedgerEntry[] = [];
 
 const accountOf = (party: LedgerParty, partyId: string) => `${party}:${partyId}`;
@@ -112,7 +115,7 @@ function byAccount(rows: readonly LedgerEntry[]): Map<string, LedgerEntry[]> {
 }
 
 export function LedgerProvider({ children }: { children: ReactNode }) {
-  const { lists, loading } = useStoredLists<{ txns: readonly LedgerEntry[] }>(KEYS, "Ledgers could not be loaded.");
+  const { lists, loading } = useStoredLists(KEYS, "Ledgers could not be loaded.");
   const ledger = useMemo<Ledger>(() => {
     // Every sale on credit changes the ledger, and the sale screen needs no accounts.
     let accounts: Map<string, LedgerEntry[]> | undefined;

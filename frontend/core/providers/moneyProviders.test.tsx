@@ -7,8 +7,8 @@ import type { CashEntry, Expense } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import { type Auth, AuthContext } from "../auth";
 import { showToast } from "../showToast";
+import { openRealShop, type RealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
-import { StandInStore } from "../testing/standInStore";
 import { CashBookProvider, SEED_HEADS, useCashBook } from "./cashBook";
 import { cancelCustomerPayment, editCustomerPayment, receiveCustomerPayment } from "./customerPayments";
 import { ExpensesProvider, useExpenses } from "./expenses";
@@ -18,11 +18,11 @@ const notices = {
   error: vi.spyOn(showToast, "error").mockImplementation(() => undefined),
   warning: vi.spyOn(showToast, "warning").mockImplementation(() => undefined),
 };
-let store: StandInStore;
+let store: RealShop;
 
 beforeEach(async () => {
   vi.clearAllMocks();
-  store = await new StandInStore({
+  store = await openRealShop({
     pos_customers: [
       { id: 5, name: "Ali Raza" },
       { id: 6, name: "Gone", deletedAt: "2025-01-01" },
@@ -31,12 +31,12 @@ beforeEach(async () => {
     pos_business_day: "2025-03-10",
     pos_day_closes: [{ id: "DC-1", firstDate: "2025-03-12", date: "2025-03-14" }],
     pos_ledger_txns: [
-      { id: "b", party: "supplier", partyId: "1", date: "2025-03-02", debit: 0, credit: 2399.2 },
-      { id: "a", party: "supplier", partyId: "1", date: "2025-03-01", debit: 0, credit: 1250.1 },
+      { id: "b", party: "supplier", partyId: "1", type: "purchase", date: "2025-03-02", debit: 0, credit: 2399.2 },
+      { id: "a", party: "supplier", partyId: "1", type: "purchase", date: "2025-03-01", debit: 0, credit: 1250.1 },
       { id: "INV-1:khata:paid", party: "customer", partyId: "5", type: "receipt", date: "2025-03-01", credit: 10 },
     ],
     pos_cash_txns: [],
-  }).open();
+  });
 });
 afterEach(() => {
   delete window.posData;
@@ -71,7 +71,7 @@ test("a payment that can't be right is refused and nothing stored", async () => 
   await expect(receive({ date: "2025-02-30" })).rejects.toThrow("Enter a valid payment date.");
   await expect(receive({ method: "card" as "cash" })).rejects.toThrow("Select a valid payment method.");
   await expect(cancelCustomerPayment("INV-1:khata:paid")).rejects.toThrow("Payment not found.");
-  expect(store.asked("patch")).toEqual([]);
+  expect([ledgerRows().length, cashRows().length]).toEqual([3, 0]);
 });
 
 test.each(["2025-03-12", "2025-03-13", "2025-03-14"])("a payment of the closed day %s stays as it is", async (date) => {
@@ -90,7 +90,7 @@ test("a supplier's payment stands in the ledger and in the cash book", async () 
   await act(() => current.addTxn({ ...payment, partyId: "1", debit: 0, credit: 5 }));
   await act(() => current.addTxn({ ...payment, partyId: "9", debit: 5, credit: 0 }));
   expect(notices.error.mock.calls).toEqual([["Supplier payment must be a positive debit."], ["Supplier not found."]]);
-  expect(store.asked("patch")).toEqual([]);
+  expect([ledgerRows().length, cashRows().length]).toEqual([3, 0]);
 
   notices.warning.mockClear();
   await act(() => current.addTxn({ ...payment, partyId: "1", debit: 3649.3, credit: 0 }));
@@ -151,14 +151,14 @@ test("the cash book changes its own entries, not those of documents", async () =
 
   await act(() => screen.current.updateTxn(first?.id ?? "", { amount: 55 }));
   expect(screen.current.txns[1]).toMatchObject({ amount: 55, description: "March" });
-  store.refusal = "This day is closed.";
-  await expect(screen.current.removeTxn(first?.id ?? "")).rejects.toThrow("This day is closed.");
+  store.stopWrites();
+  await expect(screen.current.removeTxn(first?.id ?? "")).rejects.toThrow("readonly database");
 });
 
 test("a shop's heads begin with the usual ones", async () => {
   const screen = await openCashBook();
-  expect(await screen.current.addHead("Rent")).toBe(true);
-  expect(store.asked("set")).toEqual([]);
+  expect(await act(() => screen.current.addHead("Rent"))).toBe(true);
+  expect(store.value("pos_account_heads")).toBeNull();
   await act(() => Promise.all([screen.current.addHead("Zakat"), screen.current.removeHead("Bank")]));
   expect(screen.current.heads).toEqual([...SEED_HEADS.filter((head) => head !== "Bank"), "Zakat"]);
 });
@@ -182,7 +182,7 @@ test("the shop server's cash book shows its own entries and takes the changes", 
   expect(await act(() => screen.current.updateTxn("s-1", { amount: 9 }))).toBe(true);
   const change = { kind: "office", entity: "cash", id: "s-1", expectedRevision: 4, voided: false };
   expect(sent).toEqual([{ op: "submit", action: { ...change, data: { ...rent, head: "Tea", amount: 9 } } }]);
-  expect(store.asked("patch")).toEqual([]);
+  expect(cashRows().map(({ amount }) => amount)).toEqual([50, 50]);
 });
 
 test("expenses of the same moment are both kept", async () => {

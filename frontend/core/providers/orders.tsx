@@ -1,21 +1,18 @@
 import { createContext, type ReactNode, useContext, useMemo } from "react";
 import type { SaleOrder, SaleStatus } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
-import { SALES_KEY } from "../../../shared/salesWindow";
-import { type Timed, withTimes } from "../recordTime";
-import { patchItemsAsync } from "../rowPatches";
-import { findSaleAsync } from "../storeClient";
+import { patchItemsAsync } from "../store/rowPatches";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
+import { type Timed, withTimes } from "../text/recordTime";
 import { useStoredLists } from "./provider";
-
-export const RETURNS_KEY = "pos_returns";
 
 export type TimedSale = Timed<SaleOrder>;
 export type TimedReturn = Timed<SaleReturn>;
 
 const operations = {
-  addOrder: (order: SaleOrder): Promise<void> => patchItemsAsync({ [SALES_KEY]: { upsert: [order], front: true } }),
-  addReturn: (record: SaleReturn): Promise<void> =>
-    patchItemsAsync({ [RETURNS_KEY]: { upsert: [record], front: true } }),
+  addOrder: (order: SaleOrder): Promise<void> =>
+    patchItemsAsync({ pos_completed_orders: { upsert: [order], front: true } }),
+  addReturn: (record: SaleReturn): Promise<void> => patchItemsAsync({ pos_returns: { upsert: [record], front: true } }),
   /** Also of a sale that is older than the held ones. */
   updateOrderStatus,
   markReturned: (orderId: string): Promise<void> => updateOrderStatus(orderId, "fully_returned"),
@@ -23,8 +20,9 @@ const operations = {
 };
 
 async function updateOrderStatus(orderId: string, status: SaleStatus): Promise<void> {
-  const sale = await findSaleAsync(orderId);
-  if (sale && sale.status !== status) await patchItemsAsync({ [SALES_KEY]: { upsert: [{ ...sale, status }] } });
+  await withSerializedDataWrite({ sale: ["pos_completed_orders", orderId] }, ({ sale }) =>
+    sale && sale.status !== status ? { changes: { pos_completed_orders: { upsert: [{ ...sale, status }] } } } : null,
+  );
 }
 
 export type Orders = typeof operations & {
@@ -50,13 +48,10 @@ const OrdersContext = createContext<Orders>({
 
 export const useOrders = (): Orders => useContext(OrdersContext);
 
-const KEYS = { sales: SALES_KEY, returns: RETURNS_KEY };
+const KEYS = { sales: "pos_completed_orders", returns: "pos_returns" } as const;
 
 export function OrdersProvider({ children }: { children: ReactNode }) {
-  const { lists, loading } = useStoredLists<{ sales: readonly SaleOrder[]; returns: readonly SaleReturn[] }>(
-    KEYS,
-    "Sales and returns could not be loaded.",
-  );
+  const { lists, loading } = useStoredLists(KEYS, "Sales and returns could not be loaded.");
   const completedOrders = useMemo(() => withTimes(lists.sales), [lists.sales]);
   const returns = useMemo(() => withTimes(lists.returns), [lists.returns]);
   const orders = useMemo(

@@ -1,10 +1,7 @@
 import { useMemo } from "react";
 import type { Customer, Supplier } from "../../../shared/records/party";
-import { useStoredState } from "../storedState";
+import { useStoredList } from "../store/storedState";
 import { assignCustomerCodes } from "./customerCodes";
-
-export const CUSTOMERS_KEY = "pos_customers";
-export const SUPPLIERS_KEY = "pos_suppliers";
 
 export type CustomerSummary = Pick<
   Customer,
@@ -13,7 +10,7 @@ export type CustomerSummary = Pick<
 
 /** All customers, the removed ones too, each with a code. */
 export function useCustomers(): CustomerSummary[] {
-  const [customers] = useStoredState<readonly Customer[]>(CUSTOMERS_KEY, []);
+  const [customers] = useStoredList("pos_customers");
   return useMemo(
     () =>
       assignCustomerCodes(customers).map(({ id, name, phone, customerCode, address, city, status, creditLimit }) => ({
@@ -34,6 +31,6 @@ export type SupplierSummary = Pick<Supplier, "name" | "phone"> & { id: string };
 
 /** All suppliers, the archived ones too. */
 export function useSuppliers(): SupplierSummary[] {
-  const [suppliers] = useStoredState<readonly Supplier[]>(SUPPLIERS_KEY, []);
+  const [suppliers] = useStoredList("pos_suppliers");
   return useMemo(() => suppliers.map(({ id, name, phone }) => ({ id: String(id), name, phone })), [suppliers]);
 }

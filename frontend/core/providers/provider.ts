@@ -1,27 +1,28 @@
 import { type Context, useContext, useEffect, useState } from "react";
-import { sameId } from "../../../shared/ids";
-import type { Identified } from "../../../shared/records/common";
+import type { ListKey, StoredLists } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
-import { patchItemsAsync, withSerializedDataWrite } from "../rowPatches";
 import { showFailure } from "../showFailure";
-import { readStoredAsync, setItemAsync, sharedRowsAsync, subscribeDataKeys } from "../storeClient";
+import { changeOf } from "../store/rowPatches";
+import { type FindableKey, sharedRowsAsync, subscribeDataKeys } from "../store/storeClient";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 
-/** The storage key of each list that a provider holds. Make it once, outside the component. */
-type KeysOf<Lists> = { readonly [Name in keyof Lists]: string };
+/** The storage key of each list that a provider holds. Make it once, outside the component, `as const`. */
+type ListKeys = Readonly<Record<string, ListKey>>;
 
-type ListsOfRows = Record<string, readonly unknown[]>;
+export type ListsUnder<Keys extends ListKeys> = {
+  readonly [Name in keyof Keys]: readonly StoredLists[Keys[Name]][];
+};
 
-export interface StoredLists<Lists> {
-  lists: Lists;
+export interface LoadedLists<Keys extends ListKeys> {
+  lists: ListsUnder<Keys>;
   /** Until the first load has ended, well or badly. */
   loading: boolean;
   /** Whether the last load went well: the lists are what the store holds. */
   ready: boolean;
 }
 
-async function readLists<Lists extends ListsOfRows>(keys: KeysOf<Lists>): Promise<Lists> {
-  const names = Object.keys(keys) as (keyof Lists)[];
-  const lists = await Promise.all(names.map(async (name) => [name, await sharedRowsAsync(keys[name])]));
+async function readLists<Keys extends ListKeys>(keys: Keys): Promise<ListsUnder<Keys>> {
+  const lists = await Promise.all(Object.entries(keys).map(async ([name, key]) => [name, await sharedRowsAsync(key)]));
   return Object.fromEntries(lists);
 }
 
@@ -29,9 +30,9 @@ async function readLists<Lists extends ListsOfRows>(keys: KeysOf<Lists>): Promis
  * The stored lists of a data provider: read at once and again after every change of one of their keys. Where that
  * fails, the lists stay as they were. The records are shared with all readers: change copies.
  */
-export function useStoredLists<Lists extends ListsOfRows>(keys: KeysOf<Lists>, loadFailed: string): StoredLists<Lists> {
-  const [held, setHeld] = useState<StoredLists<Lists>>(() => ({
-    lists: Object.fromEntries(Object.keys(keys).map((name) => [name, []])) as unknown as Lists,
+export function useStoredLists<Keys extends ListKeys>(keys: Keys, loadFailed: string): LoadedLists<Keys> {
+  const [held, setHeld] = useState<LoadedLists<Keys>>(() => ({
+    lists: Object.fromEntries(Object.keys(keys).map((name) => [name, []])) as unknown as ListsUnder<Keys>,
     loading: true,
     ready: false,
   }));
@@ -42,7 +43,7 @@ export function useStoredLists<Lists extends ListsOfRows>(keys: KeysOf<Lists>, l
       newest += 1;
       const own = newest;
       try {
-        const lists = await readLists<Lists>(keys);
+        const lists = await readLists(keys);
         if (own === newest) setHeld({ lists, loading: false, ready: true });
       } catch (error) {
         if (own !== newest) return;
@@ -61,44 +62,16 @@ export function useStoredLists<Lists extends ListsOfRows>(keys: KeysOf<Lists>, l
   return held;
 }
 
-/** A record as it is stored now. */
-export async function findRecord<Row extends Identified<string | number>>(
-  key: string,
+/** Changes some fields of a stored record. Fails with the sentence `gone` where there is none. */
+export async function changeRecord<Key extends FindableKey>(
+  key: Key,
   id: string,
-): Promise<Row | undefined> {
-  return (await sharedRowsAsync<Row>(key)).find((row) => sameId(row.id, id));
-}
-
-/**
- * Changes some fields of a stored record. Fails with the sentence `gone` where there is none. Not to be awaited inside
- * another queued write.
- */
-export function changeRecord<Row extends Identified>(
-  key: string,
-  id: string,
-  changes: Partial<Row>,
+  changes: Partial<StoredLists[Key]>,
   gone: string,
 ): Promise<void> {
-  return withSerializedDataWrite(async () => {
-    const record = await findRecord<Row>(key, id);
+  await withSerializedDataWrite({ record: [key, id] }, ({ record }) => {
     if (!record) throw new Refusal(gone);
-    await patchItemsAsync({ [key]: { upsert: [{ ...record, ...changes, id: record.id }] } });
-  });
-}
-
-/**
- * Changes a list that the store keeps as one value; the same list again writes nothing. Changes that are started
- * together build on each other. Not to be awaited inside another queued write.
- */
-export function changeWholeList<Row>(
-  key: string,
-  next: (rows: readonly Row[]) => readonly Row[],
-  whenUnset: readonly Row[] = [],
-): Promise<void> {
-  return withSerializedDataWrite(async () => {
-    const rows = ((await readStoredAsync(key))?.rows ?? whenUnset) as readonly Row[];
-    const changed = next(rows);
-    if (changed !== rows) await setItemAsync(key, JSON.stringify(changed));
+    return { changes: changeOf(key, { upsert: [{ ...record, ...changes, id: record.id }] }) };
   });
 }
 

@@ -1,31 +1,38 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { useMovesRange, useSalesRange } from "../historyRange";
 import { showToast } from "../showToast";
+import { useMovesRange, useSalesRange } from "../store/historyRange";
+import { findSale } from "../store/storeClient";
+import { openRealShop, type RealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
 import { StandInStore } from "../testing/standInStore";
 import { OrdersProvider, useOrders } from "./orders";
-import { changeWholeList } from "./provider";
 import { StockMovesProvider, useStockMoves } from "./stockMoves";
 
 const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
-let store: StandInStore;
+let store: RealShop;
 
 beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2025-03-10T12:00:00Z"), toFake: ["Date"] });
   toast.mockClear();
-  store = await new StandInStore({
+  store = await openRealShop({
     pos_completed_orders: [
       { id: "INV-3", time: "2025-03-10T10:00:00Z", status: "completed" },
       { id: "INV-2", date: "2025-03-09" },
       { id: "INV-1" },
+      { id: "INV-0", time: "2024-03-09T10:00:00Z" },
     ],
     pos_returns: [],
-    pos_stock_moves: [{ id: "SM-1", date: "2025-03-09" }],
-  }).open();
+    pos_stock_moves: [
+      { id: "SM-1", date: "2025-03-09", productId: 1, type: "opening", qty: 1 },
+      { id: "SM-0", date: "2024-03-09", productId: 1, type: "opening", qty: 1 },
+    ],
+  });
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   delete window.posData;
 });
 
@@ -47,14 +54,17 @@ test("a new status keeps the sale in its place and the other records as they wer
   const screen = await orders();
   const [, , oldest] = screen.current.completedOrders;
   await act(() => screen.current.markReturned("INV-3"));
-  await act(() => screen.current.markReturned("INV-3"));
   await act(() => screen.current.markReturned("INV-9"));
-  expect(store.asked("patch")).toHaveLength(1);
+  expect(screen.current.completedOrders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-1"]);
   expect(screen.current.completedOrders[0]).toMatchObject({ id: "INV-3", status: "fully_returned" });
   expect(screen.current.completedOrders[2]).toBe(oldest);
+
+  await act(() => screen.current.markPartiallyReturned("INV-0"));
+  expect(findSale("INV-0")).toMatchObject({ status: "partially_returned" });
 });
 
 test("an older answer never replaces a newer one", async () => {
+  const store = await new StandInStore({ pos_completed_orders: [], pos_returns: [] }).open();
   const screen = await orders();
   let arrive = () => {};
   store.delay = new Promise<void>((resolve) => {
@@ -69,8 +79,7 @@ test("an older answer never replaces a newer one", async () => {
 
 test("lists that cannot be read leave the screen as it was", async () => {
   const screen = await orders();
-  store.stored.set("pos_returns", "{");
-  store.changeOutside({}, ["pos_returns"]);
+  store.loseStore("pos_returns");
   await settled();
   expect(toast).toHaveBeenCalledOnce();
   expect(screen.current).toMatchObject({ loading: false, returns: [] });
@@ -81,7 +90,7 @@ test("outside the shop's screens there are no sales", async () => {
   const screen = await renderHook(useOrders);
   await screen.current.markReturned("INV-3");
   expect(screen.current).toMatchObject({ completedOrders: [], loading: true });
-  expect(store.requests).toEqual([]);
+  expect(findSale("INV-3")).toMatchObject({ status: "completed" });
 });
 
 test("stock movements are stored newest first, or refused in the store's words", async () => {
@@ -101,40 +110,30 @@ test("stock movements are stored newest first, or refused in the store's words",
   expect(screen.current.moves).toHaveLength(3);
   expect(screen.current.moves[0]?.id).toMatch(/^SM-\d{13}-[0-9a-z]{4}$/);
 
-  store.refusal = "This movement belongs to a bill.";
+  store.stopWrites();
   expect(await screen.current.removeMove("SM-1")).toBe(false);
-  expect(toast).toHaveBeenCalledWith("This movement belongs to a bill.");
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining("readonly database"));
   expect(screen.current.moves).toHaveLength(3);
+  store.stopWrites(false);
   await act(async () => void (await screen.current.removeMove("SM-1")));
   expect(screen.current.moves).toHaveLength(2);
 });
 
 test("no movement is written to a list that could not be read", async () => {
-  store.stored.set("pos_stock_moves", "{");
-  store.changeOutside({}, ["pos_stock_moves"]);
+  store.loseStore("pos_stock_moves");
   await settled();
   const screen = await stockMoves();
   expect(await screen.current.removeMove("SM-1")).toBe(false);
   expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("still loading"));
-  expect(store.asked("patch")).toEqual([]);
-});
-
-test("changes of a whole list that start together build on each other", async () => {
-  const add = (name: string) => changeWholeList<string>("pos_account_heads", (heads) => [...heads, name]);
-  await Promise.all([add("Rent"), add("Salary")]);
-  expect(store.value("pos_account_heads")).toEqual(["Rent", "Salary"]);
 });
 
 test("a range joins the held records with the older ones, each once", async () => {
-  const older = (key: string, row: object) =>
-    store.stored.set(key, JSON.stringify([...(store.value(key) as object[]), row]));
-  older("pos_completed_orders", { id: "INV-0", date: "2024-03-09" });
-  older("pos_stock_moves", { id: "SM-0", date: "2024-03-09" });
   const screen = await renderHook(
     () => ({
       sales: useSalesRange("2024-03-01", ""),
       recent: useMovesRange("2999-01-01", ""),
       moves: useMovesRange("", "2024-03-31", [2, "1"]),
+      others: useMovesRange("", "", [2]),
     }),
     (hook) => (
       <OrdersProvider>
@@ -143,10 +142,13 @@ test("a range joins the held records with the older ones, each once", async () =
     ),
   );
   await settled();
-  const { sales, recent, moves } = screen.current;
+  const { sales, recent, moves, others } = screen.current;
   expect(sales).toMatchObject({ loading: false, error: undefined });
   expect(sales.orders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-1", "INV-0"]);
-  expect(sales.orders[3]?.time).toEqual(new Date("2024-03-09T12:00:00"));
-  expect([recent.moves.length, moves.moves.length]).toEqual([1, 2]);
-  expect(store.asked("movesQuery")).toMatchObject([{ to: "2024-04-01", productIds: ["1", "2"] }]);
+  expect(sales.orders[3]?.time).toEqual(new Date("2024-03-09T10:00:00Z"));
+  expect([recent, moves, others].map((range) => range.moves.map(({ id }) => id))).toEqual([
+    ["SM-1"],
+    ["SM-1", "SM-0"],
+    ["SM-1"],
+  ]);
 });

@@ -1,12 +1,10 @@
 import { createContext, type ReactNode, useMemo } from "react";
 import { timedId } from "../../../shared/ids";
 import type { StockMove } from "../../../shared/records/stock";
-import { patchItemsAsync, type RecordChange } from "../rowPatches";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
+import { patchItemsAsync, type RecordChange } from "../store/rowPatches";
 import { useProvided, useStoredLists } from "./provider";
-
-export const STOCK_MOVES_KEY = "pos_stock_moves";
 
 export interface StockMoves {
   /** Those of the last 90 days, newest first. */
@@ -24,15 +22,15 @@ const StockMovesContext = createContext<StockMoves | null>(null);
 export const useStockMoves = (): StockMoves =>
   useProvided(StockMovesContext, "useStockMoves must be used within StockMovesProvider");
 
-const KEYS = { moves: STOCK_MOVES_KEY };
+const KEYS = { moves: "pos_stock_moves" } as const;
 
-async function store(ready: boolean, change: RecordChange, failed: string): Promise<boolean> {
+async function store(ready: boolean, change: RecordChange<StockMove>, failed: string): Promise<boolean> {
   if (!ready) {
     showToast.error("Stock movements are still loading. Wait for loading to finish and try again.");
     return false;
   }
   try {
-    await patchItemsAsync({ [STOCK_MOVES_KEY]: change });
+    await patchItemsAsync({ pos_stock_moves: change });
     return true;
   } catch (error) {
     showFailure(error, failed);
@@ -41,10 +39,7 @@ async function store(ready: boolean, change: RecordChange, failed: string): Prom
 }
 
 export function StockMovesProvider({ children }: { children: ReactNode }) {
-  const { lists, loading, ready } = useStoredLists<{ moves: readonly StockMove[] }>(
-    KEYS,
-    "Stock movements could not be loaded.",
-  );
+  const { lists, loading, ready } = useStoredLists(KEYS, "Stock movements could not be loaded.");
   const stockMoves = useMemo<StockMoves>(
     () => ({
       moves: lists.moves,

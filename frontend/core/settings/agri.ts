@@ -1,28 +1,8 @@
-import { money } from "../../../shared/money";
-import { setItemAsync } from "../storeClient";
+import { money } from "../../../shared/money/money";
+import type { AgriConfig } from "../../../shared/records/settings";
+import { setItemAsync } from "../store/storeClient";
 import { getBusinessTypeId } from "./businessType";
-import { readJson } from "./values";
-
-export interface AgriConfig {
-  /** What happens to a sale above the notified price. */
-  notifiedPrice: "warn" | "block";
-  pesticideLicence: string;
-  fertilizerLicence: string;
-  seedLicence: string;
-  /** Bags that one customer may buy; 0 = no limit. */
-  bagLimit: number;
-  /** Category names with commas between them. */
-  bagLimitCategories: string;
-  /** Month and day (MM-DD) on which the season's credit is due. */
-  rabiDue: string;
-  kharifDue: string;
-  lateChargePercent: number;
-  pesticideLicenceExpiry: string;
-  fertilizerLicenceExpiry: string;
-  seedLicenceExpiry: string;
-  returnAlertDays: number;
-  kissanCard: boolean;
-}
+import { readJson, type Unchecked } from "./values";
 
 export const AGRI_DEFAULTS: Readonly<AgriConfig> = {
   notifiedPrice: "warn",
@@ -41,7 +21,6 @@ export const AGRI_DEFAULTS: Readonly<AgriConfig> = {
   kissanCard: false,
 };
 
-const AGRI_KEY = "agri_settings";
 const DAYS_OF_MONTH = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31];
 
 /** Whether a text is a day of the year as MM-DD. */
@@ -69,7 +48,7 @@ function wholeNumberWithin(value: unknown, least: number, most: number, usual: n
 }
 
 export function getAgriSettings(): AgriConfig {
-  const stored = readJson<{ [Field in keyof AgriConfig]?: unknown }>(AGRI_KEY, {});
+  const stored: Unchecked<AgriConfig> = readJson("agri_settings", {});
   const usual = AGRI_DEFAULTS;
   return {
     notifiedPrice: stored.notifiedPrice === "block" ? "block" : "warn",
@@ -93,7 +72,7 @@ export function getAgriSettings(): AgriConfig {
 }
 
 export function saveAgriSettings(config: AgriConfig): Promise<void> {
-  return setItemAsync(AGRI_KEY, JSON.stringify(config));
+  return setItemAsync("agri_settings", config);
 }
 
 const isAgriShop = () => getBusinessTypeId() === "agri";

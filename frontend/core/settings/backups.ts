@@ -1,5 +1,6 @@
-import { backupKeepCount, normalizeBackupTimes, type StoredBackupSchedule } from "../../../shared/backupCalendar";
-import { setItemAsync, setManyItemsAsync } from "../storeClient";
+import { backupKeepCount, normalizeBackupTimes, type StoredBackupSchedule } from "../../../shared/day/backupCalendar";
+import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
+import { wholeValue } from "../store/wholeKeys";
 import { flag, readList, text } from "./values";
 
 /** Below the user's home folder. */
@@ -23,14 +24,14 @@ export function getBackupRetention(): BackupRetention {
 }
 
 export function saveBackupRetention(keepCount: string, encrypt: boolean): Promise<void> {
-  return setManyItemsAsync({ backup_keep_count: backupKeepCount(keepCount), backup_encrypt: encrypt });
+  return setManyItemsAsync({ backup_keep_count: String(backupKeepCount(keepCount)), backup_encrypt: encrypt });
 }
 
 const MODES = ["daily", "weekly", "monthly"] as const;
 type Mode = (typeof MODES)[number];
 
 const storedTimes = (mode: Mode) =>
-  normalizeBackupTimes(readList<string>(`backup_${mode}_times`), text(`backup_${mode}_time`, "23:00"));
+  normalizeBackupTimes(readList(`backup_${mode}_times`), text(`backup_${mode}_time`, "23:00"));
 
 /** When this PC makes its backups. Each mode keeps its times while another one is chosen. */
 export function getBackupSchedule(): StoredBackupSchedule {
@@ -49,17 +50,19 @@ export function getBackupSchedule(): StoredBackupSchedule {
 }
 
 export function saveBackupSchedule(schedule: StoredBackupSchedule): Promise<void> {
-  const entries = MODES.flatMap((mode) => {
+  const ofMode = (mode: Mode) => {
     const times = normalizeBackupTimes(schedule[`${mode}Times`], schedule[`${mode}Time`]);
-    return [
-      [`backup_${mode}_enabled`, schedule.mode === mode],
-      [`backup_${mode}_times`, JSON.stringify(times)],
-      [`backup_${mode}_time`, times[0]],
-    ];
-  });
+    return {
+      ...wholeValue(`backup_${mode}_enabled`, schedule.mode === mode),
+      ...wholeValue(`backup_${mode}_times`, times),
+      ...wholeValue(`backup_${mode}_time`, times[0] ?? ""),
+    };
+  };
   return setManyItemsAsync({
-    ...Object.fromEntries(entries),
-    backup_weekly_days: JSON.stringify(schedule.weeklyDays),
+    ...ofMode("daily"),
+    ...ofMode("weekly"),
+    ...ofMode("monthly"),
+    backup_weekly_days: schedule.weeklyDays,
     backup_monthly_date: schedule.monthlyDate,
   });
 }

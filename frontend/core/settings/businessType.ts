@@ -1,18 +1,16 @@
-import { useSyncExternalStore } from "react";
-import { BUSINESS_TYPES, type BusinessType, getBusinessType } from "../../../shared/businessTypes";
+import { BUSINESS_TYPES, type BusinessType, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { Refusal } from "../../../shared/refusal";
-import { setItemAsync, subscribeDataKeys } from "../storeClient";
+import { setItemAsync } from "../store/storeClient";
+import { useStored } from "../store/useStored";
 import { text } from "./values";
 
 export function getBusinessTypeId(): string | null {
   return text("biz_type") || null;
 }
 
-const followBusinessType = (changed: () => void) => subscribeDataKeys(["biz_type"], changed);
-
 /** The shop's business type; garments until one is chosen. */
 export function useBusinessType(): BusinessType {
-  return getBusinessType(useSyncExternalStore(followBusinessType, getBusinessTypeId));
+  return useStored(["biz_type"], () => getBusinessType(getBusinessTypeId()));
 }
 
 /** Products and option lists are made for one business type, so that it never changes again. */

@@ -1,24 +1,21 @@
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
-import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/fbrSettings";
 import { Refusal } from "../../../shared/refusal";
+import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
 import { hasHost } from "../bridge";
-import { dataStore, setItemAsync } from "../storeClient";
-import { askStore } from "../storeRequests";
+import { dataStore, setItemAsync } from "../store/storeClient";
+import { askStore } from "../store/storeRequests";
 import { readJson } from "./values";
-
-const SETTINGS_KEY = "pos_fbr_settings";
-const QUEUE_KEY = "pos_fbr_queue";
 
 /** The registration with the tax authority, always without its token: that never reaches a screen. */
 export function getFbrSettings(): FbrConfig {
-  return { ...FBR_DEFAULTS, ...readJson<Partial<FbrConfig>>(SETTINGS_KEY, {}), token: "" };
+  return { ...FBR_DEFAULTS, ...readJson("pos_fbr_settings", {}), token: "" };
 }
 
 export async function saveFbrSettings(config: FbrConfig): Promise<void> {
   if (!window.posFbr && (config.enabled || config.token)) {
     throw new Refusal("Save FBR credentials in the desktop POS on the shop PC. Browser preview cannot store tokens.");
   }
-  await setItemAsync(SETTINGS_KEY, JSON.stringify(config));
+  await setItemAsync("pos_fbr_settings", config);
 }
 
 export function isFbrEnabled(): boolean {
@@ -27,7 +24,7 @@ export function isFbrEnabled(): boolean {
 
 /** The fiscal documents as they stand now: the host changes them on its own, so that it is always asked. */
 export function getQueue(): FbrQueueEntry[] {
-  const stored = hasHost() ? askStore("get", { key: QUEUE_KEY }) : dataStore.getItem(QUEUE_KEY);
+  const stored = hasHost() ? askStore("get", { key: "pos_fbr_queue" }) : dataStore.getItem("pos_fbr_queue");
   return JSON.parse(stored || "[]");
 }
 

@@ -1,10 +1,9 @@
 import type { ReceiptOptions, ReceiptPreset } from "../../../shared/records/receipt";
-import { setManyItemsAsync } from "../storeClient";
-import { RECEIPT_LAYOUT_KEY, receiptLayoutText } from "./receiptOptions";
+import { setManyItemsAsync } from "../store/storeClient";
+import { chosenReceiptLayout } from "./receiptOptions";
 import { readList, text, writeList } from "./values";
 
 export const DEFAULT_RECEIPT_TEMPLATE_ID = "stars";
-export const RECEIPT_PRESETS_KEY = "invoice_saved_presets";
 
 export interface InvoiceConfig {
   prefix: string;
@@ -44,7 +43,7 @@ export function saveInvoiceSettings(config: InvoiceConfig): Promise<void> {
 export function saveReceiptDesign(
   design: Pick<InvoiceConfig, "footer" | "template" | "activePresetId"> & { options: ReceiptOptions },
 ): Promise<void> {
-  return setManyItemsAsync({ ...designEntries(design), [RECEIPT_LAYOUT_KEY]: receiptLayoutText(design.options) });
+  return setManyItemsAsync({ ...designEntries(design), invoice_layout: chosenReceiptLayout(design.options) });
 }
 
 export function getReceiptTemplateId(): string {
@@ -52,9 +51,9 @@ export function getReceiptTemplateId(): string {
 }
 
 export function getReceiptPresets(): readonly ReceiptPreset[] {
-  return readList<ReceiptPreset>(RECEIPT_PRESETS_KEY);
+  return readList("invoice_saved_presets");
 }
 
 export function saveReceiptPresets(presets: readonly ReceiptPreset[]): Promise<void> {
-  return writeList(RECEIPT_PRESETS_KEY, presets);
+  return writeList("invoice_saved_presets", presets);
 }

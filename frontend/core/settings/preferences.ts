@@ -1,5 +1,7 @@
-import { removeItemAsync, setItemAsync, setManyItemsAsync } from "../storeClient";
-import { resolveTheme, type ThemeKey } from "../themes";
+import type { Role } from "../../../shared/records/account";
+import { resolveTheme, type ThemeKey } from "../look/themes";
+import { removeItemAsync, setItemAsync, setManyItemsAsync } from "../store/storeClient";
+import { wholeValue } from "../store/wholeKeys";
 import { flag, text } from "./values";
 
 export interface RememberedLogin {
@@ -7,19 +9,21 @@ export interface RememberedLogin {
   username: string;
 }
 
-const rememberKey = (role: string) => `pos_remember_me_${role}`;
-const usernameKey = (role: string) => `pos_remembered_username_${role}`;
-
-export function getRememberedLogin(role?: string): RememberedLogin {
+export function getRememberedLogin(role?: Role): RememberedLogin {
   if (!role) return { remember: false, username: "" };
-  return { remember: flag(rememberKey(role), false), username: text(usernameKey(role)) };
+  return { remember: flag(`pos_remember_me_${role}`, false), username: text(`pos_remembered_username_${role}`) };
 }
 
-export async function saveRememberedLogin(remember: boolean, username: string, role?: string): Promise<void> {
+export async function saveRememberedLogin(remember: boolean, username: string, role?: Role): Promise<void> {
   if (!role) return;
-  if (remember) return setManyItemsAsync({ [rememberKey(role)]: true, [usernameKey(role)]: username });
-  await removeItemAsync(rememberKey(role));
-  await removeItemAsync(usernameKey(role));
+  if (remember) {
+    return setManyItemsAsync({
+      ...wholeValue(`pos_remember_me_${role}`, true),
+      ...wholeValue(`pos_remembered_username_${role}`, username),
+    });
+  }
+  await removeItemAsync(`pos_remember_me_${role}`);
+  await removeItemAsync(`pos_remembered_username_${role}`);
 }
 
 export type ProductListView = "product" | "variant";

@@ -1,4 +1,4 @@
-import { setItemAsync, setManyItemsAsync } from "../storeClient";
+import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
 import { flag, text } from "./values";
 
 export const DEFAULT_PAPER_SIZE = "80mm (Thermal)";
@@ -44,7 +44,7 @@ export function savePrinterSettings(
     printer_paper_size: config.paperSize,
     printer_auto_print: config.autoPrint,
     printer_cash_drawer: config.cashDrawer,
-    ...(config.labelPaper && { printer_label_paper: config.labelPaper }),
+    printer_label_paper: config.labelPaper,
   });
 }
 
@@ -66,10 +66,9 @@ export function saveLabelPrinterChoice(printer: string): Promise<void> {
   return setManyItemsAsync({ printer_label: printer, printer_label_asked: true });
 }
 
-/** The shop's own label designs, and the one that labels print with. */
+/** The shop's own label designs. */
 export const BARCODE_TEMPLATES_KEY = "bc_saved_templates";
-export const BARCODE_DEFAULT_KEY = "bc_default_template_id";
 
 export function saveDefaultBarcodeTemplateId(id: string): Promise<void> {
-  return setItemAsync(BARCODE_DEFAULT_KEY, id);
+  return setItemAsync("bc_default_template_id", id);
 }

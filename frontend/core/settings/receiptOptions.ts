@@ -1,5 +1,6 @@
 import type { ElementStyle, HeaderElement, ReceiptOptions } from "../../../shared/records/receipt";
-import { setItemAsync } from "../storeClient";
+import type { Stored } from "../../../shared/records/stored";
+import { setItemAsync } from "../store/storeClient";
 import { readJson } from "./values";
 
 export const HEADER_ELEMENT_DEFAULT_ORDER: readonly HeaderElement[] = ["logo", "shopName", "address", "phone"];
@@ -47,8 +48,6 @@ export const RECEIPT_OPTION_DEFAULTS: Readonly<ReceiptOptions> = {
   autoFitAmounts: true,
 };
 
-export const RECEIPT_LAYOUT_KEY = "invoice_layout";
-
 /** Older layouts hold a discount switch that nobody chose: it counts only beside this mark. */
 export const ITEM_DISCOUNT_CHOSEN = "itemDiscountChosen";
 
@@ -56,7 +55,7 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? "list" : value === nu
 
 /** The layout of the shop's receipts; what was stored in another form reads as its default. */
 export function getReceiptOptions(): ReceiptOptions {
-  const stored = readJson<Record<string, unknown>>(RECEIPT_LAYOUT_KEY, {});
+  const stored = readJson("invoice_layout", {}) as Record<string, unknown>;
   const options = Object.entries(RECEIPT_OPTION_DEFAULTS).map(([name, usual]) => {
     const counts = name !== "showItemDiscount" || stored[ITEM_DISCOUNT_CHOSEN] === true;
     return [name, counts && kindOf(stored[name]) === kindOf(usual) ? stored[name] : usual];
@@ -64,10 +63,10 @@ export function getReceiptOptions(): ReceiptOptions {
   return Object.fromEntries(options) as ReceiptOptions;
 }
 
-export function receiptLayoutText(options: ReceiptOptions): string {
-  return JSON.stringify({ ...options, [ITEM_DISCOUNT_CHOSEN]: true });
+export function chosenReceiptLayout(options: ReceiptOptions): Stored<"invoice_layout"> {
+  return { ...options, [ITEM_DISCOUNT_CHOSEN]: true };
 }
 
 export function saveReceiptOptions(options: ReceiptOptions): Promise<void> {
-  return setItemAsync(RECEIPT_LAYOUT_KEY, receiptLayoutText(options));
+  return setItemAsync("invoice_layout", chosenReceiptLayout(options));
 }

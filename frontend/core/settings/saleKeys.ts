@@ -1,4 +1,4 @@
-import { setItemAsync } from "../storeClient";
+import { setItemAsync } from "../store/storeClient";
 import { readJson } from "./values";
 
 /** What the keys of the sale screen, and of the return and order screens, do. An empty key: none. */
@@ -43,13 +43,11 @@ export function posShortcutScope(action: PosAction): string {
   return "scope" in entry ? entry.scope : "POS Sales";
 }
 
-const SHORTCUTS_KEY = "pos_shortcuts";
-
 type ChosenKeys = Partial<Record<PosAction, string>>;
 
 /** The keys that the shop chose, those of an older layout put where they belong today. */
 function chosenKeys(): ChosenKeys {
-  const stored = readJson<unknown>(SHORTCUTS_KEY, {});
+  const stored: unknown = readJson("pos_shortcuts", {});
   const entries: unknown[] = Array.isArray(stored) ? stored : Object.entries(stored as object);
   const chosen: ChosenKeys = {};
   for (const entry of entries) {
@@ -79,5 +77,5 @@ export function getPosShortcuts(): PosShortcuts {
 
 /** Stored as pairs: in a record, the key of the action `discount` would be taken for money. */
 export function savePosShortcuts(keys: PosShortcuts): Promise<void> {
-  return setItemAsync(SHORTCUTS_KEY, JSON.stringify(Object.entries(keys)));
+  return setItemAsync("pos_shortcuts", Object.entries(keys));
 }

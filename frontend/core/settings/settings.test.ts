@@ -1,26 +1,15 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test } from "vitest";
-import { FBR_DEFAULTS } from "../../../shared/fbrSettings";
-import { StandInStore } from "../testing/standInStore";
+import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
+import { openRealShop, type StoredForTest } from "../testing/realShop";
 import * as settings from ".";
 
 afterEach(() => {
-  delete window.posData;
-  delete window.posFbr;
   localStorage.clear();
 });
 
-const open = (values: Record<string, unknown> = {}) => new StandInStore(values).open();
-
-/** Plain texts are stored without quotes. */
-async function openTexts(texts: Record<string, string>): Promise<StandInStore> {
-  const store = new StandInStore({});
-  for (const [key, text] of Object.entries(texts)) store.stored.set(key, text);
-  return store.open();
-}
-
 test("an emptied or unreadable setting reads as its default", async () => {
-  await openTexts({ invoice_footer: "", printer_label_paper: "A4", agri_settings: "{", biz_phone: "+923001234567" });
+  await openRealShop({ invoice_footer: "", printer_label_paper: "A4", agri_settings: "{", biz_phone: "+923001234567" });
   expect(settings.getInvoiceSettings()).toMatchObject({ prefix: "INV-", footer: "Thank you for your business!" });
   expect(settings.getLabelPaper()).toBe("roll");
   expect(settings.getAgriSettings()).toEqual(settings.AGRI_DEFAULTS);
@@ -35,7 +24,7 @@ test.each([
   [true, "0", true, "0"],
   [false, "abc", false, "5"],
 ])("tax %j at %j", async (enabled, rate, storedEnabled, storedRate) => {
-  const store = await openTexts({ pos_tax_rate: "5" });
+  const store = await openRealShop({ pos_tax_rate: "5" });
   const saved = settings.saveTax(enabled, rate);
   if (storedEnabled === null) await expect(saved).rejects.toThrow("Enter a tax rate between 0 and 100.");
   else await saved;
@@ -44,47 +33,52 @@ test.each([
 });
 
 test("the business type is chosen once", async () => {
-  const store = await open();
+  const store = await openRealShop();
   await expect(settings.saveBusinessType("bakery")).rejects.toThrow("Choose a valid business type.");
   await settings.saveBusinessType("agri");
   await settings.saveBusinessType("agri");
   await expect(settings.saveBusinessType("grocery")).rejects.toThrow("Business type is locked after setup");
-  expect(store.stored.get("biz_type")).toBe("agri");
+  expect(store.text("biz_type")).toBe("agri");
 });
 
 test("a shop profile saves what it is given and tells the screens", async () => {
-  const store = await openTexts({ biz_owner: "Aslam" });
+  const store = await openRealShop({ biz_owner: "Aslam" });
   let told = 0;
   window.addEventListener(settings.BIZ_INFO_UPDATED_EVENT, () => (told += 1), { once: true });
   await settings.saveShopProfile({ name: "Madina Store", address: "" });
-  expect(Object.fromEntries(store.stored)).toEqual({ biz_owner: "Aslam", biz_name: "Madina Store", biz_address: "" });
+  expect([store.text("biz_owner"), store.text("biz_name"), store.text("biz_address")]).toEqual([
+    "Aslam",
+    "Madina Store",
+    "",
+  ]);
   expect(told).toBe(1);
 });
 
 test("the item discount's switch counts once it was saved", async () => {
-  await open({ invoice_layout: { showItemDiscount: false, rowPadding: "3", headerOrder: {}, old: 1 } });
+  await openRealShop({ invoice_layout: { showItemDiscount: false, rowPadding: "3", headerOrder: {}, old: 1 } });
   expect(settings.getReceiptOptions()).toEqual(settings.RECEIPT_OPTION_DEFAULTS);
   await settings.saveReceiptOptions({ ...settings.getReceiptOptions(), showItemDiscount: false, rowPadding: 4 });
   expect(settings.getReceiptOptions()).toMatchObject({ showItemDiscount: false, rowPadding: 4 });
 });
 
-test.each([
+test.each<[StoredForTest, string]>([
   [{}, "blue"],
   [{ pos_dark: "true" }, "indigo"],
   [{ pos_dark: "true", pos_theme: "amber" }, "amber"],
 ])("a PC that has stored %j opens in %s", async (texts, theme) => {
-  await openTexts(texts);
+  await openRealShop(texts);
   expect(settings.getSavedTheme()).toBe(theme);
 });
 
 test("a forgotten login leaves nothing", async () => {
-  const store = await open();
+  const store = await openRealShop();
   await settings.saveRememberedLogin(true, "ali", "cashier");
   expect(settings.getRememberedLogin("cashier")).toEqual({ remember: true, username: "ali" });
   await settings.saveRememberedLogin(false, "", undefined);
-  expect(store.stored.size).toBe(2);
+  expect(store.text("pos_remembered_username_cashier")).toBe("ali");
   await settings.saveRememberedLogin(false, "", "cashier");
-  expect(store.stored.size).toBe(0);
+  const keys = ["pos_remember_me_cashier", "pos_remembered_username_cashier"];
+  expect(store.database.keys().filter((key) => keys.includes(key))).toEqual([]);
 });
 
 test.each([
@@ -94,12 +88,12 @@ test.each([
   ["Reports", "Reports"],
   ["", null],
 ])("the sidebar group stored as %j is %j", async (stored, group) => {
-  await openTexts({ pos_sidebar_groups: stored });
+  await openRealShop({ pos_sidebar_groups: stored });
   expect(settings.getOpenSidebarGroup()).toBe(group);
 });
 
 test("backup times and counts are held to what the schedule can do", async () => {
-  const store = await openTexts({
+  const store = await openRealShop({
     backup_keep_count: "7",
     backup_daily_enabled: "true",
     backup_weekly_enabled: "true",
@@ -117,7 +111,7 @@ test("backup times and counts are held to what the schedule can do", async () =>
     monthlyDate: "1",
   });
   await settings.saveBackupSchedule({ ...schedule, mode: "monthly" });
-  expect(store.stored.get("backup_daily_time")).toBe("08:30");
+  expect(store.text("backup_daily_time")).toBe("08:30");
   expect(settings.getBackupSchedule()).toMatchObject({ mode: "monthly", dailyTimes: schedule.dailyTimes });
 });
 
@@ -136,7 +130,7 @@ test.each([
     { discount: "F4", search: "F1" },
   ],
 ])("sale keys stored as %j", async (stored, expected) => {
-  await open({ pos_shortcuts: stored });
+  await openRealShop({ pos_shortcuts: stored });
   const keys = settings.getPosShortcuts();
   expect(keys).toEqual({ ...settings.DEFAULT_POS_SHORTCUTS, ...expected });
   await settings.savePosShortcuts(keys);
@@ -154,19 +148,19 @@ test.each([
     { bagLimit: 0, bagLimitCategories: "", seedLicence: "x".repeat(60), seedLicenceExpiry: "" },
   ],
 ])("agri settings stored as %j", async (stored, expected) => {
-  await open({ agri_settings: stored });
+  await openRealShop({ agri_settings: stored });
   expect(settings.getAgriSettings()).toMatchObject(expected);
 });
 
 test("only an agri shop has licences that expire", async () => {
-  await openTexts({ biz_type: "agri" });
+  await openRealShop({ biz_type: "agri" });
   expect([settings.agriReturnDays(), settings.agriLicences().length]).toEqual([90, 3]);
-  await openTexts({ biz_type: "grocery" });
+  await openRealShop({ biz_type: "grocery" });
   expect([settings.agriReturnDays(), settings.agriLicences().length]).toEqual([0, 0]);
 });
 
 test("a tax authority's token never reaches a screen, nor the preview's store", async () => {
-  await open({ pos_fbr_settings: { enabled: true, token: "secret", sellerNTN: "1" } });
+  localStorage.setItem("pos_fbr_settings", '{"enabled":true,"token":"secret","sellerNTN":"1"}');
   expect(settings.getFbrSettings()).toEqual({ ...FBR_DEFAULTS, enabled: true, sellerNTN: "1" });
   await expect(settings.saveFbrSettings({ ...FBR_DEFAULTS, token: "secret" })).rejects.toThrow("Browser preview");
   await expect(settings.queueInvoice()).rejects.toThrow("FBR invoicing requires the desktop POS.");

@@ -1,11 +1,11 @@
 import type { SetupAdmin } from "../../../shared/records/account";
-import { setManyItemsAsync } from "../storeClient";
+import { setManyItemsAsync } from "../store/storeClient";
 import { checkBusinessType } from "./businessType";
 import { BIZ_INFO_UPDATED_EVENT, type ShopProfile } from "./shopProfile";
 import { readJson } from "./values";
 
 export function getSetupAdmin(): SetupAdmin | null {
-  return readJson<SetupAdmin | null>("pos_setup_admin", null);
+  return readJson("pos_setup_admin", null);
 }
 
 /** What the first-run setup has gathered. */
@@ -32,10 +32,10 @@ export async function saveSetupResult(setup: SetupResult): Promise<void> {
     biz_currency: profile.currency,
     biz_type: setup.businessType,
     pos_db_path: setup.dbPath,
-    ...(profile.logo && { pos_setup_logo: profile.logo }),
-    ...(setup.backupPath && { backup_path: setup.backupPath }),
+    pos_setup_logo: profile.logo || undefined,
+    backup_path: setup.backupPath || undefined,
     backup_folder_confirmed: true,
-    pos_setup_admin: JSON.stringify(setup.admin),
+    pos_setup_admin: setup.admin,
   });
   window.dispatchEvent(new Event(BIZ_INFO_UPDATED_EVENT));
 }

@@ -1,5 +1,5 @@
-import { formatPhone } from "../phones";
-import { setManyItemsAsync } from "../storeClient";
+import { setManyItemsAsync } from "../store/storeClient";
+import { formatPhone } from "../text/phones";
 import { getShopLogo, getShopName } from "./shopSign";
 import { text } from "./values";
 
@@ -31,19 +31,17 @@ export function getShopProfile(): ShopProfile {
   };
 }
 
-const PROFILE_KEYS = {
-  logo: "pos_setup_logo",
-  name: "biz_name",
-  owner: "biz_owner",
-  phone: "biz_phone",
-  address: "biz_address",
-} as const;
+type EditableDetail = "logo" | "name" | "owner" | "phone" | "address";
 
 /** Saves the given details and leaves the others as they are. */
-export async function saveShopProfile(profile: Partial<Pick<ShopProfile, keyof typeof PROFILE_KEYS>>): Promise<void> {
-  const fields = Object.keys(PROFILE_KEYS) as (keyof typeof PROFILE_KEYS)[];
-  const given = fields.filter((field) => profile[field] !== undefined);
-  await setManyItemsAsync(Object.fromEntries(given.map((field) => [PROFILE_KEYS[field], profile[field]])));
+export async function saveShopProfile(profile: Partial<Pick<ShopProfile, EditableDetail>>): Promise<void> {
+  await setManyItemsAsync({
+    pos_setup_logo: profile.logo,
+    biz_name: profile.name,
+    biz_owner: profile.owner,
+    biz_phone: profile.phone,
+    biz_address: profile.address,
+  });
   window.dispatchEvent(new Event(BIZ_INFO_UPDATED_EVENT));
 }
 

@@ -1,5 +1,5 @@
 import { Refusal } from "../../../shared/refusal";
-import { setManyItemsAsync } from "../storeClient";
+import { setManyItemsAsync } from "../store/storeClient";
 import { flag, text } from "./values";
 
 export const DEFAULT_TAX_RATE = "5";
@@ -21,5 +21,5 @@ export async function saveTax(enabled: boolean, rate: string): Promise<void> {
   const percent = rate.trim() === "" ? Number.NaN : Number(rate);
   const valid = percent >= 0 && percent <= 100;
   if (enabled && !valid) throw new Refusal("Enter a tax rate between 0 and 100.");
-  await setManyItemsAsync({ pos_tax_enabled: enabled, ...(valid && { pos_tax_rate: rate }) });
+  await setManyItemsAsync({ pos_tax_enabled: enabled, pos_tax_rate: valid ? rate : undefined });
 }

@@ -1,30 +1,41 @@
-import { readForDrawing, setItemAsync } from "../storeClient";
+import type { StorageKey, Stored } from "../../../shared/records/stored";
+import type { StoredTexts } from "../../../shared/records/storedValues";
+import { readForDrawing, setItemAsync } from "../store/storeClient";
+import type { WholeKey } from "../store/wholeKeys";
+
+type KeyOf<Value, Key extends StorageKey> = { [Each in Key]: Stored<Each> extends Value ? Each : never }[Key];
+
+/** A stored record whose fields nobody has checked yet. */
+export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
 
 /** The stored text of a setting. An emptied one reads as its default. */
-export function text(key: string, fallback = ""): string {
+export function text(key: keyof StoredTexts, fallback = ""): string {
   return readForDrawing(key)?.text || fallback;
 }
 
-export function flag(key: string, whenUnset: boolean): boolean {
+export function flag(key: KeyOf<boolean, StorageKey>, whenUnset: boolean): boolean {
   const stored = readForDrawing(key)?.text;
   return whenUnset ? stored !== "false" : stored === "true";
 }
 
 /** A stored record. All readers share it: change a copy. What is missing or unreadable reads as the fallback. */
-export function readJson<Value>(key: string, fallback: Value): Value {
+export function readJson<Key extends Exclude<StorageKey, keyof StoredTexts>, Fallback>(
+  key: Key,
+  fallback: Fallback,
+): Stored<Key> | Fallback {
   try {
-    return (readForDrawing(key)?.value ?? fallback) as Value;
+    return (readForDrawing(key)?.value ?? fallback) as Stored<Key> | Fallback;
   } catch {
     return fallback;
   }
 }
 
 /** A stored list, parsed once for all readers. What is missing or unreadable reads as empty. */
-export function readList<Row>(key: string): readonly Row[] {
-  const stored = readJson<unknown>(key, []);
-  return Array.isArray(stored) ? stored : [];
+export function readList<Key extends KeyOf<readonly unknown[], StorageKey>>(key: Key): Stored<Key> {
+  const stored: unknown = readJson(key, []);
+  return (Array.isArray(stored) ? stored : []) as unknown as Stored<Key>;
 }
 
-export function writeList(key: string, rows: readonly unknown[]): Promise<void> {
-  return setItemAsync(key, JSON.stringify(rows));
+export function writeList<Key extends KeyOf<readonly unknown[], WholeKey>>(key: Key, rows: Stored<Key>): Promise<void> {
+  return setItemAsync(key, rows);
 }

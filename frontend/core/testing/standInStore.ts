@@ -1,5 +1,5 @@
 import type { RowChange, StoreAnswer, StoreRequest } from "../../../shared/bridge/storeChannel";
-import { connectStore, preloadAll } from "../storeClient";
+import { connectStore, preloadAll } from "../store/loadStore";
 
 type Row = { id: string | number };
 type Answer = { value: unknown; refusal?: string };

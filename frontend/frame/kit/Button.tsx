@@ -4,7 +4,15 @@ import { classes } from "./classes";
 import { Kbd } from "./Kbd";
 import { Spinner } from "./Spinner";
 
-const LOOKS = { main: "btn-main", secondary: "", danger: "btn-danger", quiet: "btn-quiet" };
+const LOOKS = {
+  main: "btn-main",
+  secondary: "",
+  danger: "btn-danger",
+  quiet: "btn-quiet",
+  /** Within a text. */
+  link: "btn-link",
+  whatsapp: "btn-whatsapp",
+};
 const SIZES = { sm: "btn-sm", md: "", lg: "btn-lg" };
 
 interface Props extends ComponentProps<"button"> {

@@ -8,16 +8,18 @@ interface Props {
   icon?: LucideIcon;
   /** Buttons or a badge at the right of the title. */
   actions?: ReactNode;
+  /** For a table: it reaches the edges of the card. */
+  flush?: boolean;
   className?: string;
   children: ReactNode;
 }
 
 /** A block of a screen on its own surface. */
-export function Card({ title, subtitle, icon: Icon, actions, className, children }: Props) {
+export function Card({ title, subtitle, icon: Icon, actions, flush = false, className, children }: Props) {
   return (
-    <section className={classes("card p-3.5", className)}>
+    <section className={classes("card", flush ? "overflow-hidden" : "p-3.5", className)}>
       {title && (
-        <header className="mb-3 flex items-center gap-2.5">
+        <header className={classes("flex items-center gap-2.5", flush ? "tinted-row px-3.5 py-2.5" : "mb-3")}>
           {Icon && <Icon size={16} className="flex-none text-accent" aria-hidden />}
           <div className="min-w-0 flex-1">
             <h2 className="font-strong">{title}</h2>

@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from "react";
-import { ds } from "./ds";
+import { ds } from "./looks";
 import { PageHeader } from "./PageHeader";
 
 /** A back-office screen: its heading, then its blocks. A `DataTable` among them takes the room that is left. */

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ds } from "./ds";
+import { ds } from "./looks";
 
 interface Props {
   title: string;

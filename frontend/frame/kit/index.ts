@@ -1,59 +1,98 @@
-/** The screen pieces: every screen is made of these, so that all of them look and behave alike. */
+/**
+ * The screen pieces: every screen is made of these, so that all of them look and behave alike. There is one piece for
+ * each thing. A form to copy is `access/ChangeUsernameDialog.tsx`, a list `access/ActivityLog.tsx`.
+ */
+
+// Pages: the heading of a screen, its blocks and its tabs.
 
 export { AppBrand, BrandLogo } from "./AppBrand";
-export { Badge } from "./Badge";
-export { Button } from "./Button";
 export { Card } from "./Card";
-export { Checkbox } from "./Checkbox";
-export { ClearFilterButton } from "./ClearFilterButton";
-export { ConfirmationCard } from "./ConfirmationCard";
-export { ConfirmDeleteDialog } from "./ConfirmDeleteDialog";
-export { classes } from "./classes";
-export { DangerQuestion } from "./DangerQuestion";
-export { type Column, DataTable } from "./DataTable";
-export { DateRangeFilter } from "./DateRangeFilter";
-export { Dialog, DialogContent, DialogFooter, DialogHeading } from "./Dialog";
-export { type DatePreset, dateInRange, useDateRange } from "./dateRange";
-export { ds } from "./ds";
-export { EmptyState } from "./EmptyState";
-export { Field, type FieldWiring } from "./Field";
-export { FilterSummaryCard } from "./FilterSummaryCard";
-export { FloatingPanel } from "./FloatingPanel";
-export { FormPopup, FormPopupFooter, FormPopupHeader } from "./FormPopup";
-export { FormCardTitle, FormSection } from "./FormSection";
-export {
-  formCancelBtnCls,
-  formDangerBtnCls,
-  formFieldCls,
-  formFieldIconCls,
-  formLabelCls,
-  formPrimaryBtnCls,
-} from "./formLooks";
-export { IconButton } from "./IconButton";
-export { IconField, IconInput, IconSelect } from "./iconFields";
-export { Kbd } from "./Kbd";
-export { Menu, type MenuEntry } from "./Menu";
-export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./openWork";
 export { Page } from "./Page";
-export { PageHeader } from "./PageHeader";
-export { PaginationBar } from "./PaginationBar";
-export { CATALOGUE_PAGE_SIZE, usePagination } from "./pagination";
-export { POPUP_DANGER, POPUP_OVERLAY, POPUP_PRIMARY, POPUP_SECONDARY, POPUP_SURFACE } from "./popupLooks";
-export { SearchField } from "./SearchField";
-export { SelectField } from "./SelectField";
-export { Spinner } from "./Spinner";
-export { IconTile, StatCard, StatCardContent } from "./StatCard";
-export { StatusSwitch } from "./StatusSwitch";
-export { Switch } from "./Switch";
-export { type RowOrder, useSortedRows } from "./sortedRows";
-export { statCardCls, statTone, type Tone } from "./statTone";
 export { type TabEntry, Tabs } from "./Tabs";
-export { TextField } from "./TextField";
-export { Toaster } from "./Toaster";
-export { TwoLines } from "./TwoLines";
-export { UnsavedChangesDialog } from "./UnsavedChangesDialog";
-export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./unsavedChanges";
-export { useFeatureGuard } from "./useFeatureGuard";
-export { useFocusReturn } from "./useFocusReturn";
-export { POPUP_SURFACES, usePopupEscape } from "./usePopupEscape";
-export { useWorkTabActive, WorkTabActivity } from "./workTabActive";
+
+// Buttons, and the menu behind one.
+
+export { Button } from "./Button";
+export { IconButton } from "./IconButton";
+export { Menu, type MenuEntry } from "./popups/Menu";
+
+// Small marks: states, keys, and that something is under way.
+
+export { Badge } from "./Badge";
+export { Kbd } from "./Kbd";
+export { IconTile } from "./lists/StatCard";
+export { Spinner } from "./Spinner";
+
+// Fields: each has its label, hint, error and star, and hands out its value.
+
+export { Checkbox } from "./fields/Checkbox";
+export { DateField } from "./fields/DateField";
+export { NumberField } from "./fields/NumberField";
+export { PasswordField } from "./fields/PasswordField";
+export { SearchField } from "./fields/SearchField";
+export { Segments } from "./fields/Segments";
+export { SelectField } from "./fields/SelectField";
+export { StatusSwitch } from "./fields/StatusSwitch";
+export { Switch } from "./fields/Switch";
+export { TextAreaField } from "./fields/TextAreaField";
+export { TextField } from "./fields/TextField";
+
+// Fields of a screen's own: a `Field` around any control, and the bare controls.
+
+export { Field, type FieldWiring } from "./fields/Field";
+export { IconField, IconInput, IconSelect } from "./fields/iconFields";
+export { PickerButton } from "./fields/PickerButton";
+
+// Forms: what stands in one, saving it, and what holds its fields together.
+
+export { ErrorLine } from "./fields/ErrorLine";
+export { FormCardTitle, FormSection } from "./fields/FormSection";
+export { FormDialog } from "./popups/FormDialog";
+export { useAction } from "./work/useAction";
+export { type Form, type Problems, useForm } from "./work/useForm";
+
+// Questions: before something is deleted, can't be taken back, or would be lost.
+
+export { ConfirmationCard } from "./popups/ConfirmationCard";
+export { ConfirmDeleteDialog } from "./popups/ConfirmDeleteDialog";
+export { DangerQuestion } from "./popups/DangerQuestion";
+export { UnsavedChangesDialog } from "./popups/UnsavedChangesDialog";
+
+// Other popups, for what is neither a form nor a question.
+
+export { Dialog, DialogContent, DialogHeading } from "./popups/Dialog";
+export { FloatingPanel } from "./popups/FloatingPanel";
+export { FormPopup, FormPopupFooter, FormPopupHeader } from "./popups/FormPopup";
+export { PopupButtons } from "./popups/PopupButtons";
+
+// Lists: summary figures, filters, the table and its pages.
+
+export { ClearFilterButton } from "./lists/ClearFilterButton";
+export type { Column } from "./lists/columns";
+export { DataTable } from "./lists/DataTable";
+export { DateRangeFilter } from "./lists/DateRangeFilter";
+export { type DatePreset, dateInRange, useDateRange } from "./lists/dateRange";
+export { EmptyState } from "./lists/EmptyState";
+export { FilterBar } from "./lists/FilterBar";
+export { FilterSummaryCard } from "./lists/FilterSummaryCard";
+export { PaginationBar } from "./lists/PaginationBar";
+export { CATALOGUE_PAGE_SIZE, usePagination } from "./lists/pagination";
+export { StatCard, StatCardContent } from "./lists/StatCard";
+export { type RowOrder, useSortedRows } from "./lists/sortedRows";
+export { statCardCls, statTone, type Tone } from "./lists/statTone";
+export { Table } from "./lists/Table";
+export { TwoLines } from "./lists/TwoLines";
+
+// A screen's place in the shop: rights, unsaved work, and code that is loaded on first use.
+
+export { LazyScreen } from "./work/LazyScreen";
+export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./work/openWork";
+export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./work/unsavedChanges";
+export { useFeatureGuard } from "./work/useFeatureGuard";
+export { useWorkTabActive, WorkTabActivity } from "./work/workTabActive";
+
+// For the frame alone, and for pieces that are made elsewhere.
+
+export { classes } from "./classes";
+export { Toaster } from "./popups/Toaster";
+export { POPUP_SURFACES, usePopupEscape } from "./popups/usePopupEscape";

@@ -1,18 +1,16 @@
 import { X } from "lucide-react";
 import { useState } from "react";
 import { text } from "../../core/settings";
-import { setItemAsync } from "../../core/storeClient";
+import { setItemAsync } from "../../core/store/storeClient";
 import { announcementLook, TextBanner } from "./TextBanner";
 import { usePosBanner } from "./usePosBanner";
-
-const DISMISSED_KEY = "pos_banner_dismissed";
 
 /** The present announcement in the title bar, until somebody closes it. The last one that was closed stays away. */
 export function AppTopBarBanner() {
   const banner = usePosBanner();
   const [closed, setClosed] = useState<string>();
   if (banner?.kind !== "text" || !banner.showInApp || closed === banner.id) return null;
-  if (text(DISMISSED_KEY) === banner.id) return null;
+  if (text("pos_banner_dismissed") === banner.id) return null;
   return (
     <section
       aria-label="Announcement"
@@ -27,7 +25,7 @@ export function AppTopBarBanner() {
         onClick={() => {
           setClosed(banner.id);
           // Where this cannot be stored, the announcement comes back with the next sign-in.
-          setItemAsync(DISMISSED_KEY, banner.id).catch(() => undefined);
+          setItemAsync("pos_banner_dismissed", banner.id).catch(() => undefined);
         }}
       >
         <X size={12} aria-hidden />

@@ -1,6 +1,6 @@
 import { Download } from "lucide-react";
 import type { UpdateState } from "../../../shared/bridge/updateMethods";
-import { APP_NAME } from "../../core/appName";
+import { APP_NAME } from "../../core/look/appName";
 import { formatUpdateSize, useAppUpdate } from "../../core/useAppUpdate";
 import { Button, useHasOpenWork } from "../kit";
 

@@ -1,7 +1,8 @@
 import { TriangleAlert } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
-import { formatDateTime } from "../../core/format";
 import { useOrders } from "../../core/providers/orders";
+import { formatDateTime } from "../../core/text/format";
+import { useEvery } from "../../core/useEvery";
 import { clockBehind, latestBillTime, noteLatestBill } from "./clock";
 
 const LOOK_EVERY_MS = 30_000;
@@ -12,17 +13,12 @@ export function ClockWarning() {
   const latest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);
   const [now, setNow] = useState(Date.now);
 
+  const lookNow = useEvery(LOOK_EVERY_MS, Date.now, setNow, latest);
+  useEffect(() => noteLatestBill(latest), [latest]);
   useEffect(() => {
-    noteLatestBill(latest);
-    const look = () => setNow(Date.now());
-    look();
-    const timer = setInterval(look, LOOK_EVERY_MS);
-    window.addEventListener("focus", look);
-    return () => {
-      clearInterval(timer);
-      window.removeEventListener("focus", look);
-    };
-  }, [latest]);
+    window.addEventListener("focus", lookNow);
+    return () => window.removeEventListener("focus", lookNow);
+  }, [lookNow]);
 
   if (!clockBehind(latest, now)) return null;
   return (

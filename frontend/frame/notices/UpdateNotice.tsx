@@ -1,6 +1,6 @@
 import { X } from "lucide-react";
 import { useState } from "react";
-import { APP_NAME } from "../../core/appName";
+import { APP_NAME } from "../../core/look/appName";
 import { useAppUpdate } from "../../core/useAppUpdate";
 import { Button, IconButton } from "../kit";
 

@@ -1,31 +1,17 @@
 import { useEffect, useState } from "react";
 import type { PosBanner } from "../../../shared/bridge/updateMethods";
+import { useEvery } from "../../core/useEvery";
 
 const ASK_EVERY_MS = 10 * 60 * 1000;
 
-/** The maker's present announcement. */
+/** The maker's present announcement. While it can't be read, the last one stays. */
 export function usePosBanner(): PosBanner | null {
   const [banner, setBanner] = useState<PosBanner | null>(null);
-
-  useEffect(() => {
-    const desktop = window.posDesktop;
-    let isShown = true;
-    const ask = () =>
-      void desktop?.getPosBanner?.().then(
-        (answer) => {
-          if (isShown) setBanner(answer);
-        },
-        () => undefined,
-      );
-    ask();
-    const timer = setInterval(ask, ASK_EVERY_MS);
-    const stop = desktop?.onPosBannerChanged?.(ask);
-    return () => {
-      isShown = false;
-      clearInterval(timer);
-      stop?.();
-    };
-  }, []);
-
+  const askNow = useEvery(
+    ASK_EVERY_MS,
+    async () => window.posDesktop?.getPosBanner?.().catch(() => undefined),
+    (answer) => answer !== undefined && setBanner(answer),
+  );
+  useEffect(() => window.posDesktop?.onPosBannerChanged?.(askNow), [askNow]);
   return banner;
 }

@@ -35,7 +35,7 @@ export function NotificationList({ notifications, onOpen, onClose }: Props) {
       dismissOnOverlay
       onCancel={onClose}
     >
-      <div className="mb-2.5 flex items-center gap-2">
+      <div className="flex items-center gap-2">
         <Button size="sm" onClick={readAll}>
           Read all
         </Button>

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { localDay } from "../../../shared/businessDay";
+import { localDay } from "../../../shared/day/businessDay";
 import { agriLicences } from "../../core/settings";
 import { buildNotifications, type Notification } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";

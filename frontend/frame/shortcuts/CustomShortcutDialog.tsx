@@ -1,8 +1,9 @@
 import { Keyboard, Save } from "lucide-react";
-import { useId, useState } from "react";
+import { useState } from "react";
+import type { CustomShortcut } from "../../../shared/records/settings";
 import { getPosShortcuts } from "../../core/settings";
-import { Button, FormPopup, FormPopupFooter } from "../kit";
-import { type CustomShortcut, validateCustomShortcut } from "./customShortcuts";
+import { Button, ErrorLine, Field, FormPopup, FormPopupFooter } from "../kit";
+import { validateCustomShortcut } from "./customShortcuts";
 import { ShortcutIconSelect } from "./ShortcutIconSelect";
 import { customShortcutAction, type ShortcutAction } from "./shortcutActions";
 import { actionIcon, screenIcon } from "./shortcutIcons";
@@ -25,16 +26,15 @@ interface Props {
 
 /** Where a person chooses what a key combination does, and presses it. */
 export function CustomShortcutDialog({ edited, shortcuts, available, onSave, onClose }: Props) {
-  const id = useId();
   const [screen, setScreen] = useState(() => customShortcutAction(edited?.action ?? "")?.screen ?? "");
   const [action, setAction] = useState(edited?.action ?? "");
   const [keys, setKeys] = useState(edited?.keys ?? "");
   const [listening, setListening] = useState(false);
-  const [error, setError] = useState<string>();
+  const [error, setError] = useState("");
 
   const startOver = () => {
     setKeys("");
-    setError(undefined);
+    setError("");
     setListening(false);
   };
   const problemOf = (pressed: string) =>
@@ -45,7 +45,7 @@ export function CustomShortcutDialog({ edited, shortcuts, available, onSave, onC
     if (MODIFIERS.includes(event.key)) return;
     const pressed = shortcutKeys(event);
     const problem = pressed ? problemOf(pressed) : "Use Ctrl, Alt or the Windows key with a letter, or an F1–F12 key.";
-    setError(problem);
+    setError(problem ?? "");
     if (!pressed || problem) return;
     setKeys(pressed);
     setListening(false);
@@ -54,7 +54,7 @@ export function CustomShortcutDialog({ edited, shortcuts, available, onSave, onC
   const save = () => {
     const isAvailable = available.some((each) => each.id === action);
     const problem = isAvailable ? problemOf(keys) : "This feature is not available to your account.";
-    setError(problem);
+    setError(problem ?? "");
     if (!problem) onSave({ action, keys });
   };
 
@@ -79,71 +79,66 @@ export function CustomShortcutDialog({ edited, shortcuts, available, onSave, onC
         />
       }
     >
-      <div>
-        <label htmlFor={`${id}screen`} className="field-label">
-          1. Choose a screen
-        </label>
-        <ShortcutIconSelect
-          id={`${id}screen`}
-          autoFocus
-          placeholder="Select screen"
-          value={screen}
-          options={screens.map((name) => ({ value: name, label: name, icon: screenIcon(name) }))}
-          onChange={(name) => {
-            setScreen(name);
-            setAction("");
-            startOver();
-          }}
-        />
-      </div>
-      <div>
-        <label htmlFor={`${id}action`} className="field-label">
-          2. Choose a feature
-        </label>
-        <ShortcutIconSelect
-          id={`${id}action`}
-          placeholder="Select feature"
-          disabled={!screen}
-          value={action}
-          options={available
-            .filter((each) => each.screen === screen)
-            .map((each) => ({
-              value: each.id,
-              label: isTaken(each) ? `${each.label} (already added)` : each.label,
-              icon: actionIcon(each),
-              disabled: isTaken(each),
-            }))}
-          onChange={(chosen) => {
-            setAction(chosen);
-            startOver();
-          }}
-        />
-      </div>
-      <div>
-        <p className="field-label">3. Click below, then press your keys</p>
-        <Button
-          size="lg"
-          className="w-full"
-          aria-label="Record shortcut keys"
-          disabled={!action}
-          // While it records, Escape belongs to it and not to the dialog.
-          data-escape-surface={listening || undefined}
-          onClick={() => setListening(true)}
-        >
-          {(listening && "Listening… press your combination (Esc cancels)") ||
-            (keys && spacedKeys(keys)) ||
-            "Click to record keys"}
-        </Button>
-        <p className="mt-2 text-sm text-muted">
-          Example: Ctrl + H for Hold. Ctrl, Alt, Windows and Shift can be combined with a letter. They work only while
-          this app is the active window. Duplicate, editing and keys Windows keeps for itself are blocked.
-        </p>
-      </div>
-      {error && (
-        <p role="alert" className="font-semibold text-bad">
-          {error}
-        </p>
-      )}
+      <Field label="1. Choose a screen">
+        {(wiring) => (
+          <ShortcutIconSelect
+            {...wiring}
+            autoFocus
+            placeholder="Select screen"
+            value={screen}
+            options={screens.map((name) => ({ value: name, label: name, icon: screenIcon(name) }))}
+            onChange={(name) => {
+              setScreen(name);
+              setAction("");
+              startOver();
+            }}
+          />
+        )}
+      </Field>
+      <Field label="2. Choose a feature">
+        {(wiring) => (
+          <ShortcutIconSelect
+            {...wiring}
+            placeholder="Select feature"
+            disabled={!screen}
+            value={action}
+            options={available
+              .filter((each) => each.screen === screen)
+              .map((each) => ({
+                value: each.id,
+                label: isTaken(each) ? `${each.label} (already added)` : each.label,
+                icon: actionIcon(each),
+                disabled: isTaken(each),
+              }))}
+            onChange={(chosen) => {
+              setAction(chosen);
+              startOver();
+            }}
+          />
+        )}
+      </Field>
+      <Field
+        label="3. Click below, then press your keys"
+        hint="Example: Ctrl + H for Hold. Ctrl, Alt, Windows and Shift can be combined with a letter. They work only while this app is the active window. Duplicate, editing and keys Windows keeps for itself are blocked."
+      >
+        {(wiring) => (
+          <Button
+            {...wiring}
+            size="lg"
+            className="w-full"
+            aria-label="Record shortcut keys"
+            disabled={!action}
+            // While it records, Escape belongs to it and not to the dialog.
+            data-escape-surface={listening || undefined}
+            onClick={() => setListening(true)}
+          >
+            {(listening && "Listening… press your combination (Esc cancels)") ||
+              (keys && spacedKeys(keys)) ||
+              "Click to record keys"}
+          </Button>
+        )}
+      </Field>
+      <ErrorLine>{error}</ErrorLine>
     </FormPopup>
   );
 }

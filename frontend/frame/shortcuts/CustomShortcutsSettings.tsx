@@ -1,17 +1,12 @@
 import { Command, Pencil, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
+import type { CustomShortcut } from "../../../shared/records/settings";
 import { useAuth } from "../../core/auth";
-import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { useStoredState } from "../../core/storedState";
-import { Button, Card, DangerQuestion, IconButton, Kbd, useFeatureGuard } from "../kit";
+import { useStoredState } from "../../core/store/storedState";
+import { Button, Card, DangerQuestion, IconButton, Kbd, useAction, useFeatureGuard } from "../kit";
 import { CustomShortcutDialog, spacedKeys } from "./CustomShortcutDialog";
-import {
-  type CustomShortcut,
-  customShortcutStorageKey,
-  readableShortcuts,
-  saveCustomShortcuts,
-} from "./customShortcuts";
+import { customShortcutStorageKey, readableShortcuts, saveCustomShortcuts } from "./customShortcuts";
 import { actionAvailable, CUSTOM_SHORTCUT_ACTIONS, customShortcutAction } from "./shortcutActions";
 import { actionIcon } from "./shortcutIcons";
 
@@ -19,7 +14,7 @@ import { actionIcon } from "./shortcutIcons";
 export function CustomShortcutsSettings() {
   const { user, canAccessPage, canFeature, posPermissions } = useAuth();
   const mayDo = useFeatureGuard("Settings");
-  const [stored] = useStoredState<unknown>(customShortcutStorageKey(user?.id ?? ""), []);
+  const [stored] = useStoredState(customShortcutStorageKey(user?.id ?? ""), []);
   const [dialog, setDialog] = useState<{ edited?: CustomShortcut }>();
   const [confirmReset, setConfirmReset] = useState(false);
 
@@ -29,16 +24,15 @@ export function CustomShortcutsSettings() {
   );
   const without = (action: string | undefined) => shortcuts.filter((shortcut) => shortcut.action !== action);
 
+  const { run } = useAction("Could not save shortcuts.", showToast.error);
   const save = async (rows: CustomShortcut[]) => {
     if (!mayDo("edit")) return;
-    try {
+    await run(async () => {
       await saveCustomShortcuts(user?.id, rows);
-    } catch (error) {
-      return showFailure(error, "Could not save shortcuts.");
-    }
-    showToast.success("Custom shortcuts saved.");
-    setDialog(undefined);
-    setConfirmReset(false);
+      showToast.success("Custom shortcuts saved.");
+      setDialog(undefined);
+      setConfirmReset(false);
+    });
   };
 
   return (

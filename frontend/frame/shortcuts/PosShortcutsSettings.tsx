@@ -7,9 +7,8 @@ import {
   type PosAction,
   savePosShortcuts,
 } from "../../core/settings";
-import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { Badge, Button, Card, IconButton, Kbd, useDirtyGuard, useFeatureGuard } from "../kit";
+import { Badge, Button, Card, IconButton, Kbd, useAction, useDirtyGuard, useFeatureGuard } from "../kit";
 import { assignSaleKey, haveSameKeys, keyedActions, SALE_KEY_GROUPS } from "./saleKeyGroups";
 import { hasModifier, isFunctionKey } from "./shortcutKeys";
 import { useKeyRecording } from "./useKeyRecording";
@@ -21,6 +20,7 @@ export function PosShortcutsSettings() {
   const [pending, setPending] = useState(savedMap);
   const [listening, setListening] = useState<PosAction>();
   const [saved, setSaved] = useState(false);
+  const { run } = useAction("Shortcuts could not be saved.", showToast.error);
   const isDirty = !haveSameKeys(pending, savedMap);
 
   const change = (keys: typeof pending) => {
@@ -42,16 +42,12 @@ export function PosShortcutsSettings() {
 
   const save = async () => {
     if (!mayDo("edit")) return false;
-    try {
+    return run(async () => {
       await savePosShortcuts(pending);
-    } catch (error) {
-      showFailure(error, "Shortcuts could not be saved.");
-      return false;
-    }
-    setSavedMap(pending);
-    setListening(undefined);
-    setSaved(true);
-    return true;
+      setSavedMap(pending);
+      setListening(undefined);
+      setSaved(true);
+    });
   };
   useDirtyGuard(isDirty, save);
 

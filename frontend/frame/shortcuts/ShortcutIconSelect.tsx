@@ -1,6 +1,6 @@
-import { Check, ChevronDown, type LucideIcon } from "lucide-react";
+import { Check, type LucideIcon } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import { classes, FloatingPanel } from "../kit";
+import { classes, type FieldWiring, FloatingPanel, PickerButton } from "../kit";
 
 interface Option {
   value: string;
@@ -9,8 +9,7 @@ interface Option {
   disabled?: boolean;
 }
 
-interface Props {
-  id: string;
+interface Props extends FieldWiring {
   value: string;
   options: readonly Option[];
   placeholder: string;
@@ -20,7 +19,7 @@ interface Props {
 }
 
 /** A choice list whose entries have icons. The button keeps the focus while the list is open. */
-export function ShortcutIconSelect({ id, value, options, placeholder, disabled, autoFocus, onChange }: Props) {
+export function ShortcutIconSelect({ value, options, placeholder, disabled, autoFocus, onChange, ...wiring }: Props) {
   const listId = useId();
   const [active, setActive] = useState<number>();
   const chosen = options.find((option) => option.value === value);
@@ -48,18 +47,15 @@ export function ShortcutIconSelect({ id, value, options, placeholder, disabled, 
 
   return (
     <div>
-      <button
-        type="button"
-        id={id}
+      <PickerButton
+        {...wiring}
+        isOpen={isOpen}
         role="combobox"
         aria-haspopup="listbox"
-        aria-expanded={isOpen}
         aria-controls={listId}
         aria-activedescendant={isOpen ? `${listId}${active}` : undefined}
         disabled={disabled}
-        // biome-ignore lint/a11y/noAutofocus: the first field of a dialog that was just opened
         autoFocus={autoFocus}
-        className="control flex items-center gap-2 text-left"
         onClick={isOpen ? close : open}
         onKeyDown={handleKey}
         onBlur={close}
@@ -68,12 +64,7 @@ export function ShortcutIconSelect({ id, value, options, placeholder, disabled, 
         <span className={classes("min-w-0 flex-1 truncate", !chosen && "text-muted")}>
           {chosen?.label ?? placeholder}
         </span>
-        <ChevronDown
-          size={14}
-          className={classes("flex-none text-muted transition-transform", isOpen && "rotate-180")}
-          aria-hidden
-        />
-      </button>
+      </PickerButton>
       {isOpen && (
         <FloatingPanel align="left" stretch maxHeight={280} className="p-1" onClose={close}>
           <div id={listId} role="listbox" onMouseDownCapture={(event) => event.preventDefault()}>

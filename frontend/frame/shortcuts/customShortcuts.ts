@@ -1,16 +1,11 @@
+import type { CustomShortcut } from "../../../shared/records/settings";
 import { Refusal } from "../../../shared/refusal";
 import { getPosShortcuts, type PosShortcuts, writeList } from "../../core/settings";
 import { customShortcutAction } from "./shortcutActions";
 import { shortcutKeyProblem } from "./shortcutKeys";
 
-export interface CustomShortcut {
-  /** The id of what it does. */
-  action: string;
-  keys: string;
-}
-
 /** Each person has shortcuts of their own. */
-export const customShortcutStorageKey = (userId: string): string => `pos_user_shortcuts_${userId}`;
+export const customShortcutStorageKey = (userId: string) => `pos_user_shortcuts_${userId}` as const;
 
 /** What is stored, less what no version of today can read. */
 export function readableShortcuts(stored: unknown): CustomShortcut[] {

@@ -1,4 +1,4 @@
-import { NAV_DEF } from "../navigation";
+import { NAV_DEF } from "../house/navigation";
 
 export interface ShortcutAction {
   id: string;

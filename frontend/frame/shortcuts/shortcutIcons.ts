@@ -1,5 +1,5 @@
 import { AppWindow, Download, type LucideIcon, PanelLeft, Save, SquareX } from "lucide-react";
-import { NAV_DEF } from "../navigation";
+import { NAV_DEF } from "../house/navigation";
 import { customShortcutAction, type ShortcutAction } from "./shortcutActions";
 
 const PAGE_ICONS = new Map(NAV_DEF.map(({ page, icon }) => [page, icon]));

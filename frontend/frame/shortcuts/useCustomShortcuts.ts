@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { useAuth } from "../../core/auth";
 import { getPosShortcuts } from "../../core/settings";
-import { useStoredState } from "../../core/storedState";
+import { useStoredState } from "../../core/store/storedState";
 import { customShortcutStorageKey, readableShortcuts, validateCustomShortcut } from "./customShortcuts";
 import { actionAvailable, customShortcutAction, isSaleAction, type ShortcutAction } from "./shortcutActions";
 import { shortcutKeys } from "./shortcutKeys";
@@ -19,7 +19,7 @@ export interface CustomShortcutDetail {
 /** The signed-in person's own key combinations, as long as the caller is shown. */
 export function useCustomShortcuts(pathname: string, navigate: (address: string) => void): void {
   const { user, canAccessPage, canFeature, posPermissions } = useAuth();
-  const [stored] = useStoredState<unknown>(customShortcutStorageKey(user?.id ?? ""), []);
+  const [stored] = useStoredState(customShortcutStorageKey(user?.id ?? ""), []);
 
   /** What the keys mean to this person here. A key that the sale screen has taken since means nothing any more. */
   const actionFor = (keys: string): ShortcutAction | undefined => {

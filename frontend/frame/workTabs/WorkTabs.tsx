@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from "react";
 import { Navigate, useLocation } from "react-router";
-import { movedTo } from "../navigation";
+import { movedTo } from "../house/navigation";
 import { CloseQuestion } from "./CloseQuestion";
 import { TabStrip } from "./TabStrip";
 import { hasUnfinishedSale } from "./unfinishedSale";

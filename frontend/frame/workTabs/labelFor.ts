@@ -1,4 +1,4 @@
-import { NAV_DEF } from "../navigation";
+import { NAV_DEF } from "../house/navigation";
 
 const LABELS = new Map([
   ...NAV_DEF.map(({ path, page }) => [path, page] as const),

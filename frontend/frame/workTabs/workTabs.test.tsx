@@ -10,7 +10,7 @@ import { labelFor } from "./labelFor";
 import { nextWorkTabs } from "./nextWorkTabs";
 import { WorkTabs } from "./WorkTabs";
 
-vi.mock("../screens", () => ({ screenRoutes: [{ path: "*", Component: Form }] }));
+vi.mock("../house/screens", () => ({ screenRoutes: [{ path: "*", Component: Form }] }));
 vi.mock("sonner", () => ({ toast: { info: (text: string) => told.push(text) } }));
 
 const told: string[] = [];

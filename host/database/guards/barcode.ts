@@ -1,19 +1,19 @@
-import { assertBarcodeChanges, barcodeKey, type CodedVariant, hasNewCode } from "../../../shared/barcodes";
-import { type GuardStore, type Patch, upserts } from "./store";
-
-const KEY = "pos_variants";
+import { assertBarcodeChanges, barcodeKey, type CodedVariant, hasNewCode } from "../../../shared/catalogue/barcodes";
+import { type Patch, recordsIn } from "../engine/changes";
+import { rowId } from "../engine/collections";
+import type { GuardStore } from "./store";
 
 type ProductVariant = CodedVariant & { productId?: number | string };
 
 /** No two live variants may be found by the same code. */
-export function guardBarcode(store: GuardStore, patch: Patch): void {
-  const incoming = upserts<ProductVariant>(patch, KEY);
+export function guardBarcode(store: GuardStore, { changes }: Patch): void {
+  const incoming: ProductVariant[] = recordsIn(changes, "pos_variants");
   if (incoming.length === 0) return;
 
   const findStored = store.statement(
-    "SELECT substr(id, length(source_key) + 2) AS id, sku, barcode FROM variants WHERE id = ? AND source_key = 'pos_variants'",
+    "SELECT substr(id, length(source_key) + 2) AS id, sku, barcode FROM variants WHERE id = ?",
   );
-  const stored = incoming.flatMap((variant) => (findStored.get(`${KEY}:${variant.id}`) as ProductVariant) ?? []);
+  const stored = incoming.flatMap((variant) => (findStored.get(rowOf(variant)) as ProductVariant) ?? []);
   const storedById = new Map(stored.map((variant) => [String(variant.id), variant]));
   const bringsCode = (variant: ProductVariant) =>
     !variant.deletedAt && hasNewCode(storedById.get(String(variant.id)), variant);
@@ -25,11 +25,13 @@ export function guardBarcode(store: GuardStore, patch: Patch): void {
   );
 }
 
+const rowOf = ({ id }: ProductVariant) => rowId("pos_variants", id);
+
 /** The live stored variants that have one of the incoming codes. */
 function holdersOfCodes(store: GuardStore, incoming: ProductVariant[]): ProductVariant[] {
   const wanted = new Set(incoming.flatMap((variant) => [barcodeKey(variant.sku), barcodeKey(variant.barcode)]));
   wanted.delete("");
-  const written = new Set(incoming.map((variant) => `${KEY}:${variant.id}`));
+  const written = new Set(incoming.map(rowOf));
   const codes = store.connection.prepare<[], { id: string; sku: string; barcode: string | null }>(
     "SELECT id, sku, barcode FROM variants WHERE source_key = 'pos_variants' ORDER BY position",
   );

@@ -1,12 +1,10 @@
-import { type BillEdit, buildBillEdit } from "../../../shared/billEdits";
-import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import type { Variant } from "../../../shared/records/product";
 import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
-import { SALES_KEY } from "../../../shared/salesWindow";
+import { type BillEdit, buildBillEdit } from "../../../shared/sale/billEdits";
 import { stableEditJson } from "../../../shared/stableJson";
-import { activeBusinessDay, type GuardStore, type Patch, storedList, storedRow, upserts } from "./store";
+import { type Patch, recordsIn } from "../engine/changes";
+import { activeBusinessDay, type GuardStore, storedList, storedRecord } from "./store";
 
 /** What of an edited bill only a further edit may change; its status and the like change with returns. */
 const SETTLED_FIELDS = [
@@ -25,8 +23,8 @@ const SETTLED_FIELDS = [
 
 /** A saved bill is edited only as the shared rules work it out from what is stored, and its history stays whole. */
 export function guardBillEdit(store: GuardStore, patch: Patch, now: number): void {
-  for (const bill of upserts<SaleOrder>(patch, SALES_KEY)) {
-    const stored = storedRow<SaleOrder>(store, SALES_KEY, bill.id);
+  for (const bill of recordsIn(patch.changes, "pos_completed_orders")) {
+    const stored = storedRecord(store, "pos_completed_orders", bill.id);
     if (stored && (bill.billEdits || stored.billEdits)) checkBill(store, patch, now, withoutHiddenFields(stored), bill);
   }
 }
@@ -68,9 +66,9 @@ function rebuild(store: GuardStore, now: number, stored: SaleOrder, { request }:
   const productIds = new Set([...stored.items, ...request.items].map((line) => String(line.productId)));
   return buildBillEdit(stored, request, {
     day: activeBusinessDay(store, now) ?? "",
-    closes: storedList<DayCloseRecord>(store, "pos_day_closes"),
+    closes: storedList(store, "pos_day_closes"),
     returns: storedReturns(store, stored.id),
-    variants: [...productIds].flatMap((id) => storedRow<Variant>(store, "pos_variants", id) ?? []),
+    variants: [...productIds].flatMap((id) => storedRecord(store, "pos_variants", id) ?? []),
     customerBalance: customerBalance(store, stored.customerId),
   });
 }
@@ -83,7 +81,7 @@ function storedReturns(store: GuardStore, orderId: string): SaleReturn[] {
     )
     .pluck()
     .all(String(orderId)) as string[];
-  return ids.flatMap((id) => storedRow<SaleReturn>(store, "pos_returns", id) ?? []);
+  return ids.flatMap((id) => storedRecord(store, "pos_returns", id) ?? []);
 }
 
 /** What a customer owes, in rupees. */
@@ -99,16 +97,16 @@ function customerBalance(store: GuardStore, customerId: string | undefined): num
 /** Beside the bill, the patch holds exactly the stock, moves and account rows of the edit. */
 function checkRest({ changes, sets }: Patch, edit: BillEdit): void {
   const expected = { pos_variants: edit.stock, pos_stock_moves: edit.moves, pos_ledger_txns: edit.ledger };
+  const keys = Object.keys(expected) as (keyof typeof expected)[];
   const isAlone =
     Object.keys(sets).every((key) => key === "pos_business_day") &&
-    Object.keys(changes).every((key) => key === SALES_KEY || key in expected) &&
-    changes[SALES_KEY]?.upsert?.length === 1 &&
-    !changes[SALES_KEY].remove?.length;
+    [...changes.keys()].every((key) => key === "pos_completed_orders" || key in expected) &&
+    recordsIn(changes, "pos_completed_orders").length === 1 &&
+    !changes.get("pos_completed_orders")?.removed.length;
   if (!isAlone) throw new Refusal("Save a bill edit separately from other changes.");
 
-  for (const [key, rows] of Object.entries(expected)) {
-    const sent = upserts<{ id: unknown }>({ changes, sets }, key);
-    if (changes[key]?.remove?.length || !isSame(byId(sent), byId(rows))) {
+  for (const key of keys) {
+    if (changes.get(key)?.removed.length || !isSame(byId(recordsIn(changes, key)), byId(expected[key]))) {
       throw new Refusal("Bill edit stock, payment or history changed. Reopen the bill.");
     }
   }

@@ -1,40 +1,39 @@
-import { calendarBusinessDay, nextBusinessDate, validBusinessDate } from "../../../shared/businessDay";
+import { calendarBusinessDay, nextBusinessDate, validBusinessDate } from "../../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
-import { SALES_KEY } from "../../../shared/salesWindow";
-import { type GuardStore, type Patch, storedList, storedOpenDay, upserts } from "./store";
+import { type Patch, recordsIn, wholeList, wholeValue } from "../engine/changes";
+import { type GuardStore, isStored, storedList, storedOpenDay } from "./store";
 
 /** Shortly before the day changes a bill may already carry the next date. */
 const LOOK_AHEAD = 15 * 60_000;
 
 /** Keeps the open day, the list of day closes and the dates of new bills in step with each other. */
 export function guardBusinessDay(store: GuardStore, patch: Patch, now: number): void {
-  const { sets } = patch;
-  if (!("pos_business_day" in sets) && !("pos_day_closes" in sets) && !patch.changes[SALES_KEY]) return;
+  const sales = recordsIn(patch.changes, "pos_completed_orders");
+  const nextDay = wholeValue(patch.sets, "pos_business_day");
+  const closes = wholeList(patch.sets, "pos_day_closes");
+  if (sales.length === 0 && closes.length === 0 && nextDay === undefined) return;
 
   const openDay = storedOpenDay(store);
   const latestDay = calendarBusinessDay(now + LOOK_AHEAD);
   const isOpen = (date: string) => openDay === null || (date >= openDay && (date <= latestDay || date === openDay));
 
-  const close = newClose(store, sets.pos_day_closes);
+  const close = newClose(store, closes);
   if (close) {
     checkClosedDates(close, openDay, isOpen);
     if (hasSaleSince(store, close, openDay ?? close.date, now)) {
       throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
     }
   }
-  for (const sale of newSales(store, patch)) checkSaleDate(sale, isOpen);
-  if (sets.pos_business_day !== undefined) checkOpenDay(JSON.parse(sets.pos_business_day), openDay, close);
+  for (const sale of sales) if (!isStored(store, "pos_completed_orders", sale.id)) checkSaleDate(sale, isOpen);
+  if (nextDay !== undefined) checkOpenDay(nextDay, openDay, close);
 }
 
-function newClose(store: GuardStore, written: string | undefined): DayCloseRecord | undefined {
-  if (written === undefined) return undefined;
-  const closes: unknown = JSON.parse(written);
-  // What is no list of closes is refused where the key is written.
-  if (!Array.isArray(closes)) return undefined;
-  const stored = new Set(storedList<DayCloseRecord>(store, "pos_day_closes").map((close) => close.id));
-  const added = (closes as DayCloseRecord[]).filter((close) => close.nextBusinessDate && !stored.has(close.id));
+function newClose(store: GuardStore, written: DayCloseRecord[]): DayCloseRecord | undefined {
+  if (written.length === 0) return undefined;
+  const stored = new Set(storedList(store, "pos_day_closes").map((close) => close.id));
+  const added = written.filter((close) => close.nextBusinessDate && !stored.has(close.id));
   if (added.length > 1) throw new Refusal("Close one business day at a time.");
   return added[0];
 }
@@ -53,17 +52,12 @@ function checkClosedDates(close: DayCloseRecord, openDay: string | null, isOpen:
 function hasSaleSince(store: GuardStore, close: DayCloseRecord, firstDate: string, now: number): boolean {
   const find = store.connection.prepare(
     `SELECT 1 FROM sales
-     WHERE source_key = ? AND business_date BETWEEN ? AND ? AND time > ? AND time <= ?
+     WHERE source_key = 'pos_completed_orders' AND business_date BETWEEN ? AND ? AND time > ? AND time <= ?
        AND json_extract(payload, '$.businessDate') IS NOT NULL
        AND json_extract(payload, '$.mirrored') IS NOT TRUE
      LIMIT 1`,
   );
-  return find.get(SALES_KEY, firstDate, close.date, Date.parse(close.closedAt), now) !== undefined;
-}
-
-function newSales(store: GuardStore, patch: Patch): SaleOrder[] {
-  const stored = store.statement("SELECT 1 FROM sales WHERE id = ?");
-  return upserts<SaleOrder>(patch, SALES_KEY).filter((sale) => !stored.get(`${SALES_KEY}:${sale.id}`));
+  return find.get(firstDate, close.date, Date.parse(close.closedAt), now) !== undefined;
 }
 
 function checkSaleDate(sale: SaleOrder, isOpen: (date: string) => boolean): void {

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import { buildBillEdit, editSnapshot } from "../../../shared/billEdits";
 import type { RowChange } from "../../../shared/bridge/storeChannel";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
+import { buildBillEdit, editSnapshot } from "../../../shared/sale/billEdits";
+import type { ShopDatabase } from "../engine/types";
 import { openTestShop, readList } from "../testShop";
-import type { ShopDatabase } from "../types";
 
 const DAY = "2024-03-10";
 

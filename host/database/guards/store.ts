@@ -1,38 +1,34 @@
 import type { Database, Statement } from "better-sqlite3";
-import type { RowChange } from "../../../shared/bridge/storeChannel";
-import { currentDateFor, validBusinessDate } from "../../../shared/businessDay";
-import type { DayCloseRecord } from "../../../shared/records/dayClose";
-
-/** One request of the screens before anything of it is written. */
-export interface Patch {
-  changes: Record<string, RowChange>;
-  sets: Record<string, string>;
-}
+import { currentDateFor, validBusinessDate } from "../../../shared/day/businessDay";
+import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
+import { collections, rowId, tables } from "../engine/collections";
 
 /** What the write guards read of the store, inside the transaction of the patch that they check. */
 export interface GuardStore {
   /** The whole text under a storage key, or null. Only for small keys such as the open day and the day closes. */
-  get(key: string): string | null;
+  get(key: StorageKey): string | null;
   /** One stored record with everything that belongs to it, hidden fields included; `id` is the record's own. */
-  rowJson(key: string, id: string): string | null;
+  rowJson(key: ListKey, id: string): string | null;
   readonly connection: Database;
   /** The prepared statement of this text, kept for what every sale asks. */
   statement(sql: string): Statement<unknown[], unknown>;
 }
 
-/** The records of a list that a patch inserts or changes. */
-export function upserts<Row>(patch: Patch, key: string): Row[] {
-  return (patch.changes[key]?.upsert ?? []).map((text) => JSON.parse(text) as Row);
-}
-
 /** The stored list under a small key; empty when there is none. */
-export function storedList<Row>(store: GuardStore, key: string): Row[] {
-  return JSON.parse(store.get(key) ?? "[]") as Row[];
+export function storedList<Key extends ListKey>(store: GuardStore, key: Key): StoredLists[Key][] {
+  return JSON.parse(store.get(key) ?? "[]") as StoredLists[Key][];
 }
 
 /** One stored record, or null. */
-export function storedRow<Row>(store: GuardStore, key: string, id: unknown): Row | null {
-  return JSON.parse(store.rowJson(key, String(id)) ?? "null") as Row | null;
+export function storedRecord<Key extends ListKey>(store: GuardStore, key: Key, id: unknown): StoredLists[Key] | null {
+  return JSON.parse(store.rowJson(key, String(id)) ?? "null") as StoredLists[Key] | null;
+}
+
+/** Whether a record of a list that is kept as rows is stored; much quicker than reading it. */
+export function isStored(store: Pick<GuardStore, "statement">, key: ListKey, id: unknown): boolean {
+  const entity = collections.get(key);
+  if (!entity) throw new Error(`${key} has no rows`);
+  return store.statement(`SELECT 1 FROM ${tables[entity]} WHERE id = ?`).get(rowId(key, id)) !== undefined;
 }
 
 /** The stored open business day; null before the shop has one. */
@@ -45,5 +41,5 @@ export function storedOpenDay(store: GuardStore): string | null {
 /** The business date on which a bill made now counts; null before the shop has an open day. */
 export function activeBusinessDay(store: GuardStore, now: number): string | null {
   const openDay = storedOpenDay(store);
-  return openDay === null ? null : currentDateFor(openDay, storedList<DayCloseRecord>(store, "pos_day_closes"), now);
+  return openDay === null ? null : currentDateFor(openDay, storedList(store, "pos_day_closes"), now);
 }

@@ -1,22 +1,22 @@
 import type { StoredRecord } from "../../../shared/records/common";
 import type { LedgerParty } from "../../../shared/records/ledger";
-import { unpack } from "../codec";
-import type { RepositoryCore } from "../core";
-import { recordsOf } from "../jsonValues";
-import { createIndex } from "../schema";
+import type { ListKey } from "../../../shared/records/stored";
+import { unpack } from "../engine/codec";
+import type { RepositoryCore } from "../engine/core";
+import { recordsOf } from "../engine/jsonValues";
 import { serialIndex } from "../schema/indexes";
+import { createIndex } from "../schema/schema";
 import { once } from "./once";
 import { LEDGER_KEY, openingEntry, partiesInLedger } from "./openings";
 import { reviewPurchases } from "./purchases";
 import { settingsRow } from "./settingsRow";
 
-const PURCHASES_KEY = "pos_purchases";
 const PARTY_TABLES: [table: string, party: LedgerParty][] = [
   ["suppliers", "supplier"],
   ["customers", "customer"],
 ];
 /** Collections whose tables have gained columns since their rows were written. */
-const GROWN_KEYS = ["pos_products", "pos_variants", "pos_stock_entries", "pos_completed_orders"];
+const GROWN_KEYS: readonly ListKey[] = ["pos_products", "pos_variants", "pos_stock_entries", "pos_completed_orders"];
 
 /** Brings the data of the first table layout to the present one. */
 export function upgradeBusinessData(core: RepositoryCore): void {
@@ -31,7 +31,7 @@ export function upgradeBusinessData(core: RepositoryCore): void {
   });
 }
 
-const storedRecords = (core: RepositoryCore, key: string): StoredRecord[] =>
+const storedRecords = (core: RepositoryCore, key: ListKey): StoredRecord[] =>
   recordsOf(JSON.parse(core.get(key) ?? "[]"));
 
 /** Balances are summed from the ledger: one that stood in a party's own column becomes its first entry. */
@@ -53,14 +53,14 @@ function moveBalancesToLedger(core: RepositoryCore, parties: typeof PARTY_TABLES
 }
 
 function movePurchasesToRows(core: RepositoryCore): void {
-  const old = settingsRow(core, PURCHASES_KEY);
+  const old = settingsRow(core, "pos_purchases");
   if (!old) return;
   const reviewed = reviewPurchases(recordsOf(old.value), {
     products: storedRecords(core, "pos_products"),
     variants: storedRecords(core, "pos_variants"),
     suppliers: storedRecords(core, "pos_suppliers"),
   });
-  core.write(PURCHASES_KEY, JSON.stringify(reviewed));
+  core.write("pos_purchases", JSON.stringify(reviewed));
   core.statement("DELETE FROM settings WHERE id = ?").run(old.id);
 }
 

@@ -1,5 +1,5 @@
-import type { RepositoryCore } from "../core";
-import { recordsOf } from "../jsonValues";
+import type { RepositoryCore } from "../engine/core";
+import { recordsOf } from "../engine/jsonValues";
 import { once } from "./once";
 import { LEDGER_KEY } from "./openings";
 

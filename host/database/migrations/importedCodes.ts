@@ -1,6 +1,6 @@
 import type { StoredRecord } from "../../../shared/records/common";
-import { pack, unpack } from "../codec";
-import type { RepositoryCore } from "../core";
+import { pack, unpack } from "../engine/codec";
+import type { RepositoryCore } from "../engine/core";
 import { once } from "./once";
 
 /** Gives variants imported from Candela the codes printed on the goods, where the import had made some up. */

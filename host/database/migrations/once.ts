@@ -1,5 +1,5 @@
 import type { Database } from "better-sqlite3";
-import type { RepositoryCore } from "../core";
+import type { RepositoryCore } from "../engine/core";
 
 /** Whether the one-time upgrade or hand-over with this marker has been done. */
 export function isDone(connection: Database, marker: string): boolean {

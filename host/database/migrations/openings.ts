@@ -1,10 +1,11 @@
 import type { StoredRecord } from "../../../shared/records/common";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
-import type { Entries } from "../types";
+import type { ListKey } from "../../../shared/records/stored";
+import type { Entries } from "../engine/types";
 
-export const LEDGER_KEY = "pos_ledger_txns";
+export const LEDGER_KEY = "pos_ledger_txns" satisfies ListKey;
 
-const PARTY_KEYS: [key: string, party: LedgerParty][] = [
+const PARTY_KEYS: [key: ListKey, party: LedgerParty][] = [
   ["pos_suppliers", "supplier"],
   ["pos_customers", "customer"],
 ];

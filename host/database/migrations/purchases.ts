@@ -1,5 +1,5 @@
 import type { StoredRecord } from "../../../shared/records/common";
-import { recordsOf } from "../jsonValues";
+import { recordsOf } from "../engine/jsonValues";
 
 export interface Catalogue {
   products: StoredRecord[];

@@ -1,9 +1,0 @@
-import { hasHost } from "./bridge";
-import { PRODUCT_IMAGE_MAX_SIDE, PRODUCT_IMAGE_QUALITY, prepareImage } from "./images";
-import { askStoreAsync } from "./storeRequests";
-
-/** Stores a chosen product photo and answers what the product's record refers to it by. */
-export async function saveProductImage(file: Blob): Promise<string> {
-  const dataUrl = await prepareImage(file, PRODUCT_IMAGE_MAX_SIDE, PRODUCT_IMAGE_QUALITY);
-  return hasHost() ? askStoreAsync("saveImage", { dataUrl }) : dataUrl;
-}

@@ -1,0 +1,151 @@
+import { useEffect, useMemo, useState } from "react";
+import {
+  activeBusinessDate,
+  calendarBusinessDay,
+  currentDateFor,
+  localDay,
+  nextBusinessDate,
+  recordDay,
+  validBusinessDate,
+} from "../../../shared/day/businessDay";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { Refusal } from "../../../shared/refusal";
+import { readJson, readList } from "../settings/values";
+import { showFailure } from "../showFailure";
+import { readStored, readStoredAsync, sharedRows, sharedRowsAsync } from "../store/storeClient";
+import { useStored } from "../store/useStored";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
+import { useEvery } from "../useEvery";
+import type { TimedSale } from "./orders";
+
+/** What an event asks for to know its date; `businessDays` works it out. */
+export const BUSINESS_DAY = { openDay: "pos_business_day", closes: "pos_day_closes" } as const;
+
+interface DayRecords {
+  openDay?: unknown;
+  closes?: readonly DayCloseRecord[];
+}
+
+export interface BusinessDays {
+  /** The day that the next day close will close. */
+  open: string;
+  /** The date of a bill made now. */
+  today: string;
+}
+
+/** Fails when the stored open day is no date. */
+export function businessDays({ openDay, closes = [] }: DayRecords, now: number): BusinessDays {
+  const open = resolveOpenDay(openDay, closes, now);
+  return { open, today: currentDateFor(open, closes, now) };
+}
+
+/** The open business day: the stored one, else the one that the latest close opened, else today. */
+function resolveOpenDay(stored: unknown, closes: readonly DayCloseRecord[], now: number): string {
+  const day = stored ?? localDay(now);
+  if (!validBusinessDate(day)) {
+    throw new Refusal("Business date is invalid. Restore the day-close records or contact support.");
+  }
+  if (stored) return day;
+  const closedAt = (close: DayCloseRecord) => Date.parse(close.closedAt ?? "");
+  const [latest] = closes
+    .filter((close) => validBusinessDate(close.date) && !Number.isNaN(closedAt(close)))
+    .sort((a, b) => closedAt(b) - closedAt(a));
+  return activeBusinessDate(closes, latest ? nextBusinessDate(latest.date) : day);
+}
+
+const heldDays = (): BusinessDays =>
+  businessDays({ openDay: readStored("pos_business_day")?.value, closes: sharedRows("pos_day_closes") }, Date.now());
+
+export const openBusinessDay = (): string => heldDays().open;
+export const currentBusinessDay = (): string => heldDays().today;
+
+/** Both dates as the host has them now. */
+export async function businessDaysForWrite(): Promise<BusinessDays> {
+  const openDay = (await readStoredAsync("pos_business_day"))?.value;
+  return businessDays({ openDay, closes: await sharedRowsAsync("pos_day_closes") }, Date.now());
+}
+
+export async function businessDayForWrite(): Promise<string> {
+  return (await businessDaysForWrite()).today;
+}
+
+/** Stores the open business day in a shop that has none yet. */
+export async function initializeBusinessDay(): Promise<void> {
+  await withSerializedDataWrite(BUSINESS_DAY, (stored) =>
+    stored.openDay ? null : { sets: { pos_business_day: businessDays(stored, Date.now()).open } },
+  );
+}
+
+let started = false;
+
+/** Once a window; tried again by the next screen after a failure. */
+async function startBusinessDay(): Promise<void> {
+  if (started) return;
+  started = true;
+  try {
+    await initializeBusinessDay();
+    openBusinessDay();
+  } catch (error) {
+    started = false;
+    showFailure(error, "The business day could not be read.");
+  }
+}
+
+const CHECK_EVERY_MS = 60_000;
+const calendarDayNow = () => calendarBusinessDay(Date.now());
+
+function readDayRecords(): DayRecords {
+  return { openDay: readJson("pos_business_day", undefined), closes: readList("pos_day_closes") };
+}
+
+/** Both dates, kept up to date. With broken records the screens that mend them must still open. */
+function useBusinessDays(): BusinessDays & { calendarDay: string } {
+  const stored = useStored(Object.values(BUSINESS_DAY), readDayRecords);
+  const [calendarDay, setCalendarDay] = useState(calendarDayNow);
+  useEvery(CHECK_EVERY_MS, calendarDayNow, setCalendarDay);
+  return useMemo(() => {
+    try {
+      return { ...businessDays(stored, Date.now()), calendarDay };
+    } catch {
+      return { open: calendarDay, today: calendarDay, calendarDay };
+    }
+  }, [stored, calendarDay]);
+}
+
+/** Today's business date, kept up to date. */
+export function useBusinessDay(): string {
+  useEffect(() => void startBusinessDay(), []);
+  return useBusinessDays().today;
+}
+
+export interface PendingDayClose {
+  /** The first day that is still to be closed. */
+  day: string;
+  /** The business date that new bills get meanwhile. */
+  newBills: string;
+}
+
+/** What the cashier is reminded of: a past day with sales that nobody has closed. */
+export function pendingDayClose(
+  sales: readonly Pick<TimedSale, "businessDate" | "time" | "date">[],
+  open: string,
+  today: string,
+  calendarDay: string,
+): PendingDayClose | null {
+  // After a month without a close the date stands still: new bills are then dated with the open day itself.
+  if (calendarDay > today) return { day: open, newBills: today };
+  if (open >= today) return null;
+  let first = today;
+  for (const sale of sales) {
+    const day = recordDay(sale);
+    if (day >= open && day < first) first = day;
+  }
+  return first < today ? { day: first, newBills: today } : null;
+}
+
+/** The day close that is overdue, or null; kept up to date. */
+export function usePendingDayClose(sales: readonly TimedSale[]): PendingDayClose | null {
+  useEffect(() => void startBusinessDay(), []);
+  const { open, today, calendarDay } = useBusinessDays();
+  return useMemo(() => pendingDayClose(sales, open, today, calendarDay), [sales, open, today, calendarDay]);
+}

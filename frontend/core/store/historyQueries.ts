@@ -1,0 +1,38 @@
+import type { MovesCriteria, SalesCriteria } from "../../../shared/bridge/storeChannel";
+import { salesWindowStart, windowStartDay } from "../../../shared/day/salesWindow";
+import type { SaleOrder } from "../../../shared/records/sale";
+import type { StockMove } from "../../../shared/records/stock";
+import { hasHost } from "../bridge";
+import { askStoreAsync } from "./storeRequests";
+
+const SALES_PAGE = 500;
+
+/** From this moment on the screens hold every sale; the preview holds all there are. */
+export function heldSalesFrom(): number {
+  return hasHost() ? salesWindowStart(Date.now()) : Number.NEGATIVE_INFINITY;
+}
+
+/** From this day on the screens hold every stock movement; the empty text when they hold all there are. */
+export function heldMovesFrom(): string {
+  return hasHost() ? windowStartDay(Date.now()) : "";
+}
+
+/** Sales of any age, as they are stored. Read in pages, so that no single answer carries a whole history. */
+export async function querySales(range: Omit<SalesCriteria, "idsOnly">): Promise<SaleOrder[]> {
+  if (!hasHost()) return [];
+  const ids: string[] = JSON.parse(
+    await askStoreAsync("salesQuery", { key: "pos_completed_orders", ...range, idsOnly: true }),
+  );
+  const sales: SaleOrder[] = [];
+  for (let start = 0; start < ids.length; start += SALES_PAGE) {
+    const page = ids.slice(start, start + SALES_PAGE);
+    sales.push(...JSON.parse(await askStoreAsync("salesQuery", { key: "pos_completed_orders", ids: page })));
+  }
+  return sales;
+}
+
+/** Stock movements of any age. */
+export async function queryMoves(range: MovesCriteria): Promise<StockMove[]> {
+  if (!hasHost()) return [];
+  return JSON.parse(await askStoreAsync("movesQuery", { key: "pos_stock_moves", ...range }));
+}

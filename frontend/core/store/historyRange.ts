@@ -1,0 +1,119 @@
+import { useEffect, useMemo, useState } from "react";
+import type { SalesCriteria } from "../../../shared/bridge/storeChannel";
+import { localDay, nextBusinessDate } from "../../../shared/day/businessDay";
+import type { StockMove } from "../../../shared/records/stock";
+import { hasHost } from "../bridge";
+import { type TimedSale, useOrders } from "../providers/orders";
+import { useStockMoves } from "../providers/stockMoves";
+import { withTimes } from "../text/recordTime";
+import { heldMovesFrom, heldSalesFrom, queryMoves, querySales } from "./historyQueries";
+import { refreshDataKeys } from "./storeClient";
+import { WINDOWED_KEYS } from "./wholeKeys";
+
+const CHECK_EVERY_MS = 600_000;
+
+/** The host hands out the last 90 days of sales and stock movements: reads them again after midnight. */
+export function installDailyWindowRefresh(): () => void {
+  if (!hasHost()) return () => undefined;
+  let day = localDay(Date.now());
+  const timer = setInterval(() => {
+    const today = localDay(Date.now());
+    if (today === day) return;
+    day = today;
+    void refreshDataKeys(WINDOWED_KEYS);
+  }, CHECK_EVERY_MS);
+  return () => clearInterval(timer);
+}
+
+interface OlderRecords<Row> {
+  older: readonly Row[];
+  loading: boolean;
+  error?: string;
+}
+
+/**
+ * The records of a range that the screens do not hold; no range: there are none. Asked for again whenever `renewal`
+ * changes; the ones already there are shown meanwhile.
+ */
+function useOlderRecords<Range, Row>(
+  range: Range | null,
+  query: (range: Range) => Promise<Row[]>,
+  failed: string,
+  renewal?: unknown,
+): OlderRecords<Row> {
+  const [answer, setAnswer] = useState<{ range: Range | null; older: readonly Row[]; error?: string }>();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a renewal asks again without being part of the question
+  useEffect(() => {
+    if (!range) return;
+    let awaited = true;
+    query(range).then(
+      (older) => awaited && setAnswer({ range, older }),
+      () => awaited && setAnswer({ range, older: [], error: failed }),
+    );
+    return () => {
+      awaited = false;
+    };
+  }, [range, query, failed, renewal]);
+
+  if (!range) return { older: NOTHING, loading: false };
+  if (answer?.range !== range) return { older: NOTHING, loading: true };
+  return { older: answer.older, loading: false, error: answer.error };
+}
+
+const NOTHING: readonly never[] = [];
+
+function withOlder<Row extends { id: string }>(held: readonly Row[], older: readonly Row[]): readonly Row[] {
+  if (older.length === 0) return held;
+  const known = new Set(held.map((row) => String(row.id)));
+  return [...held, ...older.filter((row) => !known.has(String(row.id)))];
+}
+
+const queryTimedSales = async (range: SalesCriteria): Promise<TimedSale[]> => withTimes(await querySales(range));
+
+/**
+ * All held sales and the older ones of these business dates, both included; an empty date leaves that end open. The
+ * held sales are not cut to the range.
+ */
+export function useSalesRange(
+  from: string,
+  to: string,
+): { orders: readonly TimedSale[]; loading: boolean; error?: string } {
+  const { completedOrders, returns, loading } = useOrders();
+  const before = heldSalesFrom();
+  const range = useMemo(
+    () => (hasHost() ? { businessFrom: from || undefined, businessTo: to || undefined, to: before } : null),
+    [from, to, before],
+  );
+  const { older, ...state } = useOlderRecords(
+    range,
+    queryTimedSales,
+    "Sales history could not be loaded. Refresh and retry.",
+    returns,
+  );
+  const orders = useMemo(() => withOlder(completedOrders, older), [completedOrders, older]);
+  return { ...state, orders, loading: loading || state.loading };
+}
+
+/** Like `useSalesRange`, for the stock movements of all variants or of the given ones. */
+export function useMovesRange(
+  from: string,
+  to: string,
+  productIds?: readonly (string | number)[],
+): { moves: readonly StockMove[]; loading: boolean; error?: string } {
+  const { moves: held, loading } = useStockMoves();
+  const heldFrom = heldMovesFrom();
+  const ids = productIds && JSON.stringify(productIds.map(String).sort());
+  const range = useMemo(() => {
+    if (!heldFrom || (from && from >= heldFrom)) return null;
+    const end = to && to < heldFrom ? nextBusinessDate(to) : heldFrom;
+    return { from: from || undefined, to: end, productIds: ids && JSON.parse(ids) };
+  }, [from, to, heldFrom, ids]);
+  const { older, ...state } = useOlderRecords(
+    range,
+    queryMoves,
+    "Stock history could not be loaded. Refresh and retry.",
+  );
+  const moves = useMemo(() => withOlder(held, older), [held, older]);
+  return { ...state, moves, loading: loading || state.loading };
+}

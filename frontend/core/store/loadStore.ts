@@ -1,0 +1,42 @@
+import { hasHost } from "../bridge";
+import { previewStore } from "./previewStore";
+import { storeCache } from "./storeCache";
+import { raiseDataUpdated, refreshDataKeys } from "./storeClient";
+import { askStoreAsync } from "./storeRequests";
+
+let stopListening: (() => void) | undefined;
+
+/**
+ * The first step of the start-up: hands the browser's older store over to the host and listens for changes made
+ * elsewhere. Fails with the host's sentence; may be tried again.
+ */
+export async function connectStore(): Promise<void> {
+  if (!hasHost()) return;
+  try {
+    await askStoreAsync("migrate", { entries: previewStore.entries() });
+  } catch (error) {
+    if (!(error instanceof Error) || !error.message.startsWith("Single PC upgrade is paused")) throw error;
+  }
+  stopListening?.();
+  stopListening = window.posData?.onExternalChange((keys) => void takeOutsideChange(keys));
+}
+
+/** Loads every key, so that screens can read while they draw. */
+export async function preloadAll(stage = "full"): Promise<void> {
+  if (!hasHost()) return;
+  for (;;) {
+    const sentAt = storeCache.tick();
+    const { entries, lazy } = await askStoreAsync("preload", { stage });
+    if (storeCache.fill(entries, lazy, sentAt)) return;
+  }
+}
+
+/** An empty list comes after a lost connection: anything may have changed. */
+async function takeOutsideChange(keys: readonly string[]): Promise<void> {
+  if (keys.length > 0) return refreshDataKeys(keys);
+  const wasLoaded = storeCache.loaded;
+  storeCache.dropAll();
+  // Where this fails, every read asks the host until the next load.
+  if (wasLoaded) await preloadAll().catch(() => undefined);
+  raiseDataUpdated();
+}

@@ -1,0 +1,92 @@
+import type { RowChange, RowChangeAnswer } from "../../../shared/bridge/storeChannel";
+import type { RecordKey, StoredLists } from "../../../shared/records/stored";
+import { hasHost } from "../bridge";
+import { storeCache } from "./storeCache";
+import { dropWrittenKeys, notifyDataUpdated, readAgain, readStored, writePreview } from "./storeClient";
+import { StoredJson } from "./storedJson";
+import { askStoreAsync } from "./storeRequests";
+import { type WholeValues, wholeTexts } from "./wholeKeys";
+
+type Id = string | number;
+type Row = { id: Id };
+
+/** What changes in one list: whole records to put in, ids to take out. */
+export interface RecordChange<Record extends Row = Row> {
+  upsert?: readonly Record[];
+  remove?: readonly Id[];
+  /** New records go to the head of the list instead of its end. */
+  front?: boolean;
+}
+
+/** What changes in several lists. */
+export type ListChanges = { [Key in RecordKey]?: RecordChange<StoredLists[Key]> };
+
+export const changeOf = <Key extends RecordKey>(key: Key, change: RecordChange<StoredLists[Key]>): ListChanges => ({
+  [key]: change,
+});
+
+/**
+ * Stores changed records of several lists, and whole keys beside them, all or none. Fails with the sentence of the
+ * rule that refused it; nothing has changed then.
+ */
+export async function patchItemsAsync(changes: ListChanges, values: WholeValues = {}): Promise<void> {
+  const sets = wholeTexts(values);
+  const written = Object.keys(sets);
+  const lists: [string, RecordChange][] = Object.entries(changes);
+  if (hasHost()) {
+    const sentAt = storeCache.tick();
+    const answers = await askStoreAsync("patch", { changes: asRequest(lists), sets });
+    const overtaken = lists.filter(([key, change]) => {
+      const answer = answers[key] ?? { ids: [], inserted: [], rows: [] };
+      return !storeCache.change(key, sentAt, (held) => patchCollectionJson(held, change, answer));
+    });
+    dropWrittenKeys(written);
+    await readAgain([...overtaken.map(([key]) => key), ...written]);
+  } else {
+    const patched = lists.map(([key, change]) => [key, JSON.stringify(changedRows(previewRows(key), change))]);
+    writePreview({ ...Object.fromEntries(patched), ...sets });
+    dropWrittenKeys([...Object.keys(changes), ...written]);
+  }
+  notifyDataUpdated([...Object.keys(changes), ...written]);
+}
+
+const previewRows = (key: string) => (readStored(key as RecordKey)?.rows ?? []) as readonly Row[];
+
+function asRequest(lists: readonly [string, RecordChange][]): Record<string, RowChange> {
+  const request = ({ upsert, remove, front }: RecordChange): RowChange => ({
+    upsert: upsert?.map((record) => JSON.stringify(record)),
+    remove: remove?.map(String),
+    front,
+  });
+  return Object.fromEntries(lists.map(([key, change]) => [key, request(change)]));
+}
+
+/** Carries a stored change over to the held list. A list that nobody has parsed yet is not parsed for new records. */
+function patchCollectionJson(held: StoredJson, change: RecordChange, answer: RowChangeAnswer): StoredJson {
+  const { remove = [], front } = change;
+  const onlyNew = remove.length === 0 && answer.ids.length === answer.inserted.length;
+  if (onlyNew && answer.rows.length === 0) return held;
+  if (onlyNew && !held.parsed) return StoredJson.ofText(withNewRows(held.text, answer.rows.join(","), front));
+  const upsert = answer.rows.map((row) => JSON.parse(row) as Row);
+  return StoredJson.ofRows(changedRows(held.rows as readonly Row[], { upsert, remove, front }));
+}
+
+function withNewRows(list: string, rows: string, front?: boolean): string {
+  if (list === "[]") return `[${rows}]`;
+  return front ? `[${rows},${list.slice(1)}` : `${list.slice(0, -1)},${rows}]`;
+}
+
+/** The list after the change: known records are replaced in their place, new ones added, the others untouched. */
+export function changedRows<Record extends Row>(rows: readonly Record[], change: RecordChange<Record>): Record[] {
+  const removed = new Set(change.remove?.map(String));
+  const arriving = new Map(change.upsert?.map((record) => [String(record.id), record]));
+  const kept: Record[] = [];
+  for (const row of rows) {
+    const id = String(row.id);
+    if (removed.has(id)) continue;
+    kept.push(arriving.get(id) ?? row);
+    arriving.delete(id);
+  }
+  const added = arriving.values();
+  return change.front ? [...added, ...kept] : [...kept, ...added];
+}

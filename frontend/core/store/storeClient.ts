@@ -1,0 +1,270 @@
+import type { SalesStats } from "../../../shared/bridge/storeChannel";
+import { ATTRIBUTE_LISTS, attributeListKey, PROFILE_KEY } from "../../../shared/catalogue/businessTypes";
+import { sameId } from "../../../shared/ids";
+import type { SaleOrder } from "../../../shared/records/sale";
+import type { ListKey, RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
+import { hasHost } from "../bridge";
+import { previewStore } from "./previewStore";
+import { storeCache } from "./storeCache";
+import type { StoredJson } from "./storedJson";
+import { askStore, askStoreAsync } from "./storeRequests";
+import { type WholeKey, type WholeValues, wholeTexts, wholeValue } from "./wholeKeys";
+
+/** Raised on the window after every change; its detail names the changed keys, or none when any may have changed. */
+export const DATA_UPDATED_EVENT = "pos-data-updated";
+
+const ACTIVITY_LOG_KEY = "pos_activity_log";
+/** What the host answers for these keys depends on who is signed in. */
+const SESSION_KEYS = ["users_list", "pos_setup_admin", "pos_fbr_settings", "pos_audit_actor"] as const;
+
+// Events
+
+export function raiseDataUpdated(keys?: readonly string[]): void {
+  window.dispatchEvent(new CustomEvent(DATA_UPDATED_EVENT, { detail: { keys } }));
+}
+
+/** Tells the screens of a change. The host logs most writes, so the activity log has changed as well. */
+export function notifyDataUpdated(keys?: readonly string[]): void {
+  if (hasHost()) storeCache.drop(ACTIVITY_LOG_KEY);
+  raiseDataUpdated(keys);
+}
+
+/** Calls back whenever one of the keys may have changed; answers what ends that. */
+export function subscribeDataKeys(
+  keys: readonly StorageKey[],
+  changed: () => void,
+  target: EventTarget = window,
+): () => void {
+  const followed: readonly string[] = keys;
+  const listen = (event: Event) => {
+    const named: unknown = (event as CustomEvent<{ keys?: unknown } | null>).detail?.keys;
+    if (!Array.isArray(named) || named.some((key) => typeof key !== "string" || followed.includes(key))) changed();
+  };
+  target.addEventListener(DATA_UPDATED_EVENT, listen);
+  return () => target.removeEventListener(DATA_UPDATED_EVENT, listen);
+}
+
+// Reading
+
+/** The stored value of a key, as text and parsed, or null. Asks the host only for what is not held. */
+export function readStored(key: StorageKey): StoredJson | null {
+  const held = storeCache.look(key);
+  if (held !== undefined) return held;
+  const sentAt = storeCache.tick();
+  return storeCache.keep(key, hasHost() ? askStore("get", { key }) : previewStore.get(key), sentAt);
+}
+
+/** For drawing: the stored value, or the last one seen while the host cannot be asked. */
+export function readForDrawing(key: StorageKey): StoredJson | null {
+  try {
+    return readStored(key);
+  } catch {
+    return storeCache.lastKnown(key);
+  }
+}
+
+const readsUnderWay = new Map<string, Promise<StoredJson | null>>();
+
+/** Like `readStored`, without blocking the screen. An answer that a write has overtaken is asked for again. */
+export async function readStoredAsync(key: StorageKey): Promise<StoredJson | null> {
+  const held = storeCache.look(key);
+  if (held !== undefined) return held;
+  if (!hasHost()) return readStored(key);
+  const underWay = readsUnderWay.get(key);
+  if (underWay) return underWay;
+  const read = askUntilCurrent(key).finally(() => readsUnderWay.delete(key));
+  readsUnderWay.set(key, read);
+  return read;
+}
+
+async function askUntilCurrent(key: StorageKey): Promise<StoredJson | null> {
+  for (;;) {
+    const sentAt = storeCache.tick();
+    const text = await askStoreAsync("get", { key });
+    if (!storeCache.changedSince(key, sentAt)) return storeCache.keep(key, text, sentAt);
+    const held = storeCache.look(key);
+    if (held !== undefined) return held;
+  }
+}
+
+export async function getItemAsync(key: StorageKey): Promise<string | null> {
+  return (await readStoredAsync(key))?.text ?? null;
+}
+
+/**
+ * The records of a list, parsed once for all screens and the same ones until the list changes: never change them in
+ * place. Fails when the stored text is not JSON.
+ */
+export function sharedRows<Key extends ListKey>(key: Key): readonly StoredLists[Key][] {
+  return (readStored(key)?.rows ?? []) as readonly StoredLists[Key][];
+}
+
+/** Like `sharedRows`, without blocking the screen. */
+export async function sharedRowsAsync<Key extends ListKey>(key: Key): Promise<readonly StoredLists[Key][]> {
+  return ((await readStoredAsync(key))?.rows ?? []) as readonly StoredLists[Key][];
+}
+
+/** Of the stock movements the screens know the last 90 days alone. */
+export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
+
+/** A record as it is stored now. */
+export async function findRecord<Key extends FindableKey>(
+  key: Key,
+  id: unknown,
+): Promise<StoredLists[Key] | undefined> {
+  if (key === "pos_completed_orders") return ((await findSaleAsync(id)) ?? undefined) as StoredLists[Key] | undefined;
+  return (await sharedRowsAsync(key)).find((record) => sameId(record.id, id));
+}
+
+/** Every key with its text, the whole history included. */
+export async function exportDataAsync(): Promise<Record<string, string>> {
+  return hasHost() ? askStoreAsync("export", {}) : previewStore.entries();
+}
+
+// Writing
+
+/** Marks written keys, and those that the host works out from them, to be read again. */
+export function dropWrittenKeys(keys: readonly string[]): void {
+  for (const key of keys) for (const dropped of [key, ...keysWorkedOutFrom(key)]) storeCache.drop(dropped);
+}
+
+const OPTION_LIST_KEYS = ATTRIBUTE_LISTS.map(attributeListKey);
+
+function keysWorkedOutFrom(key: string): string[] {
+  if (key === "biz_type") return [...OPTION_LIST_KEYS, PROFILE_KEY];
+  return OPTION_LIST_KEYS.includes(key) ? [PROFILE_KEY] : [];
+}
+
+function settleWrite(keys: readonly string[]): void {
+  dropWrittenKeys(keys);
+  notifyDataUpdated(keys);
+}
+
+function settleRemoval(key: string): void {
+  storeCache.remove(key);
+  notifyDataUpdated([key]);
+}
+
+/** Reads keys that have changed again, then tells the screens, which so find the new values at once. */
+export async function refreshDataKeys(keys: readonly string[]): Promise<void> {
+  dropWrittenKeys(keys);
+  await readAgain(keys);
+  notifyDataUpdated(keys);
+}
+
+/** What fails here is asked for by the next reader. */
+export async function readAgain(keys: readonly string[]): Promise<void> {
+  if (!hasHost() || !storeCache.loaded) return;
+  await Promise.allSettled(
+    keys.filter((key) => !storeCache.isLazy(key)).map((key) => readStoredAsync(key as StorageKey)),
+  );
+}
+
+/** Writes a whole key. */
+export async function setItemAsync<Key extends WholeKey>(key: Key, value: Stored<Key>): Promise<void> {
+  await setManyItemsAsync(wholeValue(key, value));
+}
+
+/** Writes several keys together: all or none. */
+export async function setManyItemsAsync(values: WholeValues): Promise<void> {
+  const entries = wholeTexts(values);
+  const [first, ...others] = Object.keys(entries);
+  if (first === undefined) return;
+  if (!hasHost()) writePreview(entries);
+  else if (others.length > 0) await askStoreAsync("setMany", { entries });
+  else await askStoreAsync("set", { key: first, value: entries[first] ?? "" });
+  await refreshDataKeys([first, ...others]);
+}
+
+/** Writes several keys together and blocks the screen meanwhile. */
+export function setManyItems(values: WholeValues): void {
+  const entries = wholeTexts(values);
+  if (hasHost()) askStore("setMany", { entries });
+  else writePreview(entries);
+  settleWrite(Object.keys(entries));
+}
+
+export function writePreview(entries: Record<string, string>): void {
+  for (const [key, value] of Object.entries(entries)) previewStore.set(key, value);
+}
+
+export async function removeItemAsync(key: StorageKey): Promise<void> {
+  if (hasHost()) await askStoreAsync("remove", { key });
+  else previewStore.remove(key);
+  settleRemoval(key);
+}
+
+/** Replaces the store by a backup's keys. The window is to be loaded anew afterwards. */
+export async function restoreDataAsync(entries: Record<string, string>): Promise<{ skipped: string[] }> {
+  let skipped: string[] = [];
+  if (hasHost()) skipped = (await askStoreAsync("restore", { entries })).skipped;
+  else writePreview(entries);
+  storeCache.unload();
+  raiseDataUpdated();
+  return { skipped };
+}
+
+/** After somebody signed in or out: reads again what the host answers by person. The caller tells the screens. */
+export async function refreshSessionData(): Promise<void> {
+  if (!hasHost() || !storeCache.loaded) return;
+  for (const key of SESSION_KEYS) storeCache.drop(key);
+  await Promise.allSettled(SESSION_KEYS.map(readStoredAsync));
+}
+
+/** The store in the shape of a browser's key-value store. Reads are quick; writes block the screen. */
+export const dataStore = {
+  get length(): number {
+    return storedKeys().length;
+  },
+  key: (index: number): string | null => storedKeys()[index] ?? null,
+  getItem: (key: StorageKey): string | null => readStored(key)?.text ?? null,
+  setItem<Key extends WholeKey>(key: Key, value: Stored<Key>): void {
+    setManyItems(wholeValue(key, value));
+  },
+  removeItem(key: StorageKey): void {
+    if (hasHost()) askStore("remove", { key });
+    else previewStore.remove(key);
+    settleRemoval(key);
+  },
+  clear(): void {
+    if (hasHost()) askStore("clear", {});
+    else previewStore.clear();
+    storeCache.clear();
+    notifyDataUpdated();
+  },
+};
+
+function storedKeys(): string[] {
+  return hasHost() ? askStore("keys", {}) : previewStore.keys();
+}
+
+// Sales
+
+const isMissing = (id: unknown) => id === undefined || id === null || id === "";
+
+/** A sale by its invoice number, also one from before the held days. */
+export function findSale(id: unknown): SaleOrder | null {
+  const held = sharedRows("pos_completed_orders").find((sale) => sameId(sale.id, id));
+  if (held || !hasHost() || isMissing(id)) return held ?? null;
+  return firstSale(askStore("salesQuery", { key: "pos_completed_orders", ids: [String(id)] }));
+}
+
+/** The sale as it is stored now. */
+export async function findSaleAsync(id: unknown): Promise<SaleOrder | null> {
+  if (isMissing(id)) return null;
+  if (!hasHost()) return findSale(id);
+  return firstSale(await askStoreAsync("salesQuery", { key: "pos_completed_orders", ids: [String(id)] }));
+}
+
+const firstSale = (answer: string): SaleOrder | null => (JSON.parse(answer) as SaleOrder[])[0] ?? null;
+
+/** How many sales there ever were, and what each customer bought in rupees. */
+export function salesStats(): SalesStats {
+  if (hasHost()) return askStore("salesStats", { key: "pos_completed_orders" });
+  const sales = sharedRows("pos_completed_orders");
+  const byCustomer: Record<string, number> = {};
+  for (const { customerId, total } of sales) {
+    if (customerId) byCustomer[customerId] = (byCustomer[customerId] ?? 0) + (total ?? 0);
+  }
+  return { count: sales.length, byCustomer };
+}

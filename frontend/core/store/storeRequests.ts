@@ -1,0 +1,26 @@
+import type { StoreAnswer, StoreOperation, StoreOperations, StoreRequest } from "../../../shared/bridge/storeChannel";
+import { Refusal } from "../../../shared/refusal";
+import "../bridge";
+
+type Fields<Op extends StoreOperation> = StoreOperations[Op]["request"];
+type Value<Op extends StoreOperation> = StoreOperations[Op]["value"];
+
+function channel() {
+  if (!window.posData) throw new Error("The shop's data is only there in the shop's own window.");
+  return window.posData;
+}
+
+function answered<Op extends StoreOperation>(answer: StoreAnswer): Value<Op> {
+  if (!answer.ok) throw new Refusal(answer.error);
+  return answer.value as Value<Op>;
+}
+
+/** Asks the host's store and blocks the screen until it has answered. */
+export function askStore<Op extends StoreOperation>(op: Op, fields: Fields<Op>): Value<Op> {
+  return answered<Op>(channel().request({ op, ...fields } as StoreRequest));
+}
+
+/** Asks the host's store; fails with the host's sentence when it refuses. */
+export async function askStoreAsync<Op extends StoreOperation>(op: Op, fields: Fields<Op>): Promise<Value<Op>> {
+  return answered<Op>(await channel().requestAsync({ op, ...fields } as StoreRequest));
+}

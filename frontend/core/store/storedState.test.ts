@@ -1,0 +1,113 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Supplier } from "../../../shared/records/party";
+import { showToast } from "../showToast";
+import { renderHook } from "../testing/renderHook";
+import { StandInStore } from "../testing/standInStore";
+import { listChanges, useStoredList, useStoredState } from "./storedState";
+
+let store: StandInStore;
+const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
+const supplier = (id: number, name: string): Supplier => ({ id, name, phone: "" });
+const rows = [supplier(1, "one"), supplier(2, "two")];
+const open = { enabled: true, name: "Store" };
+const closed = { enabled: false, name: "Store" };
+
+beforeEach(async () => {
+  toast.mockClear();
+  store = await new StandInStore({ godown_settings: open, pos_suppliers: rows }).open();
+});
+
+afterEach(() => {
+  delete window.posData;
+  localStorage.clear();
+});
+
+const settled = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve, 5))));
+
+test("a change shows in every screen at once and is stored in order", async () => {
+  const one = await renderHook(() => useStoredState("godown_settings", closed));
+  const other = await renderHook(() => useStoredState("godown_settings", closed));
+  expect(one.current[0]).toEqual(open);
+  act(() => {
+    one.current[1](closed);
+    one.current[1](({ enabled }) => ({ enabled: !enabled, name: "Old store" }));
+  });
+  const last = { enabled: true, name: "Old store" };
+  expect([one.current[0], other.current[0]]).toEqual([last, last]);
+  await settled();
+  expect(store.asked("patch")).toMatchObject([
+    { sets: { godown_settings: JSON.stringify(closed) } },
+    { sets: { godown_settings: JSON.stringify(last) } },
+  ]);
+  expect(one.current[0]).toEqual(last);
+
+  store.requests.length = 0;
+  act(() => one.current[1]({ ...last }));
+  await settled();
+  expect(store.requests).toEqual([]);
+});
+
+test("a refused change goes back to the stored value, in the store's words", async () => {
+  const screen = await renderHook(() => useStoredState("godown_settings", closed));
+  store.refusal = "Only an administrator may change this.";
+  act(() => screen.current[1](closed));
+  expect(screen.current[0]).toEqual(closed);
+  await settled();
+  expect(screen.current[0]).toEqual(open);
+  expect(toast).toHaveBeenCalledWith("Only an administrator may change this.");
+});
+
+test("a screen is drawn again only when its own value has changed", async () => {
+  const screen = await renderHook(() => useStoredList("pos_suppliers"));
+  const { draws } = screen;
+  await act(async () => store.changeOutside({ pos_units: 1 }));
+  await settled();
+  expect(screen.draws).toBe(draws);
+  await act(async () => store.changeOutside({ pos_suppliers: [] }));
+  await settled();
+  expect(screen.current[0]).toEqual([]);
+});
+
+test("only the preview stores a missing value's default", async () => {
+  await renderHook(() => useStoredState("pos_trade_discount_mode", "pkr"));
+  await settled();
+  expect(store.stored.has("pos_trade_discount_mode")).toBe(false);
+  delete window.posData;
+  await renderHook(() => useStoredState("pos_trade_discount_mode", "pkr"));
+  await settled();
+  expect(localStorage.getItem("pos_trade_discount_mode")).toBe('"pkr"');
+});
+
+test("a list sends only its changes, each built on the one before", async () => {
+  const screen = await renderHook(() => useStoredList("pos_suppliers"));
+  const [, update] = screen.current;
+  const third = supplier(3, "three");
+  update((list) => list);
+  update((list) => [third, ...list]);
+  update((list) => list.filter(({ id }) => id !== 1).map((row) => (row === third ? { ...row, phone: "1" } : row)));
+  await settled();
+  expect(store.asked("patch")).toMatchObject([
+    { changes: { pos_suppliers: { upsert: [JSON.stringify(third)], front: true } } },
+    { changes: { pos_suppliers: { upsert: [JSON.stringify({ ...third, phone: "1" })], remove: ["1"] } } },
+  ]);
+  expect(screen.current[0]).toEqual([{ ...third, phone: "1" }, rows[1]]);
+
+  store.refusal = "This record is in use.";
+  update(() => []);
+  await settled();
+  expect(toast).toHaveBeenCalledWith("This record is in use.");
+  expect(screen.current[0]).toHaveLength(2);
+});
+
+test("records count as changed when they are new ones", () => {
+  expect(listChanges(rows, [...rows])).toBeNull();
+  expect(
+    listChanges(
+      rows,
+      rows.map((row) => (row.id === 2 ? { ...row } : row)),
+    ),
+  ).toEqual({ upsert: [rows[1]] });
+  expect(listChanges(rows, rows.slice(1))).toEqual({ upsert: [], remove: [1] });
+});

@@ -1,0 +1,33 @@
+import type { StorageKey, Stored } from "../../../shared/records/stored";
+import type { StoredTexts, StoredValues } from "../../../shared/records/storedValues";
+
+/** The lists of which the screens hold the last 90 days alone: written whole, they would lose their history. */
+export const WINDOWED_KEYS = ["pos_completed_orders", "pos_stock_moves"] as const;
+
+/** The keys that may be written whole. */
+export type WholeKey = Exclude<StorageKey, (typeof WINDOWED_KEYS)[number]>;
+
+/** Whole keys with their new values. */
+export type WholeValues = { [Key in WholeKey]?: Stored<Key> };
+
+export const wholeValue = <Key extends WholeKey>(key: Key, value: Stored<Key>) => ({ [key]: value }) as WholeValues;
+
+/** Keys that hold a text as JSON, in quotation marks. */
+type JsonTextKey = {
+  [Key in keyof StoredValues]: Key extends keyof StoredTexts ? never : StoredValues[Key] extends string ? Key : never;
+}[keyof StoredValues];
+
+const JSON_TEXTS: Readonly<Record<JsonTextKey, true>> = { pos_business_day: true, pos_trade_discount_mode: true };
+
+/** A value as the store keeps it: texts as they are, everything else as JSON. */
+export function storedText(key: string, value: unknown): string {
+  return typeof value === "string" && !(key in JSON_TEXTS) ? value : JSON.stringify(value);
+}
+
+/** What is sent to the store. A value that is not given is left out. */
+export function wholeTexts(values: WholeValues): Record<string, string> {
+  const given = Object.entries(values).filter(([, value]) => value !== undefined);
+  const windowed = given.find(([key]) => WINDOWED_KEYS.some((each) => each === key));
+  if (windowed) throw new TypeError(`${windowed[0]} can't be written whole: this window holds only its last 90 days.`);
+  return Object.fromEntries(given.map(([key, value]) => [key, storedText(key, value)]));
+}

@@ -1,0 +1,85 @@
+import { startOfDay } from "../../../shared/day/businessDay";
+import { saleUnit } from "../../../shared/money/quantities";
+import type { CartLine } from "../../../shared/records/sale";
+
+export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
+
+/** Display names of payment methods, by their code in lower case. */
+export const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
+  ["cash", "Cash"],
+  ["card", "Card"],
+  ["bank", "Bank"],
+  ["easypaisa", "EasyPaisa"],
+  ["jazzcash", "JazzCash"],
+  ["kissan card", "Kissan Card"],
+  ["kissan", "Kissan Card"],
+  ["credit", "Credit"],
+  ["split", "Split"],
+  ["credit account", "Credit account"],
+  ["exchange-credit", "Exchange credit"],
+  ["unallocated-refund", "Refund (method not recorded)"],
+]);
+
+const NO_DATE = "—";
+
+const grouped = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
+const groupedPaisa = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** An amount in whole rupees: "Rs. 1,250", "-Rs. 40". What is no number counts as 0. */
+export function formatMoney(amount: unknown): string {
+  const rupees = Math.round(readNumber(amount));
+  return `${rupees < 0 ? "-" : ""}Rs. ${grouped.format(Math.abs(rupees))}`;
+}
+
+/** The price of one unit, with paisa only where it has some: "Rs. 12.50/kg". */
+export function formatUnitPrice(amount: unknown, line?: Pick<CartLine, "unit" | "loose">): string {
+  const price = readNumber(amount);
+  const unit = line ? saleUnit(line).toLowerCase() : "";
+  return `Rs. ${(Number.isInteger(price) ? grouped : groupedPaisa).format(price)}${unit && `/${unit}`}`;
+}
+
+function readNumber(value: unknown): number {
+  const number = Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+/** The moment that a stored date or time means; a date alone is local midnight, so that its day never shifts. */
+export function toDate(value: Date | string | number | null | undefined): Date | null {
+  if (value == null || value === "") return null;
+  const isDay = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value);
+  const date = value instanceof Date ? value : new Date(isDay ? startOfDay(value) : value);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+/** "5 Jan 2025", on every PC alike. */
+export function formatDate(value: Parameters<typeof toDate>[0]): string {
+  const date = toDate(value);
+  return date ? `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}` : NO_DATE;
+}
+
+/** "5 Jan 2025, 9:07 PM". A bill made after midnight can still count on the day before: then that date is shown. */
+export function formatDateTime(value: Parameters<typeof toDate>[0], businessDate?: string | null): string {
+  const time = toDate(value);
+  if (!time) return NO_DATE;
+  const hours = time.getHours();
+  const minutes = String(time.getMinutes()).padStart(2, "0");
+  return `${formatDate(businessDate || time)}, ${hours % 12 || 12}:${minutes} ${hours < 12 ? "AM" : "PM"}`;
+}
+
+/** The display name of a payment method; bills without one were paid in cash. */
+export function paymentLabel(method: string | null | undefined): string {
+  const code = method?.trim();
+  if (!code) return "Cash";
+  return PAYMENT_LABELS.get(code.toLowerCase()) ?? code.charAt(0).toUpperCase() + code.slice(1);
+}
+
+/** `partially_returned` as "Partially Returned". */
+export function statusLabel(status: string | null | undefined): string {
+  const words = (status ?? "").replaceAll("_", " ").trim().toLowerCase();
+  return words.replace(/(^|\s)\S/g, (start) => start.toUpperCase());
+}
+
+/** An id for people to read: every UUID in it shortened to its first eight digits. */
+export function readableId(text: string | null | undefined): string {
+  return (text ?? "").replace(/\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b/gi, "$1");
+}

@@ -1,0 +1,92 @@
+import { normalizeSearch } from "../../../shared/searchText";
+
+/** What a search looks at: a text, a number, or nothing. */
+export type SearchValue = string | number | null | undefined;
+
+/** How well a search text fits the best of some values: 0 is the value itself, 100 is no match. */
+export function searchRelevance(query: string, ...values: SearchValue[]): number {
+  const wanted = withoutSign(normalizeSearch(query));
+  if (!wanted) return 0;
+  let best = 100;
+  for (const value of values) {
+    const text = normalizeSearch(value);
+    if (text.includes(wanted)) best = Math.min(best, score(text, wanted));
+  }
+  return best;
+}
+
+function score(text: string, wanted: string): number {
+  if (text === wanted) return 0;
+  const words = text.split(/[^\p{L}\p{N}]+/u);
+  if (text.startsWith(wanted)) return words[0] === wanted ? 1 : 2;
+  if (words.includes(wanted)) return 3;
+  return words.some((word) => word.startsWith(wanted)) ? 4 : 5;
+}
+
+/** The rows with the lowest score first; equal ones keep their order. */
+export function sortByScore<Row>(rows: readonly Row[], score: (row: Row) => number): Row[] {
+  return rows
+    .map((row) => ({ row, score: score(row) }))
+    .sort((a, b) => a.score - b.score)
+    .map(({ row }) => row);
+}
+
+/** Whether a value fits a filter box: from its beginning, anywhere after a "*", or as a whole after a "=". */
+export function matchesTextPrefix(value: SearchValue, query: string): boolean {
+  return fits(normalizeSearch(value), normalizeSearch(query));
+}
+
+function fits(text: string, query: string): boolean {
+  if (query.startsWith("*")) return text.includes(query.slice(1));
+  if (query.startsWith("=")) return text === query.slice(1);
+  return text.startsWith(query);
+}
+
+function withoutSign(query: string): string {
+  return query.replace(/^[=*]/, "");
+}
+
+/** Whether a record fits a search box: one of its values as a whole, or every word of the search in some value. */
+export function matchesRecordSearch(query: string, ...values: SearchValue[]): boolean {
+  const wanted = normalizeSearch(query);
+  if (!wanted) return true;
+  const texts = values.map(normalizeSearch);
+  if (texts.some((text) => fits(text, wanted))) return true;
+  const words = wanted.split(" ");
+  return words.length > 1 && words.every((word) => texts.some((text) => hasWord(text, word)));
+}
+
+function hasWord(text: string, word: string): boolean {
+  // Most values don't hold the word at all: look before splitting.
+  if (!text.includes(withoutSign(word))) return false;
+  return fits(text, word) || text.split(" ").some((part) => fits(part, word));
+}
+
+const NUMBER = String.raw`([+-]?(?:\d+\.?\d*|\.\d+))`;
+const COMPARISON = new RegExp(`^(>=|<=|>|<|=) *${NUMBER}$`);
+const RANGE = new RegExp(`^${NUMBER} *(?:-|\\.\\.) *${NUMBER}$`);
+
+/** Whether an amount fits an amount box: its first digits, a comparison such as ">=500", or a range "500-1000". */
+export function matchesAmountSearch(value: SearchValue, query: string): boolean {
+  const wanted = normalizeSearch(query)
+    .replace(/[,\u066c]/g, "") // thousands separators
+    .replaceAll("\u066b", "."); // Arabic decimal separator
+  if (!wanted) return true;
+  const text = String(value ?? "").replaceAll(",", "");
+  const amount = Number(text);
+  if (!text.trim() || !Number.isFinite(amount)) return false;
+
+  const [, sign, bound] = COMPARISON.exec(wanted) ?? [];
+  if (sign) return compare(amount, sign, Number(bound));
+  const [, from, to] = RANGE.exec(wanted) ?? [];
+  if (from) return Number(from) <= amount && amount <= Number(to);
+  if (!/^[+-]?\d*\.?\d*$/.test(wanted)) return false;
+  return String(amount).startsWith(wanted) || amount.toFixed(2).startsWith(wanted);
+}
+
+function compare(amount: number, sign: string, bound: number): boolean {
+  if (sign === ">=") return amount >= bound;
+  if (sign === "<=") return amount <= bound;
+  if (sign === ">") return amount > bound;
+  return sign === "<" ? amount < bound : amount === bound;
+}

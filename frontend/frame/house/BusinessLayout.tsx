@@ -1,0 +1,37 @@
+import { useState } from "react";
+import { AdminRecoveryPrompt, ChangePasswordDialog } from "../../access";
+import { DraftStore, SharedDrafts } from "../../core/posDrafts";
+import { CashBookProvider } from "../../core/providers/cashBook";
+import { EmployeesProvider } from "../../core/providers/employees";
+import { ExpensesProvider } from "../../core/providers/expenses";
+import { LedgerProvider } from "../../core/providers/ledger";
+import { OrdersProvider } from "../../core/providers/orders";
+import { StockMovesProvider } from "../../core/providers/stockMoves";
+import { OpenWorkProvider } from "../kit";
+import { MainLayout } from "./MainLayout";
+
+/** All that somebody who is signed in sees, within the shop's data. Each provider may use those around it. */
+export function BusinessLayout() {
+  const [sharedDrafts] = useState(() => new DraftStore());
+  return (
+    <OrdersProvider>
+      <EmployeesProvider>
+        <ExpensesProvider>
+          <CashBookProvider>
+            <StockMovesProvider>
+              <LedgerProvider>
+                <SharedDrafts value={sharedDrafts}>
+                  <OpenWorkProvider>
+                    <MainLayout />
+                  </OpenWorkProvider>
+                </SharedDrafts>
+                <AdminRecoveryPrompt />
+                <ChangePasswordDialog />
+              </LedgerProvider>
+            </StockMovesProvider>
+          </CashBookProvider>
+        </ExpensesProvider>
+      </EmployeesProvider>
+    </OrdersProvider>
+  );
+}

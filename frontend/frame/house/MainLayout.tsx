@@ -1,0 +1,101 @@
+import { Lock, LogOut } from "lucide-react";
+import { useRef, useState } from "react";
+import { Navigate, useLocation, useNavigate } from "react-router";
+import { UserMenu } from "../../access";
+import { useAuth } from "../../core/auth";
+import { DangerQuestion, EmptyState } from "../kit";
+import { AppUpdateNotice, ClockWarning, UpdateNotice } from "../notices";
+import { DayClosePending } from "../notices/DayClosePending";
+import { useCustomShortcuts, usePageShortcuts } from "../shortcuts";
+import { WorkTabs } from "../workTabs/WorkTabs";
+import { mayOpen, navItemsFor } from "./navigation";
+import { Sidebar } from "./Sidebar";
+import { hasScreen } from "./screens";
+import { isDesigner, TitleBar } from "./TitleBar";
+import { useSafeNavigate } from "./useSafeNavigate";
+
+/** The house of every signed-in screen: title bar, notices, sidebar, and the open pages. */
+export function MainLayout() {
+  const { canAccessPage } = useAuth();
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const openPaths = useRef<readonly string[]>(null);
+  const [handleSafeNavigate, unsavedQuestion] = useSafeNavigate(openPaths);
+  const [isLeaving, setLeaving] = useState(false);
+
+  const items = navItemsFor(canAccessPage).filter((item) => hasScreen(item.path));
+  const firstPage = items[0]?.path;
+  const openPage = (address: string) => handleSafeNavigate(() => navigate(address), address);
+  const openSettings = (tab: string) => openPage(`/settings?tab=${tab}`);
+  const openUpdates = () => openSettings("system");
+  useCustomShortcuts(pathname, openPage);
+  usePageShortcuts(pathname);
+
+  return (
+    <div className="flex h-dvh flex-col">
+      <TitleBar path={pathname} onOpen={openPage} />
+      <AppUpdateNotice onOpen={openUpdates} />
+      <ClockWarning />
+      <DayClosePending onOpen={() => openPage("/day-close")} />
+      <div className="flex min-h-0 flex-1">
+        {!isDesigner(pathname) && (
+          <Sidebar
+            items={items}
+            path={pathname}
+            onOpen={(path, openWorkTab) =>
+              handleSafeNavigate(() => navigate(path, { state: { openWorkTab } }), path, openWorkTab)
+            }
+            foot={(collapsed) => (
+              <UserMenu
+                collapsed={collapsed}
+                onAccount={() => openSettings("account")}
+                onLogout={() => setLeaving(true)}
+              />
+            )}
+          />
+        )}
+        <main className="flex min-w-0 flex-1 flex-col">
+          {mayOpen(canAccessPage, pathname) && hasScreen(pathname) ? (
+            <WorkTabs openPaths={openPaths} />
+          ) : firstPage ? (
+            <Navigate to={firstPage} replace />
+          ) : (
+            <NoAccess />
+          )}
+        </main>
+      </div>
+      <UpdateNotice onOpen={openUpdates} />
+      {isLeaving && <LogoutQuestion onCancel={() => setLeaving(false)} />}
+      {unsavedQuestion}
+    </div>
+  );
+}
+
+function NoAccess() {
+  return (
+    <EmptyState
+      icon={Lock}
+      title="No pages assigned"
+      note="Your account has no page access yet. Ask an administrator to update your role permissions."
+    />
+  );
+}
+
+function LogoutQuestion({ onCancel }: { onCancel(): void }) {
+  const { logout } = useAuth();
+  const navigate = useNavigate();
+  const leave = () => {
+    logout();
+    navigate("/login");
+  };
+  return (
+    <DangerQuestion
+      title="Logout"
+      description="Are you sure you want to logout?"
+      icon={LogOut}
+      action="Logout"
+      onConfirm={leave}
+      onCancel={onCancel}
+    />
+  );
+}

@@ -1,0 +1,41 @@
+import { normalizeSearch } from "../../../../shared/searchText";
+import { classes } from "../classes";
+import { TextField, type TextFieldProps } from "./TextField";
+
+interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
+  /** How many are taken: 2 for money and percents, 3 for what is weighed, 0 for what is counted. */
+  decimals?: 0 | 2 | 3;
+}
+
+/**
+ * An amount or a quantity. It holds the text as it was typed: the form's checks and the shared money rules read it.
+ * Whatever could not become a number is not taken.
+ */
+export function NumberField({ decimals = 2, className, onChange, onFocus, ...field }: Props) {
+  return (
+    <TextField
+      {...field}
+      inputMode={decimals === 0 ? "numeric" : "decimal"}
+      className={classes("text-right", className)}
+      onChange={(text) => {
+        const number = plainNumber(text);
+        if (TAKEN[decimals].test(number)) onChange(number);
+      }}
+      onFocus={(event) => {
+        const input = event.currentTarget;
+        // A press of the mouse sets its cursor only after the focus.
+        setTimeout(() => input.select());
+        onFocus?.(event);
+      }}
+    />
+  );
+}
+
+const TAKEN = { 0: /^\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/ };
+
+/** Pasted amounts have commas, and an Urdu keyboard has digits of its own. */
+function plainNumber(text: string): string {
+  return normalizeSearch(text)
+    .replace(/^rs\.?|[\s,]/g, "")
+    .replace(/^\./, "0.");
+}

@@ -1,0 +1,37 @@
+interface Segment<Value> {
+  value: Value;
+  text: string;
+  /** Says more than the text, for screen readers. */
+  name?: string;
+  /** The mark by which a key of the person's own finds it. */
+  shortcutAction?: string;
+}
+
+interface Props<Value> {
+  /** What is chosen, for screen readers. */
+  label: string;
+  choices: readonly Segment<Value>[];
+  value: Value | undefined;
+  onChange(value: NoInfer<Value>): void;
+}
+
+/** A few short choices beside each other. */
+export function Segments<Value extends string | boolean>({ label, choices, value, onChange }: Props<Value>) {
+  return (
+    <fieldset aria-label={label} className="segments">
+      {choices.map((choice) => (
+        <button
+          key={String(choice.value)}
+          type="button"
+          aria-label={choice.name}
+          aria-pressed={choice.value === value}
+          data-shortcut-action={choice.shortcutAction}
+          onClick={() => onChange(choice.value)}
+          className="segment"
+        >
+          {choice.text}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,17 @@
+import { validBusinessDate } from "../../../../shared/day/businessDay";
+
+/** "2025-03-09" as people write it here: "09/03/2025". */
+export function dayFirst(date: string): string {
+  return validBusinessDate(date) ? date.split("-").reverse().join("/") : "";
+}
+
+/** The date that a typed text means, as it is stored; nothing when it means none. A short year counts once it is complete. */
+export function readDay(text: string, isComplete: boolean): string | undefined {
+  const typed = text.trim();
+  if (validBusinessDate(typed)) return typed;
+  const [, day = "", month = "", year = ""] =
+    /^(\d{1,2})[/.\s-](\d{1,2})[/.\s-](\d{4}|\d{2})$/.exec(typed) ?? /^(\d{2})(\d{2})(\d{4}|\d{2})$/.exec(typed) ?? [];
+  if (year.length === 2 && !isComplete) return undefined;
+  const date = `${year.padStart(4, "20")}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
+  return validBusinessDate(date) ? date : undefined;
+}

@@ -1,0 +1,88 @@
+// @vitest-environment jsdom
+import { act, type ComponentType, useState } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, onTestFinished, test } from "vitest";
+import "../../../core/testing/renderHook";
+import { DateField } from "./DateField";
+import { readDay } from "./dayText";
+import { NumberField } from "./NumberField";
+
+interface FieldProps {
+  label: string;
+  value: string;
+  onChange(value: string): void;
+}
+
+/** Draws a field with its owner; `value` is what the owner holds. */
+async function drawField(Field: ComponentType<FieldProps>, initial = "") {
+  const drawn = { value: initial, field: document.createElement("input"), set: (_value: string) => {} };
+  const Owner = () => {
+    const [value, setValue] = useState(initial);
+    drawn.value = value;
+    drawn.set = setValue;
+    return <Field label="Field" value={value} onChange={setValue} />;
+  };
+  const page = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(page);
+  onTestFinished(() => act(() => root.unmount()));
+  await act(async () => root.render(<Owner />));
+  drawn.field = page.querySelector("input") as HTMLInputElement;
+  return drawn;
+}
+
+const writeValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+
+const type = (field: HTMLInputElement, text: string) =>
+  act(async () => {
+    field.focus();
+    writeValue?.call(field, text);
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+
+test.each([
+  [2, "1,250.50", "1250.50"],
+  [2, "Rs. 1,200", "1200"],
+  [2, "۱۲", "12"],
+  [2, ".5", "0.5"],
+  [2, "1.", "1."],
+  [2, "1.005", "7"],
+  [3, "1.005", "1.005"],
+  [0, "1.5", "7"],
+  [2, "1e5", "7"],
+  [2, "-5", "7"],
+  [2, "", ""],
+] as const)("a number with %i decimals takes %j as %j", async (decimals, text, taken) => {
+  const number = await drawField((props) => <NumberField {...props} decimals={decimals} />, "7");
+  await type(number.field, text);
+  expect([number.value, number.field.value]).toEqual([taken, taken]);
+});
+
+test.each([
+  ["5/1/2025", "2025-01-05", "2025-01-05"],
+  ["05012025", "2025-01-05", "2025-01-05"],
+  ["2025-01-05", "2025-01-05", "2025-01-05"],
+  // It could go on as 2025.
+  ["5-1-20", undefined, "2020-01-05"],
+  ["31/02/2025", undefined, undefined],
+  ["1/13/2025", undefined, undefined],
+  ["5/1", undefined, undefined],
+])("%j is the date %s while it is typed, and %s afterwards", (text, whileTyped, afterwards) => {
+  expect([readDay(text, false), readDay(text, true)]).toEqual([whileTyped, afterwards]);
+});
+
+test("a date is shown day first, and what is no date stays to be put right", async () => {
+  const date = await drawField(DateField, "2025-01-05");
+  expect(date.field.value).toBe("05/01/2025");
+  await type(date.field, "6/2/25");
+  expect([date.value, date.field.value]).toEqual(["2025-01-05", "6/2/25"]);
+  await act(async () => date.field.blur());
+  expect([date.value, date.field.value]).toEqual(["2025-02-06", "06/02/2025"]);
+
+  await type(date.field, "31/2/2025");
+  await act(async () => date.field.blur());
+  expect([date.value, date.field.value, date.field.ariaInvalid]).toEqual(["2025-02-06", "31/2/2025", "true"]);
+  await act(async () => date.set("2025-03-01"));
+  expect([date.field.value, date.field.ariaInvalid]).toEqual(["01/03/2025", null]);
+  await type(date.field, "");
+  expect(date.value).toBe("");
+});

@@ -1,0 +1,14 @@
+import type { ComponentProps } from "react";
+import { classes } from "../classes";
+
+/** Ends the filters of a list; it can be pressed while some filter or search is set. */
+export function ClearFilterButton({
+  active,
+  disabled,
+  className,
+  ...button
+}: ComponentProps<"button"> & { active: boolean }) {
+  return (
+    <button type="button" {...button} disabled={disabled || !active} className={classes("btn btn-clear", className)} />
+  );
+}

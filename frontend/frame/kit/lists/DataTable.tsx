@@ -1,0 +1,148 @@
+import { ArrowDown, ArrowUp } from "lucide-react";
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { classes } from "../classes";
+import type { Column } from "./columns";
+import type { RowOrder } from "./sortedRows";
+import { useVisibleRows } from "./useVisibleRows";
+
+interface Props<Row> {
+  /** What the list holds, for assistive technology. */
+  label: string;
+  columns: readonly Column<Row>[];
+  rows: readonly Row[];
+  rowKey(row: Row): string | number;
+  /** A press on a row, or Enter. It makes the rows reachable with the arrow keys. */
+  onOpen?(row: Row): void;
+  /** Rows on a ground of their own, such as unread ones. */
+  standsOut?(row: Row): boolean;
+  /** The key of the row that is marked as chosen. */
+  chosen?: string | number;
+  /** From `useSortedRows`: makes its columns' heads pressable. */
+  order?: RowOrder;
+  /** Shown while there are no rows, usually an `EmptyState`. */
+  empty: ReactNode;
+}
+
+/** A list of records. On a `Page` it takes the room that is left and scrolls by itself. */
+export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, standsOut, chosen, order, empty }: Props<Row>) {
+  const frame = useRef<HTMLDivElement>(null);
+  const { first, end, rowHeight, bringUp } = useVisibleRows(frame, rows.length);
+  const [current, setCurrent] = useState(0);
+  const tabStop = Math.max(first, Math.min(current, end - 1));
+
+  const rowElement = (row: number) => frame.current?.querySelector<HTMLElement>(`[data-row="${row}"]`);
+
+  const goTo = (row: number) => {
+    const target = Math.max(0, Math.min(row, rows.length - 1));
+    flushSync(() => {
+      setCurrent(target);
+      if (!rowElement(target)) bringUp(target);
+    });
+    rowElement(target)?.focus();
+  };
+
+  const pressKey = (event: KeyboardEvent<HTMLTableRowElement>, index: number, row: Row) => {
+    if (event.target !== event.currentTarget) return;
+    const page = Math.max(1, Math.floor((frame.current?.clientHeight ?? 0) / rowHeight) - 2);
+    const targets: Record<string, number> = {
+      ArrowDown: index + 1,
+      ArrowUp: index - 1,
+      PageDown: index + page,
+      PageUp: index - page,
+      Home: 0,
+      End: rows.length - 1,
+    };
+    const target = targets[event.key];
+    if (target !== undefined) goTo(target);
+    else if (event.key === "Enter") onOpen?.(row);
+    else return;
+    event.preventDefault();
+  };
+
+  const press = (event: MouseEvent, row: Row) => {
+    const onControl = event.target instanceof Element && event.target.closest("button, a, input, select, label");
+    if (!onControl) onOpen?.(row);
+  };
+
+  return (
+    <div ref={frame} className="card list-frame">
+      <table aria-label={label} aria-rowcount={rows.length + 1} className="w-full table-fixed">
+        <colgroup>
+          {columns.map(({ key, width }) => (
+            <col key={key} style={{ width }} />
+          ))}
+        </colgroup>
+        <thead>
+          <tr>
+            {columns.map((column) => (
+              <Head key={column.key} column={column} order={order} />
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {first > 0 && <tr style={{ height: first * rowHeight }} />}
+          {rows.slice(first, end).map((row, offset) => {
+            const index = first + offset;
+            const key = rowKey(row);
+            return (
+              <tr
+                key={key}
+                data-row={index}
+                aria-rowindex={index + 2}
+                aria-current={key === chosen || undefined}
+                className={classes("list-row", onOpen && "cursor-pointer", standsOut?.(row) && "bg-soft")}
+                {...(onOpen && {
+                  tabIndex: index === tabStop ? 0 : -1,
+                  onFocus: () => setCurrent(index),
+                  onClick: (event: MouseEvent) => press(event, row),
+                  onKeyDown: (event: KeyboardEvent<HTMLTableRowElement>) => pressKey(event, index, row),
+                })}
+              >
+                {columns.map((column) => (
+                  <td
+                    key={column.key}
+                    className={classes(
+                      "list-cell",
+                      column.wrap ? "list-cell-wrap" : "truncate",
+                      column.right && "text-right",
+                    )}
+                  >
+                    {column.cell(row)}
+                  </td>
+                ))}
+              </tr>
+            );
+          })}
+          {end < rows.length && <tr style={{ height: (rows.length - end) * rowHeight }} />}
+        </tbody>
+      </table>
+      {rows.length === 0 && empty}
+    </div>
+  );
+}
+
+function Head<Row>({ column: { key, title, right }, order }: { column: Column<Row>; order?: RowOrder }) {
+  const look = classes("list-head sticky top-0 z-1", right && "text-right");
+  if (!order?.canSort(key)) {
+    return (
+      <th scope="col" className={look}>
+        {title}
+      </th>
+    );
+  }
+  const isSorted = order.column === key;
+  const Arrow = order.descending ? ArrowDown : ArrowUp;
+  return (
+    <th scope="col" aria-sort={isSorted ? (order.descending ? "descending" : "ascending") : undefined} className={look}>
+      <button
+        type="button"
+        onClick={() => order.press(key)}
+        className={classes("sort-button", right && "flex-row-reverse")}
+      >
+        {title}
+        <Arrow size={12} className={isSorted ? "text-accent" : "invisible"} aria-hidden />
+      </button>
+    </th>
+  );
+}

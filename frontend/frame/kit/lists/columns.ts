@@ -1,0 +1,14 @@
+import type { ReactNode } from "react";
+
+/** A column of a `Table` or a `DataTable`. */
+export interface Column<Row> {
+  key: string;
+  title: string;
+  /** Money and quantities stand at the right. */
+  right?: boolean;
+  /** Such as "8rem". The columns without one share the rest. */
+  width?: string;
+  /** Shows long texts whole, over several lines. */
+  wrap?: boolean;
+  cell(row: Row): ReactNode;
+}

@@ -1,0 +1,102 @@
+// @vitest-environment jsdom
+import { User } from "lucide-react";
+import { act } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { Refusal } from "../../../../shared/refusal";
+import "../../../core/testing/renderHook";
+import { TextField } from "../fields/TextField";
+import { useAction } from "../work/useAction";
+import { useForm } from "../work/useForm";
+import { FormDialog } from "./FormDialog";
+
+const save = vi.fn<(name: string) => Promise<void>>();
+const close = vi.fn();
+
+function NameDialog() {
+  const form = useForm({ name: "" }, ({ name }) => ({ name: !name.trim() && "Name is required" }));
+  const action = useAction("The name could not be saved.");
+  return (
+    <FormDialog
+      title="Name"
+      icon={User}
+      form={form}
+      action={action}
+      submitLabel="Save"
+      onSave={() => action.run(() => save(form.values.name))}
+      onClose={close}
+    >
+      <TextField label="Name" {...form.field("name")} />
+    </FormDialog>
+  );
+}
+
+async function openDialog() {
+  vi.clearAllMocks();
+  const root = createRoot(document.body.appendChild(document.createElement("div")));
+  onTestFinished(() => act(() => root.unmount()));
+  await act(async () => root.render(<NameDialog />));
+  const field = document.querySelector("input") as HTMLInputElement;
+  return {
+    field,
+    type: (text: string) =>
+      act(async () => {
+        Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
+        field.dispatchEvent(new Event("input", { bubbles: true }));
+      }),
+  };
+}
+
+const press = (name: string) =>
+  act(async () => {
+    const buttons = [...document.querySelectorAll("button")];
+    buttons.findLast((button) => [button.ariaLabel, button.textContent].includes(name))?.click();
+  });
+const said = () => [...document.querySelectorAll('[role="alert"]')].map(({ textContent }) => textContent);
+
+test("nothing is saved while a check finds something wrong", async () => {
+  const { field, type } = await openDialog();
+  field.blur();
+  await press("Save");
+  expect([said(), document.activeElement, save.mock.calls.length]).toEqual([["Name is required"], field, 0]);
+  await type("Amina");
+  expect(said()).toEqual([]);
+  await press("Save");
+  expect(save).toHaveBeenCalledExactlyOnceWith("Amina");
+});
+
+test("a refusal is shown in its own words, a fault in the dialog's, and one saving goes on at a time", async () => {
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const { type } = await openDialog();
+  await type("Amina");
+  save.mockRejectedValueOnce(new Refusal("The name is taken."));
+  await press("Save");
+  expect([said(), log.mock.calls.length]).toEqual([["The name is taken."], 0]);
+  save.mockRejectedValueOnce(new TypeError("x is undefined"));
+  await press("Save");
+  expect([said(), log.mock.calls.length]).toEqual([["The name could not be saved."], 1]);
+
+  let finish = () => {};
+  save.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  await press("Save");
+  await press("Saving…");
+  await press("Close");
+  expect([save.mock.calls.length, close.mock.calls.length]).toEqual([3, 0]);
+  await act(async () => finish());
+});
+
+test("the cross asks only when something was typed", async () => {
+  const { type } = await openDialog();
+  await press("Close");
+  expect(close).toHaveBeenCalledOnce();
+  await type("Amina");
+  await press("Close");
+  await press("Cancel and stay on this page");
+  await press("Close");
+  expect(close).toHaveBeenCalledOnce();
+  await press("Save changes and continue");
+  expect(save).toHaveBeenCalledExactlyOnceWith("Amina");
+  await press("Close");
+  await press("Discard changes and leave");
+  expect(close).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,83 @@
+import type { LucideIcon } from "lucide-react";
+import { type ComponentProps, useId, useRef, useState } from "react";
+import { ErrorLine } from "../fields/ErrorLine";
+import { useDirtyGuard } from "../work/unsavedChanges";
+import type { Action } from "../work/useAction";
+import type { Form } from "../work/useForm";
+import { FormPopup, FormPopupFooter } from "./FormPopup";
+import { UnsavedChangesDialog } from "./UnsavedChangesDialog";
+
+interface Props<Values> extends Omit<ComponentProps<typeof FormPopup>, "footer" | "busy" | "onSubmit" | "onClose"> {
+  /** From `useForm`: what stands in the fields, and what is wrong with it. */
+  form: Form<Values>;
+  /** From `useAction`: the saving. */
+  action: Action;
+  /** What the main button does. */
+  submitLabel: string;
+  /** What it says while that is under way. */
+  busyLabel?: string;
+  submitIcon?: LucideIcon;
+  /** Something is missing that the form cannot be sent without. */
+  isIncomplete?: boolean;
+  /** Called once nothing is wrong; it runs the `action`. */
+  onSave(): void;
+  onClose(): void;
+}
+
+/**
+ * A form over the page. Enter saves, F12 too; the cross and Escape ask first when something was typed. It is open while
+ * it is rendered.
+ */
+export function FormDialog<Values>({
+  form,
+  action: { busy, error },
+  submitLabel,
+  busyLabel = "Saving…",
+  submitIcon,
+  isIncomplete,
+  onSave,
+  onClose,
+  children,
+  ...popup
+}: Props<Values>) {
+  const id = useId();
+  const element = useRef<HTMLFormElement>(null);
+  const [isLeaving, setLeaving] = useState(false);
+  useDirtyGuard(form.isDirty);
+
+  const saveAndLeave = () => {
+    setLeaving(false);
+    element.current?.requestSubmit();
+  };
+  return (
+    <>
+      <FormPopup
+        {...popup}
+        busy={busy}
+        onClose={() => (form.isDirty ? setLeaving(true) : onClose())}
+        footer={
+          <>
+            <ErrorLine className="mx-4 mb-3">{error}</ErrorLine>
+            <FormPopupFooter
+              icon={submitIcon}
+              label={busy ? busyLabel : submitLabel}
+              busy={busy}
+              submitProps={{ type: "submit", form: id, disabled: isIncomplete, "data-shortcut-action": "form.save" }}
+              onCancel={onClose}
+            />
+          </>
+        }
+      >
+        <form ref={element} id={id} noValidate onSubmit={form.submit(onSave)} className="contents">
+          {children}
+        </form>
+      </FormPopup>
+      <UnsavedChangesDialog
+        open={isLeaving}
+        onSave={isIncomplete ? undefined : saveAndLeave}
+        onDiscard={onClose}
+        onCancel={() => setLeaving(false)}
+      />
+    </>
+  );
+}

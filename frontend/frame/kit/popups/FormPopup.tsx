@@ -1,0 +1,142 @@
+import type { LucideIcon } from "lucide-react";
+import { type ComponentProps, type ReactNode, useEffect, useRef } from "react";
+import { Button } from "../Button";
+import { classes } from "../classes";
+import { POPUP_OVERLAY, POPUP_SURFACE } from "../looks";
+import { CloseButton } from "./CloseButton";
+import { tabRound } from "./tabRound";
+import { useFocusReturn } from "./useFocusReturn";
+
+const WIDTHS = { sm: "max-w-md", md: "max-w-xl", lg: "max-w-3xl" };
+const FIRST_FIELD = ":is(input:not([type=hidden], [type=file]), select, textarea):enabled";
+
+interface HeaderProps {
+  icon: LucideIcon;
+  title: ReactNode;
+  /** One line under the title. */
+  note?: ReactNode;
+  /** Without it the popup has no cross, and Escape doesn't close it. */
+  onClose?(): void;
+  closeLabel?: string;
+  /** Something is under way that must end first. */
+  busy?: boolean;
+  /** Wraps the finished heading, for example as the title that names a dialog. */
+  titleAs?(heading: ReactNode): ReactNode;
+}
+
+interface Props extends Omit<HeaderProps, "titleAs">, Omit<ComponentProps<"div">, "title"> {
+  /** `FormPopupFooter`, or `PopupButtons` of the screen's own. */
+  footer: ReactNode;
+  size?: keyof typeof WIDTHS;
+  /** Names the popup where its title is more than a text. */
+  label?: string;
+}
+
+/**
+ * The frame in which records are added and edited; `FormDialog` is this frame with a form in it. It is open while it
+ * is rendered.
+ */
+export function FormPopup({
+  icon,
+  title,
+  note,
+  onClose,
+  closeLabel,
+  busy,
+  footer,
+  size = "md",
+  label,
+  className,
+  children,
+  ...dialog
+}: Props) {
+  const body = useRef<HTMLDivElement>(null);
+  const returnFocus = useFocusReturn();
+
+  // Typing goes into the form, wherever the screen has not chosen another field to begin with.
+  useEffect(() => {
+    const popup = body.current?.parentElement;
+    if (!popup?.contains(document.activeElement)) {
+      (body.current?.querySelector<HTMLElement>(FIRST_FIELD) ?? popup)?.focus();
+    }
+    const stayInside = (event: KeyboardEvent) => popup && tabRound(event, popup);
+    popup?.addEventListener("keydown", stayInside);
+    // A press beside the popup leaves the keyboard in it.
+    const overlay = popup?.parentElement;
+    const keepFocus = (event: Event) => event.target === overlay && event.preventDefault();
+    overlay?.addEventListener("mousedown", keepFocus);
+    return () => {
+      popup?.removeEventListener("keydown", stayInside);
+      overlay?.removeEventListener("mousedown", keepFocus);
+      returnFocus();
+    };
+  }, [returnFocus]);
+
+  return (
+    <div className={POPUP_OVERLAY}>
+      <div
+        role="dialog"
+        aria-modal
+        aria-busy={busy}
+        aria-label={label ?? (typeof title === "string" ? title : undefined)}
+        tabIndex={-1}
+        {...dialog}
+        className={classes(POPUP_SURFACE, "popup-form popup-height", WIDTHS[size], className)}
+      >
+        <FormPopupHeader {...{ icon, title, note, onClose, closeLabel, busy }} />
+        <div ref={body} className="grid min-h-0 flex-1 content-start gap-3 overflow-y-auto p-4">
+          {children}
+        </div>
+        {footer}
+      </div>
+    </div>
+  );
+}
+
+/** The heading row of a popup, with the button that Escape presses. */
+export function FormPopupHeader({
+  icon: Icon,
+  title,
+  note,
+  onClose,
+  closeLabel = "Close",
+  busy,
+  titleAs = (heading) => heading,
+}: HeaderProps) {
+  return (
+    <header className="tinted-row flex flex-none items-center gap-3 px-4 py-3">
+      <span className="round-icon">
+        <Icon aria-hidden />
+      </span>
+      <div className="min-w-0 flex-1">
+        {titleAs(<h2 className="popup-title">{title}</h2>)}
+        {note && <p className="truncate text-sm text-muted">{note}</p>}
+      </div>
+      {onClose && <CloseButton aria-label={closeLabel} disabled={busy} onClick={onClose} />}
+    </header>
+  );
+}
+
+interface FooterProps {
+  onCancel(): void;
+  /** Missing where the button sends a form, which knows by itself. */
+  onSubmit?(): void;
+  icon?: LucideIcon;
+  label: string;
+  busy?: boolean;
+  /** More of the submit button, such as the mark of the page's save key. */
+  submitProps?: ComponentProps<typeof Button> & { "data-shortcut-action"?: string };
+}
+
+export function FormPopupFooter({ onCancel, onSubmit, icon, label, busy, submitProps }: FooterProps) {
+  return (
+    <footer className="popup-form-buttons">
+      <Button disabled={busy} onClick={onCancel}>
+        Cancel
+      </Button>
+      <Button variant="main" icon={icon} busy={busy} onClick={onSubmit} {...submitProps}>
+        {label}
+      </Button>
+    </footer>
+  );
+}

@@ -1,0 +1,46 @@
+import { Unplug } from "lucide-react";
+import { type ComponentType, useEffect, useState } from "react";
+import { Button } from "../Button";
+import { EmptyState } from "../lists/EmptyState";
+import { Spinner } from "../Spinner";
+
+type Load = () => Promise<ComponentType>;
+
+const loaded = new Map<Load, ComponentType>();
+
+/** A screen whose code is fetched when it is first opened, and then kept. */
+export function LazyScreen({ load }: { load: Load }) {
+  const [state, setState] = useState<"loading" | "loaded" | "failed">("loading");
+  const Screen = loaded.get(load);
+
+  useEffect(() => {
+    if (state !== "loading" || loaded.has(load)) return;
+    load().then(
+      (screen) => {
+        loaded.set(load, screen);
+        setState("loaded");
+      },
+      (error) => {
+        console.error("A screen could not be loaded.", error);
+        setState("failed");
+      },
+    );
+  }, [state, load]);
+
+  if (Screen) return <Screen />;
+  if (state === "failed") {
+    return (
+      <EmptyState
+        icon={Unplug}
+        title="This page could not be opened."
+        note="Check that Kavro POS is still running, then try again."
+        action={<Button onClick={() => setState("loading")}>Try again</Button>}
+      />
+    );
+  }
+  return (
+    <div className="late grid h-full place-items-center">
+      <Spinner label="Opening…" />
+    </div>
+  );
+}

@@ -1,0 +1,23 @@
+import { CalendarClock } from "lucide-react";
+import { useAuth } from "../../core/auth";
+import { usePendingDayClose } from "../../core/providers/businessDayClient";
+import { useOrders } from "../../core/providers/orders";
+import { formatDate } from "../../core/text/format";
+
+/** Reminds of a day that nobody has closed yet. */
+export function DayClosePending({ onOpen }: { onOpen(): void }) {
+  const { canFeature } = useAuth();
+  const pending = usePendingDayClose(useOrders().completedOrders);
+  if (!pending) return null;
+  return (
+    <div role="status" className="notice-bar bg-warn-soft text-warn">
+      <CalendarClock size={16} aria-hidden />
+      Day Close of {formatDate(pending.day)} is pending. New bills are dated {formatDate(pending.newBills)}.
+      {canFeature("Day Close", "create") && (
+        <button type="button" className="font-strong underline" onClick={onOpen}>
+          Open Day Close
+        </button>
+      )}
+    </div>
+  );
+}

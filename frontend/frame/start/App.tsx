@@ -1,0 +1,29 @@
+import { useEffect } from "react";
+import { AuthProvider } from "../../access";
+import { installDailyWindowRefresh } from "../../core/store/historyRange";
+import { ShopRoutes } from "../house/routes";
+import { GlobalDirtyProvider, Toaster, usePopupEscape } from "../kit";
+import { watchNumberFields } from "./numberFields";
+import { Splash } from "./Splash";
+import { useStartUp } from "./useStartUp";
+
+/** Loads the shop, then shows the shop, or what this PC needs before it has one. */
+export function App() {
+  const { start, isLoaded, error, retry, finishSetup } = useStartUp();
+  usePopupEscape();
+  useEffect(watchNumberFields, []);
+  useEffect(() => (isLoaded ? installDailyWindowRefresh() : undefined), [isLoaded]);
+
+  const steps = [{ label: "Loading settings and shop data", complete: isLoaded }];
+  if (error) return <Splash message={error} steps={steps} onRetry={retry} />;
+  if (!start) return <Splash message="Loading settings and shop data..." steps={steps} />;
+  if (start.FirstRun) return <start.FirstRun knownRole={start.pcRole} onComplete={finishSetup} />;
+  return (
+    <AuthProvider initialUser={start.user}>
+      <GlobalDirtyProvider>
+        <ShopRoutes />
+        <Toaster position="top-right" richColors />
+      </GlobalDirtyProvider>
+    </AuthProvider>
+  );
+}

@@ -1,0 +1,19 @@
+import { useState } from "react";
+import type { PcRole } from "../../../shared/bridge/shopPcMethods";
+import { hasHost } from "../../core/bridge";
+import { PcRoleChooser } from "../../server";
+import { SetupWizard } from "../../setup";
+
+export interface FirstRunProps {
+  /** How this PC is used, where somebody has chosen that at an earlier start. */
+  knownRole: PcRole | undefined;
+  /** The shop stands, and its administrator is signed in. */
+  onComplete(): void;
+}
+
+/** What a PC asks before it has a shop: how it is used, and then about the shop. */
+export function FirstRun({ knownRole, onComplete }: FirstRunProps) {
+  const [role, setRole] = useState(knownRole);
+  if (!role) return <PcRoleChooser onChosen={setRole} />;
+  return <SetupWizard onComplete={onComplete} onChangeRole={hasHost() ? () => setRole(undefined) : undefined} />;
+}

@@ -1,0 +1,92 @@
+import { type ComponentType, useEffect, useState } from "react";
+import type { PcRole } from "../../../shared/bridge/shopPcMethods";
+import type { SessionUser } from "../../../shared/records/account";
+import { hasHost } from "../../core/bridge";
+import { desktopMessage } from "../../core/desktopMessage";
+import { flag } from "../../core/settings";
+import { connectStore, preloadAll } from "../../core/store/loadStore";
+import { refreshSessionData } from "../../core/store/storeClient";
+import type { FirstRunProps } from "./FirstRun";
+
+const PATIENCE_MS = 90_000;
+
+/** The host marks its pages: one that finds no bridge there has lost the shop, and is no preview. */
+const hasLostHost = "host" in document.documentElement.dataset && !hasHost();
+
+interface Start {
+  /** Stands in place of the shop until there is one. */
+  FirstRun?: ComponentType<FirstRunProps>;
+  /** How this PC is used; undefined until somebody has chosen. */
+  pcRole: PcRole | undefined;
+  /** Who is still signed in at the host. */
+  user: SessionUser | null;
+}
+
+/** Everything that must be known before the first screen. A slow start goes on after the error that it showed. */
+export function useStartUp() {
+  const [attempt, setAttempt] = useState(0);
+  const [isLoaded, setLoaded] = useState(false);
+  const [start, setStart] = useState<Start>();
+  const [error, setError] = useState("");
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt starts from the beginning
+  useEffect(() => {
+    let isCurrent = true;
+    setError("");
+    setLoaded(false);
+    const patience = setTimeout(() => setError("Startup is taking too long. Please try again."), PATIENCE_MS);
+
+    const loadShop = async () => {
+      if (hasLostHost) throw new Error("The shop could not start. Close this window and open the shop again.");
+      await connectStore();
+      await preloadAll();
+      if (isCurrent) setLoaded(true);
+    };
+    Promise.all([askRole(), askUser(), loadShop()])
+      .then(async ([pcRole, user]) => {
+        const FirstRun = await loadFirstRun();
+        if (!isCurrent) return;
+        setStart({ FirstRun, pcRole, user });
+        setError("");
+      })
+      .catch((failure) => {
+        if (!isCurrent) return;
+        console.error("POS startup failed", failure);
+        setError(desktopMessage(failure, "Could not start the app."));
+      })
+      .finally(() => clearTimeout(patience));
+
+    return () => {
+      isCurrent = false;
+      clearTimeout(patience);
+    };
+  }, [attempt]);
+
+  return {
+    start,
+    isLoaded,
+    error,
+    retry: () => (hasLostHost ? location.reload() : setAttempt(attempt + 1)),
+    /** The setup has signed the administrator in, who may read more than was loaded. */
+    async finishSetup() {
+      await refreshSessionData();
+      const user = await askUser().catch(() => null);
+      setStart((known) => known && { ...known, FirstRun: undefined, user });
+    },
+  };
+}
+
+/** A PC sees this once in its life, so its code is fetched only then, while the splash still stands. */
+async function loadFirstRun() {
+  return flag("pos_setup_complete", false) ? undefined : (await import("./FirstRun")).FirstRun;
+}
+
+/** Outside the shop's own window there is one PC, and nobody to ask. */
+async function askRole(): Promise<PcRole | undefined> {
+  if (!hasHost()) return "single";
+  return (await window.posDesktop?.setupRole?.({ op: "get" }))?.role;
+}
+
+async function askUser(): Promise<SessionUser | null> {
+  return (await window.posDesktop?.currentSession?.()) ?? null;
+}

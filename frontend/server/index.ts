@@ -1,0 +1,1 @@
+export { PcRoleChooser } from "./PcRoleChooser";

@@ -1,0 +1,105 @@
+import { expect, test } from "vitest";
+import type { ActivityEntry } from "../../../shared/records/activity";
+import { openTestShop, readList } from "../testShop";
+
+/** A shop with a product, and a look at what a piece of work adds to its log. */
+function openLoggedShop() {
+  const database = openTestShop();
+  const product = { id: 1001, name: "Soap", stock: 10 };
+  const variant = { id: 1, productId: 1001, sku: "S-1", price: 50, stock: 10, attributes: { size: "L" } };
+  database.setMany({ pos_products: JSON.stringify([product]), pos_variants: JSON.stringify([variant]) });
+  const log = () => readList(database, "pos_activity_log") as ActivityEntry[];
+  function added(work: () => void): ActivityEntry[] {
+    const before = log().length;
+    work();
+    return log().slice(before);
+  }
+  const upsert = (key: string, ...records: object[]) => ({
+    [key]: { upsert: records.map((record) => JSON.stringify(record)) },
+  });
+  return { database, variant, added, upsert };
+}
+
+const actions = (entries: ActivityEntry[]) => entries.map(({ entity, action }) => `${entity} ${action}`);
+
+test("a changed record keeps what changed and what names it", () => {
+  const { database, added } = openLoggedShop();
+  const customer = { id: 1, name: "Ali", phone: "1", city: "Lahore" };
+  database.set("pos_customers", JSON.stringify([customer]));
+  expect(added(() => database.set("pos_customers", JSON.stringify([customer])))).toEqual([]);
+  const [entry, ...others] = added(() => database.set("pos_customers", JSON.stringify([{ ...customer, phone: "2" }])));
+  expect(others).toEqual([]);
+  expect(entry).toMatchObject({ action: "edited", entity: "pos_customers", entityId: "1", userName: "System" });
+  expect(entry?.metadata).toEqual({
+    oldValue: { phone: "1", id: 1, name: "Ali" },
+    newValue: { phone: "2", id: 1, name: "Ali" },
+  });
+});
+
+test("a document speaks for the rows that were written with it", () => {
+  const { database, variant, added, upsert } = openLoggedShop();
+  const sale = {
+    id: "S1",
+    status: "completed",
+    total: 45,
+    items: [{ name: "Soap", price: 50, discount: 5, quantity: 1 }],
+  };
+  const move = { id: "M1", productId: 1, type: "sale", qty: -1, documentId: "S1" };
+  const sold = added(() =>
+    database.patch({
+      ...upsert("pos_completed_orders", sale),
+      ...upsert("pos_variants", { ...variant, stock: 9 }),
+      ...upsert("pos_stock_moves", move),
+    }),
+  );
+  expect(actions(sold)).toEqual(["pos_completed_orders created", "pos_completed_orders manual-discount"]);
+
+  const counted = added(() =>
+    database.patch({
+      ...upsert("pos_variants", { ...variant, stock: 8, price: 60 }),
+      ...upsert("pos_stock_moves", { ...move, id: "M2", documentId: undefined }),
+    }),
+  );
+  expect(actions(counted)).toEqual(["pos_variants quantity-changed", "pos_stock_moves stock-adjusted"]);
+  expect(counted.map(({ context }) => context.productName)).toEqual(["Soap", "Soap"]);
+
+  const voided = added(() => database.patch(upsert("pos_completed_orders", { ...sale, status: "cancelled" })));
+  expect(actions(voided)).toEqual(["pos_completed_orders sale-voided-or-returned"]);
+});
+
+test("no secret reaches the log", () => {
+  const { database, added } = openLoggedShop();
+  const entries = added(() => {
+    database.set("users_list", JSON.stringify([{ id: "u1", name: "Omar", passwordHash: "SECRET-1", PIN: "SECRET-2" }]));
+    database.set("pos_daily_email", JSON.stringify({ smtp: { privateKey: ["SECRET-3"], appPassword: "SECRET-4" } }));
+    database.audit("universal-import", "dbf", "", null, { source: { apiToken: "SECRET-5" } });
+  });
+  expect(actions(entries)).toEqual(["settings settings-changed", "settings settings-changed", "dbf universal-import"]);
+  expect(JSON.stringify(entries)).not.toContain("SECRET");
+  expect(JSON.stringify(entries)).toContain("[redacted]");
+});
+
+test("signing in and out names who did the work between", () => {
+  const { database, added } = openLoggedShop();
+  const entries = added(() => {
+    database.set("pos_audit_actor", JSON.stringify({ id: "u1", name: "Omar", role: "cashier" }));
+    database.set("biz_name", "Rahat");
+    database.set("pos_audit_actor", "null");
+    database.set("biz_name", "Rahat Store");
+  });
+  expect(entries.map(({ action, userName, userRole }) => [action, userName, userRole])).toEqual([
+    ["login", "Omar", "cashier"],
+    ["settings-changed", "Omar", "cashier"],
+    ["logout", "Omar", "cashier"],
+    ["settings-changed", "System", "unknown"],
+  ]);
+});
+
+test("the opening cash of a day is recorded though it is no list", () => {
+  const { database, added } = openLoggedShop();
+  database.set("pos_day_openings", JSON.stringify({ "2025-03-04": "500" }));
+  const [entry] = added(() =>
+    database.set("pos_day_openings", JSON.stringify({ "2025-03-04": "500", "2025-03-05": "700" })),
+  );
+  expect(entry).toMatchObject({ action: "edited", metadata: { newValue: { "2025-03-05": "700" } } });
+});

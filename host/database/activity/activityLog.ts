@@ -1,0 +1,115 @@
+import { randomUUID } from "node:crypto";
+import type { ActivityEntry } from "../../../shared/records/activity";
+import type { StoredRecord } from "../../../shared/records/common";
+import type { ValueKey } from "../../../shared/records/stored";
+import { pack } from "../engine/codec";
+import { reference } from "../engine/columns";
+import type { ActivityLog, RepositoryCore } from "../engine/core";
+import { isRecord } from "../engine/jsonValues";
+import { LOG_KEY } from "../families/activity";
+import {
+  type Activity,
+  logRule,
+  redact,
+  rowActivities,
+  rowsOfLists,
+  tracksSettings,
+  valueActivity,
+} from "./activityRules";
+
+const ACTOR_KEY: ValueKey = "pos_audit_actor";
+
+/** Who the log names: the signed-in person, else the system itself. */
+type Actor = Pick<ActivityEntry, "userId" | "userName" | "userRole">;
+const SYSTEM: Actor = { userId: "system", userName: "System", userRole: "unknown" };
+
+/** Writes the audit trail, always in the transaction of the change that it records. */
+export function createActivityLog(core: RepositoryCore): ActivityLog {
+  let actor = SYSTEM;
+
+  function productName(named: "of product" | "of variant", { productId, id }: StoredRecord): string | undefined {
+    const nameOf = (sql: string, row: string | null) =>
+      (core.statement(sql).get(row) as { name: string } | undefined)?.name;
+    if (named === "of product") {
+      return nameOf("SELECT name FROM products WHERE id = ?", reference("pos_products", productId ?? id));
+    }
+    return nameOf(
+      "SELECT products.name FROM variants JOIN products ON products.id = variants.product_id WHERE variants.id = ?",
+      reference("pos_variants", productId),
+    );
+  }
+
+  function contextOf(key: string, record: unknown): ActivityEntry["context"] {
+    const named = logRule(key)?.productId;
+    if (!named || !isRecord(record)) return {};
+    return { productName: productName(named, record), sku: record.sku, attributes: record.attributes };
+  }
+
+  function append({ action, entity, entityId, oldValue, newValue }: Activity, source: unknown): void {
+    const now = core.clock();
+    const entry: ActivityEntry = {
+      id: randomUUID(),
+      ...actor,
+      action,
+      entity,
+      entityId,
+      context: contextOf(entity, source),
+      metadata: { oldValue: redact(oldValue ?? null), newValue: redact(newValue ?? null) },
+      createdAt: new Date(now).toISOString(),
+    };
+    core
+      .statement(
+        `INSERT INTO activity_log
+           (id, created_at, updated_at, source_key, position, payload, user_id, action, entity, entity_id)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(`audit:${entry.id}`, now, now, LOG_KEY, now, pack(entry), actor.userId, action, entity, entityId);
+    core.register(LOG_KEY);
+  }
+
+  function changeActor(next: unknown): void {
+    if (isRecord(next)) {
+      actor = { userId: String(next.id), userName: String(next.name), userRole: String(next.role || "unknown") };
+      append(sessionEntry("login", null, { name: actor.userName }), null);
+      return;
+    }
+    if (next != null || actor === SYSTEM) return;
+    append(sessionEntry("logout", { name: actor.userName }, null), null);
+    actor = SYSTEM;
+  }
+
+  const sessionEntry = (action: string, oldValue: unknown, newValue: unknown): Activity => ({
+    action,
+    entity: "session",
+    entityId: actor.userId,
+    oldValue,
+    newValue,
+  });
+
+  const changedRows: ActivityLog["changedRows"] = (key, changes, documents = new Set()) => {
+    for (const change of changes) {
+      for (const activity of rowActivities(key, change, documents)) append(activity, change.after ?? change.before);
+    }
+  };
+
+  return {
+    record(action, entity, entityId, oldValue, newValue, source = newValue ?? oldValue) {
+      append({ action, entity, entityId, oldValue, newValue }, source);
+    },
+    changedRows,
+    changed(key, before, after) {
+      if (key === ACTOR_KEY) return changeActor(after);
+      if (logRule(key)) return changedRows(key, rowsOfValues(before, after));
+      const activity = valueActivity(key, before, after);
+      if (activity) append(activity, null);
+    },
+    watches: (key) => logRule(key) !== undefined,
+    tracksSettings,
+  };
+}
+
+/** A watched key that holds no list, such as the opening cash of each day, counts as one record. */
+function rowsOfValues(before: unknown, after: unknown) {
+  if (Array.isArray(before) || Array.isArray(after)) return rowsOfLists(before, after);
+  return [{ id: "", before: before ?? undefined, after: after ?? undefined }];
+}

@@ -1,0 +1,112 @@
+import type { StoredRecord } from "../../../shared/records/common";
+import type { ValueKey } from "../../../shared/records/stored";
+import { listRules } from "../engine/collections";
+import type { RecordDifference } from "../engine/core";
+import { isRecord, recordsOf } from "../engine/jsonValues";
+import type { LogRule } from "../families/family";
+import { pick } from "../families/summaries";
+
+/** What one entry of the activity log says, before it has an actor and a time. */
+export interface Activity {
+  action: string;
+  entity: string;
+  entityId: string;
+  oldValue: unknown;
+  newValue: unknown;
+}
+
+const SETTINGS_KEY = /^(?:biz_|pos_tax|printer_|pos_fbr|users_list|pos_invoice|pos_daily_email)/;
+
+/** The opening cash of each day is recorded like a list, as one record. */
+const OPENINGS_KEY: ValueKey = "pos_day_openings";
+
+/** How changes of a key are recorded one by one; undefined when they aren't. */
+export const logRule = (key: string): LogRule | undefined => (key === OPENINGS_KEY ? {} : listRules.get(key)?.log);
+
+/** Keys whose changes are recorded as one settings change. */
+export const tracksSettings = (key: string): boolean => SETTINGS_KEY.test(key);
+
+const SECRET_NAME = /password|token|secret|credential|hash|pem|private.?key|^pin$/i;
+
+/** A copy that can be kept for good: whatever stands under the name of a secret is taken out. */
+export function redact(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(redact);
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, held]) => [name, SECRET_NAME.test(name) ? "[redacted]" : redact(held)]),
+  );
+}
+
+const sameJson = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
+
+/** Kept in every entry, so that it can be read without its record. */
+const TITLE_FIELDS = ["id", "name", "invoiceNumber", "orderNumber", "invoice", "date", "sku"];
+
+function changedFields(before: StoredRecord, after: StoredRecord): string[] {
+  const fields = new Set([...Object.keys(before), ...Object.keys(after)]);
+  return [...fields].filter((field) => field !== "updatedAt" && !sameJson(before[field], after[field]));
+}
+
+type Sides = [before: StoredRecord | undefined, after: StoredRecord | undefined];
+
+/** A plain text counts as a record of that name, as it does in its row. */
+function asRecord(value: unknown): StoredRecord | undefined {
+  if (value == null) return undefined;
+  return isRecord(value) ? value : { name: value };
+}
+
+function valuesToKeep({ summary }: LogRule, [before, after]: Sides): Pick<Activity, "oldValue" | "newValue"> {
+  if (summary) return { oldValue: before ? summary(before) : null, newValue: after ? summary(after) : null };
+  if (!before || !after) return { oldValue: before ?? null, newValue: after ?? null };
+  const fields = [...new Set([...changedFields(before, after), ...TITLE_FIELDS])];
+  return { oldValue: pick(before, fields), newValue: pick(after, fields) };
+}
+
+/** The entry of a sale, return or purchase speaks for the stock, ledger and cash rows written with it. */
+function belongsToDocument(rule: LogRule, [before, after]: Sides, documents: ReadonlySet<string>): boolean {
+  if (documents.size === 0 || !after || !rule.writtenWithDocument) return false;
+  if (rule.writtenWithDocument === "stock") {
+    return before !== undefined && changedFields(before, after).every((field) => field === "stock");
+  }
+  if (before) return false;
+  return [after.externalId, after.documentId, after.reason].some((id) => id != null && documents.has(String(id)));
+}
+
+function actionOf(rule: LogRule, [before, after]: Sides): string {
+  const own = rule.action?.(before, after);
+  if (own) return own;
+  if (!before) return "created";
+  return !after || (after.deletedAt && !before.deletedAt) ? "deleted" : "edited";
+}
+
+/** What the log says about one changed record: nothing, an entry, or two for a sale with a discount given by hand. */
+export function rowActivities(key: string, row: RecordDifference, documents: ReadonlySet<string>): Activity[] {
+  const rule = logRule(key) ?? {};
+  const sides: Sides = [asRecord(row.before), asRecord(row.after)];
+  const [before, after] = sides;
+  const isSame = before ? sameJson(before, after) : !after;
+  if (isSame || belongsToDocument(rule, sides, documents)) return [];
+  const entity = { entity: key, entityId: String(row.id) };
+  const entry = { action: actionOf(rule, sides), ...entity, ...valuesToKeep(rule, sides) };
+  const second = !before && after && rule.alsoNew?.(after);
+  return second ? [entry, { ...entity, oldValue: null, ...second }] : [entry];
+}
+
+/** The records of two lists, matched by id. */
+export function rowsOfLists(before: unknown, after: unknown): RecordDifference[] {
+  const byId = (list: unknown) => new Map(recordsOf(list).map((record) => [String(record.id), record]));
+  const old = byId(before);
+  const now = byId(after);
+  return [...new Set([...old.keys(), ...now.keys()])].map((id) => ({ id, before: old.get(id), after: now.get(id) }));
+}
+
+/** What the log says about a key that is stored as one value. */
+export function valueActivity(key: string, before: unknown, after: unknown): Activity | null {
+  if (sameJson(before, after)) return null;
+  if (tracksSettings(key)) {
+    return { action: "settings-changed", entity: "settings", entityId: key, oldValue: before, newValue: after };
+  }
+  if (key !== "backup_history") return null;
+  const newest = Array.isArray(after) ? after[0] : after;
+  return { action: "backup", entity: "backup", entityId: "", oldValue: null, newValue: newest };
+}

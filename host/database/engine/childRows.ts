@@ -1,0 +1,39 @@
+import type { StoredRecord } from "../../../shared/records/common";
+import { recordTables } from "../families";
+import type { ChildTable } from "../families/family";
+import type { Entity } from "./collections";
+import type { Columns } from "./columns";
+import { recordsOf } from "./jsonValues";
+
+/** A record's part that has a row of its own. */
+export interface ChildRow {
+  table: string;
+  /** Added to the row id of the record it belongs to. */
+  idSuffix: string;
+  record: StoredRecord;
+  columns: Columns;
+  /** Lines have an order and a stored text of their own; the price and the stock of a variant don't. */
+  line?: number;
+}
+
+export const lineTable = (entity: Entity): ChildTable | undefined => recordTables[entity].lines;
+
+export function childTables(entity: Entity): readonly ChildTable[] {
+  const { lines, parts = [] } = recordTables[entity];
+  return lines ? [...parts, lines] : parts;
+}
+
+/** The child rows of a record whose row has this id. */
+export function childRows(entity: Entity, record: StoredRecord, id: string): ChildRow[] {
+  const { lines, parts = [] } = recordTables[entity];
+  if (!lines) {
+    return parts.map(({ name, columns }) => ({ table: name, idSuffix: "", record, columns: columns(record, id) }));
+  }
+  return recordsOf(record.items).map((line, index) => ({
+    table: lines.name,
+    idSuffix: `:line:${index}`,
+    record: line,
+    columns: lines.columns(line, id),
+    line: index,
+  }));
+}

@@ -1,0 +1,85 @@
+import { orderedEntries } from "../../../shared/catalogue/businessTypes";
+import { isKnownKey, RESTORE_EXCLUDE } from "../../../shared/records/storageKeys";
+import { Refusal } from "../../../shared/refusal";
+import { cleanLegacyRestore } from "../attributeProfiles";
+import { CATEGORIES_KEY } from "../families/catalogue";
+import { once } from "../migrations/once";
+import { preserveLegacyBalances } from "../migrations/openings";
+import { unpack } from "./codec";
+import type { ActivityLog, FiscalRecords, RepositoryCore, WholeSets } from "./core";
+import { isRecord, recordsOf } from "./jsonValues";
+import type { Entries } from "./types";
+
+/** The writes and reads that bring a whole set of storage keys in or out at once. */
+export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fiscal: FiscalRecords): WholeSets {
+  const stored = (key: string) => core.get(key);
+
+  /** After the setup a shop keeps its business type: its products are described in that type's terms. */
+  function checkBusinessType(backup: Entries): void {
+    const isSetUp = core.hasKey("pos_setup_admin") || core.get("pos_setup_complete") === "true";
+    const own = core.get("biz_type");
+    if (!isSetUp || !own || !backup.biz_type || backup.biz_type === own) return;
+    throw new Refusal("The backup business type must match this shop. Business type is locked after setup.");
+  }
+
+  function categoryRecords(): unknown[] {
+    const rows = core
+      .statement("SELECT id, name, payload FROM categories WHERE source_key = ? ORDER BY position")
+      .all(CATEGORIES_KEY) as { id: string; name: string; payload: string }[];
+    return rows.map(({ id, name, payload }) => {
+      const record = unpack(payload);
+      return isRecord(record) ? record : { id: id.slice(CATEGORIES_KEY.length + 1), name };
+    });
+  }
+
+  return {
+    migrate: (values, marker) =>
+      once(core, marker, () => {
+        // Who was signed in when the old store was left is not who works now.
+        const isWanted = (key: string) => key !== "pos_audit_actor" && !core.hasKey(key);
+        const wanted = Object.fromEntries(Object.entries(values).filter(([key]) => isWanted(key)));
+        const { pos_fbr_queue: _, pos_fbr_settings: fbrSettings, ...missing } = wanted;
+        const kept = preserveLegacyBalances(missing, stored, core.clock());
+        for (const [key, text] of orderedEntries(kept)) core.write(key, text);
+        if (fbrSettings) fiscal.takeOver(fbrSettings);
+      }),
+
+    restore: (backup) =>
+      core.transaction(() => {
+        checkBusinessType(backup);
+        const cleaned = cleanLegacyRestore(backup, stored);
+        const skipped: string[] = [];
+        for (const [key, text] of orderedEntries(preserveLegacyBalances(cleaned, stored, core.clock()))) {
+          if (RESTORE_EXCLUDE.has(key)) continue;
+          if (isKnownKey(key)) core.write(key, text, { auditRows: false });
+          else skipped.push(key);
+        }
+        activity.record("restore", "backup", "", null, { keys: Object.keys(cleaned), skipped });
+        return { skipped };
+      }),
+
+    restoreImport(values, cancel, { auditRows = true } = {}) {
+      if (!core.connection.inTransaction) throw new Error("Import writes require an active transaction");
+      for (const [key, text] of orderedEntries(values)) {
+        cancel();
+        core.write(key, text, { cancel, auditRows });
+      }
+    },
+
+    importEntries(skip) {
+      const entries = fiscal.allToShow(core.entries(false, skip), skip);
+      return CATEGORIES_KEY in entries ? { ...entries, [CATEGORIES_KEY]: JSON.stringify(categoryRecords()) } : entries;
+    },
+  };
+}
+
+/**
+ * For everything that leaves the shop: a customer's balance is always summed from the ledger, and read back without
+ * its ledger it would turn a debt into an advance.
+ */
+export function withoutCustomerBalances(entries: Entries): Entries {
+  const { pos_customers: customers } = entries;
+  if (!customers) return entries;
+  const records = recordsOf(JSON.parse(customers)).map(({ balance: _, ...record }) => record);
+  return { ...entries, pos_customers: JSON.stringify(records) };
+}

@@ -1,0 +1,94 @@
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, statSync } from "node:fs";
+import { extname, join } from "node:path";
+import { Refusal } from "../../../shared/refusal";
+import type { MediaStore } from "../engine/types";
+import { keepToOwner, writeDurableFile } from "./durableFile";
+
+const REFERENCE_START = "pos-media://image/";
+const REFERENCE = /^pos-media:\/\/image\/([0-9a-f]{64}\.(?:png|jpeg|webp|gif|avif))$/;
+const PICTURE_HEAD = /^data:image\/(png|jpeg|webp|gif|avif);base64,/;
+const NOT_BASE64 = /[^A-Za-z0-9+/=\r\n]/;
+const LARGEST_PICTURE = 20 * 1024 * 1024;
+const PORTABLE_LIMIT = 380 * 1024 * 1024;
+
+/**
+ * Keeps the shop's pictures as files named by their content, in the folder `media` below `root`.
+ * Records hold short references instead of the pictures.
+ */
+export function createMediaStore(root: string, options: { portableLimitBytes?: number } = {}): MediaStore {
+  const folder = join(root, "media");
+  const portableLimit = options.portableLimitBytes ?? PORTABLE_LIMIT;
+  let portableBytes = 0;
+  mkdirSync(folder, { recursive: true });
+  keepToOwner(folder, 0o700);
+
+  function fileOf(reference: string): string {
+    const name = REFERENCE.exec(reference)?.[1];
+    if (!name) throw new Refusal("Invalid media path");
+    return join(folder, name);
+  }
+
+  function save(dataUrl: string): string {
+    const { type, bytes } = readPicture(dataUrl);
+    const name = `${createHash("sha256").update(bytes).digest("hex")}.${type}`;
+    const file = join(folder, name);
+    if (!existsSync(file)) writeDurableFile(file, bytes);
+    return REFERENCE_START + name;
+  }
+
+  function storedText(text: string): string {
+    if (text.startsWith("data:image/")) return save(text);
+    if (text.startsWith("blob:")) {
+      throw new Refusal("Temporary image URL cannot be saved. Select the image again.");
+    }
+    return text;
+  }
+
+  function portableText(text: string): string {
+    if (!text.startsWith("pos-media://")) return text;
+    const file = fileOf(text);
+    const packedBytes = Math.ceil((statSync(file).size * 4) / 3);
+    if (portableBytes + packedBytes > portableLimit) return text;
+    portableBytes += packedBytes;
+    return `data:image/${extname(file).slice(1)};base64,${readFileSync(file, "base64")}`;
+  }
+
+  return {
+    folder,
+    save,
+    resolve(reference) {
+      const file = fileOf(reference);
+      return existsSync(file) ? file : null;
+    },
+    externalize: (value) => replaceTexts(value, storedText),
+    resetPortableBudget() {
+      portableBytes = 0;
+    },
+    toPortable: (value) => replaceTexts(value, portableText),
+  };
+}
+
+function readPicture(dataUrl: string): { type: string; bytes: Buffer } {
+  const head = PICTURE_HEAD.exec(dataUrl);
+  const packed = head ? dataUrl.slice(head[0].length) : "";
+  if (!head?.[1] || NOT_BASE64.test(packed)) {
+    throw new Refusal("Unsupported image. Use PNG, JPEG, WebP, GIF or AVIF.");
+  }
+  const bytes = Buffer.from(packed, "base64");
+  if (bytes.length === 0 || bytes.length > LARGEST_PICTURE) {
+    throw new Refusal("Image must be between 1 byte and 20 MB");
+  }
+  return { type: head[1], bytes };
+}
+
+/** The same value with every text inside it handed through `replace`, in the order in which it is written. */
+function replaceTexts<Value>(value: Value, replace: (text: string) => string): Value {
+  const walk = (part: unknown): unknown => {
+    if (typeof part === "string") return replace(part);
+    if (Array.isArray(part)) return part.map(walk);
+    if (part === null || typeof part !== "object") return part;
+    return Object.fromEntries(Object.entries(part).map(([name, inner]) => [name, walk(inner)]));
+  };
+  return walk(value) as Value;
+}

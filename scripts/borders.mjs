@@ -1,0 +1,66 @@
+// Who may import whom. The list says what is allowed: a new area is held to it from the day its folder appears.
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+const ROOMS = [
+  { room: "shared", folder: /^shared\//, mayImport: [], packages: /^$/ },
+  { room: "the host", folder: /^host\//, mayImport: ["shared"], packages: /^(?!react|radix-ui|sonner|lucide)/ },
+  { room: "core", folder: /^frontend\/core\//, mayImport: ["shared"], packages: /^(?!node:)/ },
+  { room: "the bridge", folder: /^frontend\/bridge\//, mayImport: ["shared"], packages: /^$/ },
+  { room: "the kit", folder: /^frontend\/frame\/kit\//, mayImport: ["shared", "core"], packages: /^(?!node:)/ },
+  {
+    room: "the frame",
+    folder: /^frontend\/frame\//,
+    mayImport: ["shared", "core", "the kit", "an area's door"],
+    packages: /^(?!node:)/,
+  },
+  {
+    room: (file) => `the area ${file.split("/")[1]}`,
+    folder: /^frontend\/[^/]+\//,
+    mayImport: ["shared", "core", "the kit's door", "an area's door"],
+    packages: /^(?!node:)/,
+  },
+];
+
+const IMPORT = /(?:\bfrom\s*|\bimport\s*(\()?\s*)["']([^"'\n]+)["']/g;
+/** Tests look behind every door. */
+const IS_TEST = /\.test\.tsx?$|\/testing\/|\/testShop\.ts$/;
+const IS_NO_CODE = /\.(?:css|json|svg)(?:\?\w+)?$/;
+
+function roomOf(file) {
+  const found = ROOMS.find(({ folder }) => folder.test(file));
+  return found && { ...found, room: typeof found.room === "string" ? found.room : found.room(file) };
+}
+
+function isAllowed(home, target, isLoadedLater) {
+  const { room } = roomOf(target) ?? {};
+  if (room === home.room || home.mayImport.includes(room) || IS_NO_CODE.test(target)) return true;
+  const isDoor = /^(?:frontend\/frame\/kit|frontend\/[^/]+)\/index$/.test(target);
+  if (room === "the kit") return isDoor && home.mayImport.includes("the kit's door");
+  // A screen that is loaded on first use is named by its own file: the door would bring the whole area along.
+  const isAreas = target.startsWith("frontend/") && room !== "core" && room !== "the bridge";
+  return isAreas && home.mayImport.includes("an area's door") && (isDoor || isLoadedLater);
+}
+
+/** A sentence for each import of a file that crosses a border. */
+export function brokenBorders(file, text) {
+  const home = roomOf(file);
+  if (!home || IS_TEST.test(file)) return [];
+  return [...text.matchAll(IMPORT)].flatMap(([, isLoadedLater, name]) => {
+    if (!name.startsWith(".")) return home.packages.test(name) ? [] : [`${file}: ${home.room} can't use ${name}`];
+    const path = join(file, "..", name).replaceAll("\\", "/");
+    const target = /^frontend\/[^/.]+$/.test(path) || path === "frontend/frame/kit" ? `${path}/index` : path;
+    return isAllowed(home, target, isLoadedLater) ? [] : [`${file}: ${home.room} can't import ${path}`];
+  });
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  const root = join(import.meta.dirname, "..");
+  const broken = ["shared", "host", "frontend"]
+    .flatMap((folder) => readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, file)))
+    .filter((file) => /\.tsx?$/.test(file))
+    .flatMap((file) => brokenBorders(file.replaceAll("\\", "/"), readFileSync(join(root, file), "utf8")));
+  for (const sentence of broken) console.log(sentence);
+  process.exitCode = broken.length === 0 ? 0 : 1;
+}

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { brokenBorders } from "./borders.mjs";
+
+test.each([
+  ["frontend/brandnew/Screen.tsx", "../core/store/storeClient", true],
+  ["frontend/brandnew/parts/Row.tsx", "../../frame/kit", true],
+  ["frontend/brandnew/parts/Row.tsx", "../Screen", true],
+  ["frontend/brandnew/parts/Row.tsx", "../../frame/kit/Button", false],
+  ["frontend/brandnew/Screen.tsx", "../../host/main", false],
+  ["frontend/brandnew/Screen.tsx", "../customers", true],
+  ["frontend/brandnew/parts/Row.tsx", "../../customers/CustomerForm", false],
+  ["frontend/brandnew/Screen.tsx", "../frame/house/screens", false],
+  ["frontend/brandnew/Screen.tsx", "node:fs", false],
+  ["frontend/core/settings/tax.ts", "../../frame/kit", false],
+  ["frontend/frame/kit/lists/DataTable.tsx", "../../house/Sidebar", false],
+  ["frontend/frame/house/screens.tsx", "../../customers/Customers", false],
+  ["host/brandnew/deep/rule.ts", "../../../frontend/core/auth", false],
+  ["host/brandnew/deep/rule.ts", "../../../shared/money/money", true],
+  ["shared/brandnew/rule.ts", "../../host/context", false],
+  ["shared/brandnew/rule.ts", "react", false],
+])("%s may import %s: %s", (file, name, isAllowed) => {
+  expect(brokenBorders(file, `import { x } from "${name}";`)).toHaveLength(isAllowed ? 0 : 1);
+});
+
+test("a screen that loads on first use is named by its own file", () => {
+  const text = `import("../../customers/Customers").then((area) => area.Customers)`;
+  expect(brokenBorders("frontend/frame/house/screens.tsx", text)).toEqual([]);
+  expect(brokenBorders("frontend/core/settings/tax.ts", text)).toHaveLength(1);
+});

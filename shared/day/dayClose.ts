@@ -1,0 +1,262 @@
+import { wholePaisa } from "../money/money";
+import type { CashEntry, Expense } from "../records/cash";
+import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
+import type { SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
+import { endOfDay, type Instant, lastClosedAt, localDay, recordDay, startOfDay } from "./businessDay";
+
+/** The records between two moments, or of the business dates from `firstDate` to `businessDate`. */
+export interface Period {
+  /** Milliseconds, excluded. */
+  from: number;
+  /** Milliseconds, included; infinite while the period is open. */
+  to: number;
+  businessDate?: string;
+  firstDate?: string;
+}
+
+/** What a day close covers. Closes of the older form cover one date. */
+export type CloseScope = string | Period;
+
+/** What placing a record in a day or period needs of it. */
+export interface DatedRow {
+  id?: unknown;
+  businessDate?: string;
+  date?: string;
+  createdAt?: Instant | null;
+  time?: Instant | null;
+}
+
+/** Screens hold the time of bills and returns as a time object, the store as a text. */
+type Timed<Row extends { time: string }> = Omit<Row, "time"> & { time: Instant };
+export type CountedSale = Pick<
+  Timed<SaleOrder>,
+  "id" | "time" | "businessDate" | "date" | "createdAt" | "total" | "paymentMethod" | "khata"
+> & { payments?: Partial<Record<Tender | "kissan", number>>; exchange?: { amount: number } };
+export type CountedReturn = Timed<SaleReturn>;
+
+type Tender = "cash" | "card" | "bank" | "easypaisa";
+
+/** One return as the day-close screen lists it. */
+export interface ReturnSummary {
+  id: string;
+  time: Date;
+  by: string;
+  amount: number;
+  bill: string;
+  noReceipt: boolean;
+  items: string[];
+  exchange: boolean;
+}
+
+/** The bills, tenders and returns of a closed or open period, in rupees. */
+export interface DayTotalSummary {
+  bills: number;
+  total: number;
+  cash: number;
+  card: number;
+  bank: number;
+  easypaisa: number;
+  kissan: number;
+  credit: number;
+  exchangeUsed: number;
+  returns: number;
+  refunded: number;
+  returnList: ReturnSummary[];
+  noReceiptCount: number;
+  noReceiptTotal: number;
+  returnedCash: number;
+  returnedKhata: number;
+  returnedExchange: number;
+  returnedOther: number;
+  net: number;
+}
+
+/** The moment (ms) at which a record counts in a period; not-a-number when it has none. */
+export function rowTime(row: DatedRow, time?: Instant | null): number {
+  for (const instant of [time, row.createdAt]) {
+    const milliseconds = instant == null ? Number.NaN : new Date(instant).getTime();
+    if (!Number.isNaN(milliseconds)) return milliseconds;
+  }
+  // The id of an expense tells when it was made.
+  const [, made] = /^exp-(\d{12,})$/.exec(String(row.id ?? "")) ?? [];
+  if (made) return Number(made);
+  return typeof row.date === "string" ? endOfDay(row.date) : Number.NaN;
+}
+
+/** Whether a record belongs to a close. Sales and returns are placed by their time, other records without one. */
+export function inCloseScope(scope: CloseScope, row: DatedRow, time?: Instant | null): boolean {
+  if (typeof scope === "string") {
+    if (row.businessDate) return recordDay(row) === scope;
+    return (time ? localDay(time) : row.date) === scope;
+  }
+  const day = row.businessDate || row.date;
+  if (scope.businessDate && day) return day >= (scope.firstDate ?? scope.businessDate) && day <= scope.businessDate;
+  const moment = rowTime(row, time);
+  return moment > scope.from && moment <= scope.to;
+}
+
+/** What a stored close covers. */
+export function closeScope(
+  close: Pick<DayCloseRecord, "date" | "firstDate" | "periodFrom" | "nextBusinessDate"> & { closedAt?: string },
+): CloseScope {
+  const { date, firstDate, periodFrom, closedAt } = close;
+  if (firstDate && firstDate < date) {
+    return {
+      from: periodFrom ? Date.parse(periodFrom) : startOfDay(firstDate),
+      to: closedAt ? Date.parse(closedAt) : endOfDay(date),
+      businessDate: date,
+      firstDate,
+    };
+  }
+  if (!periodFrom || !closedAt) return date;
+  const period = { from: Date.parse(periodFrom), to: Date.parse(closedAt) };
+  return close.nextBusinessDate ? { ...period, businessDate: date } : period;
+}
+
+/** When the period that is not yet closed began, in milliseconds. */
+export function openPeriodFrom(closes: readonly { closedAt?: string }[], today: string): number {
+  return lastClosedAt(closes) ?? startOfDay(today);
+}
+
+/** The business date a close made now is written for: the last day since the open one that has records. */
+export function closingDate(openDay: string, today: string, ...lists: readonly (readonly DatedRow[])[]): string {
+  let latest = "";
+  for (const row of lists.flat()) {
+    const day = row.businessDate || row.date || (row.time ? localDay(row.time) : "");
+    if (day >= openDay && day <= today && day > latest) latest = day;
+  }
+  return latest || today;
+}
+
+/** The cash that should lie in the drawer, and the takings beside it. */
+export function dayCloseTotals(
+  scope: CloseScope,
+  opening: number,
+  orders: readonly CountedSale[],
+  cash: readonly CashEntry[],
+  expenses: readonly Expense[],
+  returns: readonly CountedReturn[],
+): DayCloseTotals {
+  const sales = orders.filter((order) => inCloseScope(scope, order, order.time));
+  const givenBack = returns.filter((record) => inCloseScope(scope, record, record.time));
+  const drawer = cash.filter((entry) => entry.method === "cash");
+  const counted = drawer.filter((entry) => inCloseScope(scope, entry));
+  const paidOut = counted.filter((entry) => entry.direction === "out");
+
+  // An expense that was paid through the cash book counts there, and only once.
+  const paidDocuments = new Set((typeof scope === "string" ? counted : drawer).map((entry) => entry.documentId));
+  const cashExpenses = expenses.filter(
+    (expense) => expense.paymentMethod === "cash" && !paidDocuments.has(expense.id) && inCloseScope(scope, expense),
+  );
+
+  const cashSales = sum(sales, (sale) => tender(sale, "cash")) - sum(givenBack, (record) => record.cashCorrection);
+  const cashReceived = sum(counted, (entry) => (entry.direction === "in" ? entry.amount : 0));
+  const cashOut = sum(paidOut, (entry) => entry.amount);
+  const expensesPaid = sum(cashExpenses, (expense) => expense.amount);
+  const refunds = sum(givenBack, cashRefundOf(orders));
+  return {
+    opening: wholePaisa(opening) / 100,
+    cashSales: cashSales / 100,
+    cardSales: sum(sales, (sale) => tender(sale, "card")) / 100,
+    bankSales: sum(sales, (sale) => tender(sale, "bank")) / 100,
+    easypaisaSales: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
+    kissanSales: sum(sales, kissanTender) / 100,
+    cashReceived: cashReceived / 100,
+    cashExpenses: expensesPaid / 100,
+    supplierPayments: sum(paidOut, (entry) => (entry.head === "Supplier Payment" ? entry.amount : 0)) / 100,
+    cashOut: cashOut / 100,
+    refunds: refunds / 100,
+    expected: (wholePaisa(opening) + cashSales + cashReceived - cashOut - expensesPaid - refunds) / 100,
+    unresolvedSplit: sales.filter((sale) => sale.paymentMethod === "Split" && !sale.payments).length,
+  };
+}
+
+/** What was sold, how it was paid and what came back. */
+export function dayTotalSummary(
+  scope: CloseScope,
+  orders: readonly CountedSale[],
+  returns: readonly CountedReturn[],
+): DayTotalSummary {
+  const sales = orders.filter((order) => inCloseScope(scope, order, order.time));
+  const givenBack = returns.filter((record) => inCloseScope(scope, record, record.time));
+  const withoutReceipt = givenBack.filter((record) => record.noReceipt === true);
+
+  const total = sum(sales, (sale) => sale.total);
+  const corrected = sum(givenBack, (record) => record.cashCorrection);
+  const refunded = sum(givenBack, (record) => record.refundTotal);
+  const returnedCash = sum(givenBack, cashRefundOf(orders));
+  const returnedKhata = sum(givenBack, (record) => record.khataRefund);
+  const returnedExchange = sum(givenBack, (record) =>
+    record.exchangeSettled === "cash-refund" ? 0 : record.exchangeCredit,
+  );
+  return {
+    bills: sales.length,
+    total: total / 100,
+    cash: (sum(sales, (sale) => tender(sale, "cash")) - corrected) / 100,
+    card: sum(sales, (sale) => tender(sale, "card")) / 100,
+    bank: sum(sales, (sale) => tender(sale, "bank")) / 100,
+    easypaisa: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
+    kissan: sum(sales, kissanTender) / 100,
+    credit: sum(sales, creditGiven) / 100,
+    exchangeUsed: sum(sales, (sale) => Math.min(sale.total ?? 0, sale.exchange?.amount ?? 0)) / 100,
+    returns: givenBack.length,
+    refunded: refunded / 100,
+    returnList: givenBack.map(summarizeReturn).sort((a, b) => b.time.getTime() - a.time.getTime()),
+    noReceiptCount: withoutReceipt.length,
+    noReceiptTotal: sum(withoutReceipt, (record) => record.refundTotal) / 100,
+    returnedCash: returnedCash / 100,
+    returnedKhata: returnedKhata / 100,
+    returnedExchange: returnedExchange / 100,
+    returnedOther: Math.max(0, refunded - returnedCash - returnedKhata - returnedExchange - corrected) / 100,
+    net: (total - refunded) / 100,
+  };
+}
+
+/** A sum in whole paisa, so that no total drifts. */
+function sum<Row>(rows: readonly Row[], amount: (row: Row) => number | null | undefined): number {
+  return rows.reduce((total, row) => total + wholePaisa(amount(row) ?? 0), 0);
+}
+
+/** What the customer paid: the bill less the goods brought back for it. */
+function paidAmount(sale: CountedSale): number {
+  return Math.max(0, (sale.total ?? 0) - (sale.exchange?.amount ?? 0));
+}
+
+function tender(sale: CountedSale, kind: Tender): number {
+  return sale.payments?.[kind] ?? (sale.paymentMethod?.toLowerCase() === kind ? paidAmount(sale) : 0);
+}
+
+function kissanTender(sale: CountedSale): number {
+  return sale.payments?.kissan ?? (sale.paymentMethod === "Kissan Card" ? paidAmount(sale) : 0);
+}
+
+function creditGiven(sale: CountedSale): number {
+  if (sale.khata?.onKhata != null) return sale.khata.onKhata;
+  return sale.paymentMethod === "Credit" ? Math.max(0, paidAmount(sale) - (sale.payments?.cash ?? 0)) : 0;
+}
+
+/** The cash that went back over the counter. Older returns don't say: there it depends on how the bill was paid. */
+function cashRefundOf(orders: readonly CountedSale[]): (record: CountedReturn) => number {
+  let paymentMethods: Map<string, string> | undefined;
+  return (record) => {
+    if (record.cashRefund != null) return record.cashRefund;
+    paymentMethods ??= new Map(orders.map((order) => [String(order.id), order.paymentMethod]));
+    const method = paymentMethods.get(String(record.originalOrderId));
+    return method?.toLowerCase() === "cash" || method === "Kissan Card" ? (record.refundTotal ?? 0) : 0;
+  };
+}
+
+function summarizeReturn(record: CountedReturn): ReturnSummary {
+  const noReceipt = record.noReceipt === true;
+  return {
+    id: String(record.id),
+    time: new Date(record.time),
+    by: record.returnedBy ?? "",
+    amount: record.refundTotal ?? 0,
+    bill: noReceipt ? "" : String(record.originalOrderId ?? ""),
+    noReceipt,
+    items: (record.items ?? []).map((item) => `${item.name} × ${item.returnQty ?? item.quantity ?? 1}`),
+    exchange: record.exchangeCredit != null,
+  };
+}

@@ -1,0 +1,91 @@
+import type { FbrQueueEntry } from "../bridge/fbrChannel";
+import type { AttributeList } from "../catalogue/businessTypes";
+import type { StoredBackupSchedule } from "../day/backupCalendar";
+import type { Grants, RoleKey } from "../people/roles";
+import type { FbrConfig } from "../sale/fbrSettings";
+import type { Role, SessionUser, SetupAdmin } from "./account";
+import type { DayCloseRecord } from "./dayClose";
+import type { ReceiptOptions } from "./receipt";
+import type { SaleOrder } from "./sale";
+import type { AgriConfig, CustomerSalesConfig, CustomShortcut, GodownConfig, ScaleBarcodeConfig } from "./settings";
+
+type BackupMode = Exclude<StoredBackupSchedule["mode"], "off">;
+
+/** Settings that are texts and stand in the store as they are, without quotation marks. */
+export interface StoredTexts
+  extends Record<`backup_${BackupMode}_time`, string>,
+    Record<`pos_remembered_username_${Role}`, string> {
+  biz_name: string;
+  biz_owner: string;
+  biz_phone: string;
+  biz_address: string;
+  biz_currency: string;
+  biz_type: string;
+  pos_admin_email: string;
+  pos_setup_logo: string;
+  pos_db_path: string;
+  pos_tax_rate: string;
+  invoice_prefix: string;
+  invoice_start_num: string;
+  invoice_footer: string;
+  invoice_template: string;
+  invoice_active_preset: string;
+  printer_receipt: string;
+  printer_label: string;
+  printer_paper_size: string;
+  printer_label_paper: string;
+  bc_default_template_id: string;
+  backup_path: string;
+  backup_keep_count: string;
+  backup_monthly_date: string;
+  app_update_manifest_url: string;
+  pos_theme: string;
+  pos_textsize: string;
+  pos_products_view: string;
+  pos_sidebar_groups: string;
+  pos_quickstart_hidden: string;
+  pos_banner_dismissed: string;
+  pos_remembered_username: string;
+}
+
+/** Everything that is stored beside the lists of records: one value a key, as JSON unless it is one of the texts. */
+export interface StoredValues
+  extends StoredTexts,
+    Record<`backup_${BackupMode}_enabled`, boolean>,
+    Record<`backup_${BackupMode}_times`, readonly string[]>,
+    Record<`pos_remember_me_${Role}`, boolean>,
+    Record<RoleKey, Grants> {
+  pos_setup_complete: boolean;
+  pos_setup_admin: SetupAdmin;
+  /** Who is signed in, for the activity log. The host writes it; the screens only note the end. */
+  pos_audit_actor: Pick<SessionUser, "id" | "name" | "role"> | null;
+  /** The date of the open business day. */
+  pos_business_day: string;
+  /** The opening cash as typed, by the date of its day. */
+  pos_day_openings: Record<string, string>;
+  pos_account_heads: readonly string[];
+  pos_attribute_profiles: Record<string, Partial<Record<AttributeList, readonly unknown[]>>>;
+  pos_tax_enabled: boolean;
+  pos_trade_discount_enabled: boolean;
+  pos_trade_discount_mode: "pkr" | "percent";
+  pos_customer_sales_settings: CustomerSalesConfig;
+  agri_settings: AgriConfig;
+  godown_settings: GodownConfig;
+  scale_barcode: ScaleBarcodeConfig;
+  pos_fbr_settings: FbrConfig;
+  pos_fbr_queue: readonly FbrQueueEntry[];
+  /** Pairs of action and key: in a record, the key of the action `discount` would be taken for money. */
+  pos_shortcuts: readonly (readonly [action: string, key: string])[];
+  [userShortcuts: `pos_user_shortcuts_${string}`]: readonly CustomShortcut[];
+  invoice_layout: ReceiptOptions & { itemDiscountChosen: true };
+  printer_auto_print: boolean;
+  printer_cash_drawer: boolean;
+  printer_label_asked: boolean;
+  backup_encrypt: boolean;
+  backup_folder_confirmed: boolean;
+  backup_weekly_days: readonly string[];
+  pos_dark: boolean;
+  /** What the host copies from the shop server. */
+  mc_remote_sales: readonly SaleOrder[];
+  mc_counter_day_closes: readonly DayCloseRecord[];
+}

@@ -1,0 +1,110 @@
+import { isExpired } from "../day/expiry";
+import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
+import { editLineTrade, lineTradeChanged } from "../money/tradeOffer";
+import type { Variant } from "../records/product";
+import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
+import { Refusal } from "../refusal";
+
+interface LineContext {
+  day: string;
+  /** Quantities given back so far, by `cartId`. */
+  returned: ReadonlyMap<string, number>;
+  variants: ReadonlyMap<string, Variant>;
+}
+
+/** How much of each line of a bill its returns took back, by `cartId`. */
+export function returnedQuantities(returns: readonly SaleReturn[]): Map<string, number> {
+  const returned = new Map<string, number>();
+  for (const line of returns.flatMap((record) => record.items ?? [])) {
+    returned.set(line.cartId, roundQty((returned.get(line.cartId) ?? 0) + (line.returnQty ?? 0)));
+  }
+  return returned;
+}
+
+/**
+ * The lines of an edited bill. The request leaves out what was returned; the bill keeps it, because the returns still
+ * refer to it.
+ */
+export function editedLines(order: SaleOrder, request: BillEditRequest, context: LineContext): CartLine[] {
+  const { returned } = context;
+  const saved = new Map(order.items.map((line) => [line.cartId, line]));
+  const requested = new Set<string>();
+  const lines: CartLine[] = [];
+  for (const [index, wanted] of request.items.entries()) {
+    if (typeof wanted.cartId !== "string" || requested.has(wanted.cartId)) {
+      throw new Refusal("Duplicate bill line. Reopen the bill.");
+    }
+    requested.add(wanted.cartId);
+    const before = saved.get(wanted.cartId);
+    const line = editedLine(before, wanted, context);
+    const givenBack = returned.get(wanted.cartId) ?? 0;
+    if (before && givenBack > 0 && lineTradeChanged(before, wanted)) {
+      // What was returned keeps the price at which it was refunded.
+      const { lineNo: _lineNo, ...rest } = line;
+      lines.push({ ...before, quantity: givenBack }, { ...rest, cartId: `BE-${request.id}-${index}` });
+    } else {
+      lines.push({ ...line, quantity: roundQty(line.quantity + givenBack) });
+    }
+  }
+  for (const line of order.items) {
+    const givenBack = returned.get(line.cartId) ?? 0;
+    if (givenBack > 0 && !requested.has(line.cartId)) lines.push({ ...line, quantity: givenBack });
+  }
+  if (new Set(lines.map((line) => line.cartId)).size < lines.length) {
+    throw new Refusal("Duplicate edited bill line. Reopen the bill.");
+  }
+  return lines;
+}
+
+/** One requested line at the prices it may have, with the quantity that the customer keeps. */
+function editedLine(before: CartLine | undefined, wanted: CartLine, context: LineContext): CartLine {
+  if (before && String(before.productId) !== String(wanted.productId)) {
+    throw new Refusal("Bill item identity changed. Reopen it.");
+  }
+  const variant = context.variants.get(String(wanted.productId));
+  let line = before ?? newLine(wanted, variant);
+  if (!before || lineTradeChanged(before, wanted)) {
+    checkTradeOffer(wanted);
+    line = editLineTrade(line, wanted.tradeDiscount, wanted.tradeDiscountPercent);
+  }
+  // Also refuses a price that is no number.
+  if (!before && !(Math.abs(wanted.price - line.price) <= 0.000001)) {
+    throw new Refusal("New items must use the current retail price less the trade offer. Re-add this product.");
+  }
+  const { quantity } = wanted;
+  if (!isValidQuantity(quantity, isLoose(line)) || !(line.price >= 0)) {
+    throw new Refusal("Enter a valid item quantity and price.");
+  }
+  const kept = before ? roundQty(before.quantity - (context.returned.get(before.cartId) ?? 0)) : 0;
+  if (quantity > kept && isExpired(variant?.attributes?.expiry_date || line.expiry, context.day)) {
+    throw new Refusal(`${line.name} is expired and cannot be added.`);
+  }
+  if (line.serial && quantity > 1) {
+    throw new Refusal("A serial-numbered item must remain one unit. Add another serial as a separate line.");
+  }
+  return { ...line, quantity: roundQty(quantity) };
+}
+
+/** A line that the bill did not have, at the catalogue's price. */
+function newLine(wanted: CartLine, variant: Variant | undefined): CartLine {
+  if (!variant || variant.deletedAt || variant.status === "Inactive" || variant.status === "Draft") {
+    throw new Refusal("Choose an active catalogue product.");
+  }
+  const discount = variant.discount ?? 0;
+  return {
+    ...wanted,
+    cost: variant.cost ?? null,
+    originalPrice: variant.price,
+    price: variant.price - discount,
+    discount,
+    tradeDiscount: 0,
+    tradeDiscountPercent: undefined,
+  };
+}
+
+function checkTradeOffer({ tradeDiscount: amount, tradeDiscountPercent: percent }: CartLine): void {
+  const isAmount = amount == null || (Number.isFinite(amount) && amount >= 0);
+  const isPercent = percent == null || (Number.isInteger(percent) && percent >= 0 && percent <= 100);
+  if (!isAmount || !isPercent) throw new Refusal("Enter a valid trade offer.");
+}
