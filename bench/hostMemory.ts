@@ -13,8 +13,8 @@ export async function measureHostMemory(folder: string): Promise<void> {
   shop.close();
 
   const { address, host } = await startHost(folder);
-  const ask = await openStore(address);
-  await ask("preload", { stage: "full" });
+  const { load, ask } = await openStore(address);
+  await load();
   const loaded = memoryOf(host);
   for (const changes of sales) await ask("patch", { changes, sets: {} });
   const { now, peak = now } = memoryOf(host);

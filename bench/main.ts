@@ -2,7 +2,7 @@ import { measureHostMemory } from "./hostMemory";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
 import { measureHistory, measureStartUpLoad } from "./reading";
 import { measureSaving } from "./saving";
-import { measureRedraw, measureStart } from "./screens";
+import { measureRedraw, measureSaleScreen, measureStart } from "./screens";
 
 process.on("exit", removeCopies);
 
@@ -16,7 +16,7 @@ const parts: Record<string, () => unknown> = {
   memory: () => measureHostMemory(large),
   start: async () => {
     await measureStart("small shop", small, 1.5);
-    await measureStart("large shop", large, 4);
+    await measureSaleScreen(large, await measureStart("large shop", large, 2.5), 2.5);
   },
   redraw: () => measureRedraw(large),
 };

@@ -7,8 +7,6 @@ import { patchItemsAsync } from "../frontend/core/store/rowPatches";
 import { sharedRows } from "../frontend/core/store/storeClient";
 import { useStoredList } from "../frontend/core/store/storedState";
 import { SALES_KEY } from "../shared/day/salesWindow";
-import type { Variant } from "../shared/records/product";
-import type { SaleOrder } from "../shared/records/sale";
 
 type Kind = "sale" | "variant";
 
@@ -16,6 +14,8 @@ declare global {
   interface Window {
     /** Writes one record so many times: how long each took until it was drawn, and the longest text parsed meanwhile. */
     bench(kind: Kind, writes: number): Promise<{ times: number[]; parsed: number }>;
+    /** The milliseconds that the first reading of the sale screen's lists took. */
+    firstRead: number;
   }
 }
 
@@ -25,7 +25,7 @@ let drawn = (_marks: string) => {};
 function Screen() {
   const { completedOrders } = useOrders();
   const { moves } = useStockMoves();
-  const [variants] = useStoredList<Variant>("pos_variants");
+  const [variants] = useStoredList("pos_variants");
   const marks = `${completedOrders[0]?.cashier} ${variants[0]?.attributes?.size}`;
   useLayoutEffect(() => drawn(marks), [marks]);
   return (
@@ -36,8 +36,8 @@ function Screen() {
 }
 
 async function write(kind: Kind, mark: string): Promise<void> {
-  const [sale] = sharedRows<SaleOrder>(SALES_KEY);
-  const [variant] = sharedRows<Variant>("pos_variants");
+  const [sale] = sharedRows(SALES_KEY);
+  const [variant] = sharedRows("pos_variants");
   if (!sale || !variant) throw new Error("The shop is empty.");
   if (kind === "sale") await patchItemsAsync({ [SALES_KEY]: { upsert: [{ ...sale, cashier: mark }] } });
   else await patchItemsAsync({ pos_variants: { upsert: [{ ...variant, attributes: { size: mark } }] } });
@@ -72,6 +72,9 @@ async function bench(kind: Kind, writes: number) {
 
 await connectStore();
 await preloadAll();
+const loaded = performance.now();
+for (const key of ["pos_products", "pos_variants", "pos_completed_orders"] as const) sharedRows(key);
+window.firstRead = performance.now() - loaded;
 const root = document.getElementById("root");
 if (!root) throw new Error("The page has no root element.");
 drawn = () => {

@@ -1,8 +1,9 @@
+import type { HostContext } from "../host/context";
 import type { ShopDatabase } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
+import { sendShop } from "../host/database/shopLoad";
 import { localDay } from "../shared/day/businessDay";
 import { SALES_KEY, salesWindowStart, windowStartDay } from "../shared/day/salesWindow";
-import { LAZY_KEYS } from "../shared/records/storageKeys";
 import { NOW } from "./madeUpShop";
 import { median, report, reportLimit, timed } from "./measure";
 
@@ -22,26 +23,24 @@ const PLAIN_READS: [sql: string, ...values: unknown[]][] = [
 ];
 
 /** Everything that the screens load at their start, against the bare reading of the same rows. */
-export function measureStartUpLoad(folder: string): void {
+export async function measureStartUpLoad(folder: string): Promise<void> {
   const database = openShopDatabase(folder, { clock: () => NOW });
+  const context = { database, clock: () => NOW, session: { user: null, pendingAccountId: null } } as HostContext;
   const plain = PLAIN_READS.map(([sql, ...values]) => ({
     statement: database.importConnection.prepare(sql).pluck(),
     values,
   }));
   const times = { load: [] as number[], plain: [] as number[] };
-  let characters = 0;
+  let bytes = 0;
   for (let run = 0; run < RUNS; run += 1) {
     times.plain.push(timed(() => plain.map(({ statement, values }) => statement.all(...values).join(",")).join(",")));
-    times.load.push(
-      timed(() => {
-        const texts = Object.values(database.entries(false, new Set(LAZY_KEYS), true));
-        characters = texts.reduce((sum, text) => sum + text.length, 0);
-      }),
-    );
+    const start = performance.now();
+    bytes = 0;
+    for await (const piece of sendShop(context)) bytes += piece.length;
+    times.load.push(performance.now() - start);
   }
   database.close();
-  const size = `${(characters / 1e6).toFixed(0)} million characters`;
-  report("Start-up load", `${median(times.load).toFixed(0)} ms, ${size}`);
+  report("Start-up load", `${median(times.load).toFixed(0)} ms, ${(bytes / 1e6).toFixed(0)} MB`);
   reportLimit("  against its rows in plain SQLite", median(times.load) / median(times.plain), 2, "times");
 }
 

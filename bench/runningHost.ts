@@ -2,7 +2,7 @@ import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { createInterface } from "node:readline";
-import type { StoreOperation, StoreOperations } from "../shared/bridge/storeChannel";
+import type { StoreAnswer, StoreChannel, StoreOperation, StoreOperations } from "../shared/bridge/storeChannel";
 import { clockScript } from "../tests/helper/clock";
 import { NOW } from "./madeUpShop";
 
@@ -49,19 +49,19 @@ export async function openStore(address: string) {
   const script = await (await fetch(`${origin}/bridge.js`, { headers: { cookie } })).text();
   const page = /"page":"([^"]+)"/.exec(script)?.[1] ?? "";
   let calls = 0;
-  return async <Op extends StoreOperation>(op: Op, fields: StoreOperations[Op]["request"]) => {
+  const call = (method: keyof StoreChannel, ...values: unknown[]) => {
     calls += 1;
-    const answer = await fetch(`${origin}/bridge/posData/requestAsync`, {
+    return fetch(`${origin}/bridge/posData/${method}`, {
       method: "POST",
       headers: { cookie, origin, "x-page": page, "x-call": String(calls) },
-      body: JSON.stringify([{ op, ...fields }]),
+      body: JSON.stringify(values),
     });
-    const { ok, value, error } = (await answer.json()) as {
-      ok: boolean;
-      value: StoreOperations[Op]["value"];
-      error: string;
-    };
-    if (!ok) throw new Error(error);
-    return value;
+  };
+  return {
+    load: async () => void (await (await call("load")).arrayBuffer()),
+    async ask<Op extends StoreOperation>(op: Op, fields: StoreOperations[Op]["request"]): Promise<void> {
+      const answer = (await (await call("requestAsync", { op, ...fields })).json()) as StoreAnswer;
+      if (!answer.ok) throw new Error(answer.error);
+    },
   };
 }

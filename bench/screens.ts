@@ -21,8 +21,8 @@ async function newPage(browser: Browser) {
   return context.newPage();
 }
 
-/** From the start of the host to the first screen that can be used, the start of the browser included. */
-export async function measureStart(name: string, folder: string, goal: number): Promise<void> {
+/** From the start of the host to the first screen that can be used, the start of the browser included; in seconds. */
+export async function measureStart(name: string, folder: string, goal: number): Promise<number> {
   const seconds: number[] = [];
   const untilReady: number[] = [];
   for (let run = 0; run < STARTS; run += 1) {
@@ -32,35 +32,34 @@ export async function measureStart(name: string, folder: string, goal: number): 
     const browser = await startBrowser();
     const page = await newPage(browser);
     await page.goto(address);
+    // Looked for with every frame: a locator alone looks twice a second.
+    await page.waitForFunction('document.querySelector("input[type=password]")');
     await page.locator("input[type=password]").click({ trial: true });
     seconds.push((performance.now() - start) / 1_000);
     await browser.close();
     await stopHost(host);
   }
-  reportLimit(
-    `Start to the first screen, ${name}`,
-    median(seconds),
-    goal,
-    "s",
-    `host ready after ${(median(untilReady) / 1_000).toFixed(2)}`,
-  );
+  const details = `fastest ${Math.min(...seconds).toFixed(2)}, host ready after ${(median(untilReady) / 1_000).toFixed(2)}`;
+  reportLimit(`Start to the first screen, ${name}`, median(seconds), goal, "s", details);
+  return median(seconds);
+}
+
+/** The sale screen comes next and reads its lists at once. */
+export async function measureSaleScreen(folder: string, start: number, goal: number): Promise<void> {
+  const times: number[] = [];
+  for (let run = 0; run < STARTS; run += 1) {
+    const { page, close } = await openBenchPage(folder);
+    times.push(await page.evaluate(() => window.firstRead));
+    await close();
+  }
+  const read = median(times);
+  const details = `its lists read in ${read.toFixed(0)} ms`;
+  reportLimit("Start to a sale screen with its data", start + read / 1_000, goal, "s", details);
 }
 
 /** One changed record in a window that holds the whole shop: until it is drawn, and what is parsed for it. */
 export async function measureRedraw(folder: string): Promise<void> {
-  const { address, host } = await startHost(folder);
-  const browser = await startBrowser();
-  const page = await newPage(browser);
-  page.on("pageerror", (error) => {
-    throw error;
-  });
-  const { origin } = new URL(address);
-  await page.context().request.get(address, { maxRedirects: 0 });
-  const body = '<!doctype html><script src="/bridge.js"></script><div id="root"></div>';
-  await page.route(`${origin}/bench`, (route) => route.fulfill({ contentType: "text/html", body }));
-  await page.goto(`${origin}/bench`);
-  await page.addScriptTag({ type: "module", content: readFileSync(join("dist-bench", "page.js"), "utf8") });
-  await page.waitForFunction("window.bench");
+  const { page, close } = await openBenchPage(folder);
   for (const what of ["sale", "variant"] as const) {
     const { times, parsed } = await page.evaluate(([what, writes]) => window.bench(what, writes), [
       what,
@@ -75,6 +74,27 @@ export async function measureRedraw(folder: string): Promise<void> {
     );
     report("  largest text parsed for it", `${parsed} characters`, "no whole list", parsed > 10_000);
   }
-  await browser.close();
-  await stopHost(host);
+  await close();
+}
+
+/** A page that holds the whole shop and shows its large lists. */
+async function openBenchPage(folder: string) {
+  const { address, host } = await startHost(folder);
+  const browser = await startBrowser();
+  const page = await newPage(browser);
+  page.on("pageerror", (error) => {
+    throw error;
+  });
+  const { origin } = new URL(address);
+  await page.context().request.get(address, { maxRedirects: 0 });
+  const body = '<!doctype html><script src="/bridge.js"></script><div id="root"></div>';
+  await page.route(`${origin}/bench`, (route) => route.fulfill({ contentType: "text/html", body }));
+  await page.goto(`${origin}/bench`);
+  await page.addScriptTag({ type: "module", content: readFileSync(join("dist-bench", "page.js"), "utf8") });
+  await page.waitForFunction("window.bench");
+  const close = async () => {
+    await browser.close();
+    await stopHost(host);
+  };
+  return { page, close };
 }

@@ -1,6 +1,7 @@
 import type { ChannelName } from "../../shared/bridge";
-import { CALL_HEADER, PAGE_HEADER, TAKEN_OVER } from "../../shared/bridge/greeting";
+import { CALL_HEADER, PAGE_HEADER, SENT_AS_BYTES, TAKEN_OVER } from "../../shared/bridge/greeting";
 import { showTakenOver } from "./takenOver";
+import { unpackShop } from "./unpackShop";
 
 const NO_ANSWER = "The shop does not answer. Close this window and open the shop again.";
 const ELSEWHERE = "The shop is open in another window.";
@@ -25,6 +26,8 @@ export async function call(channel: ChannelName, method: string, values: unknown
   try {
     const options = { method: "POST", headers: headers(), body: JSON.stringify(values) };
     const response = await fetch(addressOf(channel, method), options);
+    const isBytes = response.headers.get("Content-Type") === SENT_AS_BYTES;
+    if (isBytes) return unpackShop(new Uint8Array(await response.arrayBuffer()));
     return read(response.status, await response.text());
   } catch {
     return { ok: false, error: NO_ANSWER };

@@ -1,11 +1,12 @@
 import type { ChannelName } from "../../shared/bridge";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { faultReason } from "../faultReason";
 import { channels } from "./methods";
 
 /**
- * Runs a method and answers what travels back. A refusal gives its sentence. Any other fault is logged whole and
- * travels as an empty text, for which the screens show their own sentence.
+ * Runs a method and answers what travels back. A refusal gives its sentence, and so does a fault that the person at the
+ * PC can mend. Any other fault travels as an empty text, for which the screens show their own sentence.
  */
 export async function callMethod(
   context: HostContext,
@@ -22,6 +23,7 @@ export async function callMethod(
   } catch (error) {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
     context.log.error(`${channel}.${name} failed.`, error);
-    return { ok: false, error: "" };
+    const reason = faultReason(error);
+    return { ok: false, error: reason ? `This did not work, because ${reason}` : "" };
   }
 }

@@ -7,12 +7,21 @@ import { shopPcMethods } from "../desktop/shopPcMethods";
 import { printMethods } from "../printing/printMethods";
 import { counterMethods } from "../server/counterChannel";
 import { updateMethods } from "../updates/updateMethods";
+import { whatsAppMethods } from "../whatsapp/whatsAppMethods";
 import { joinMethods, type Methods } from "./joinMethods";
 
 /** Everything the host serves: each area's methods, joined by channel. */
 export const channels: Record<ChannelName, Methods> = {
   posData: joinMethods(storeMethods),
-  posDesktop: joinMethods(sessionMethods, recoveryMethods, activityMethods, updateMethods, shopPcMethods, printMethods),
+  posDesktop: joinMethods(
+    sessionMethods,
+    recoveryMethods,
+    activityMethods,
+    updateMethods,
+    shopPcMethods,
+    printMethods,
+    whatsAppMethods,
+  ),
   posCounter: joinMethods(counterMethods),
   posImporter: joinMethods(),
   posFbr: joinMethods(fbrMethods),

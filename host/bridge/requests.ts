@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { ChannelName } from "../../shared/bridge";
-import { CALL_HEADER, type Greeting, PAGE_HEADER, TAKEN_OVER } from "../../shared/bridge/greeting";
+import { CALL_HEADER, type Greeting, PAGE_HEADER, SENT_AS_BYTES, TAKEN_OVER } from "../../shared/bridge/greeting";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { callMethod } from "./calls";
@@ -70,8 +70,13 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
       throw error;
     }
     const answer = await turn.start(() => callMethod(context, channel, method, values));
-    response.writeHead(200, { "Content-Type": "application/json", "Cache-Control": "no-store" });
-    await pipeline(Readable.from(jsonPieces(answer)), response).catch((error: NodeJS.ErrnoException) => {
+    const isBytes = Symbol.asyncIterator in answer;
+    response.writeHead(200, {
+      "Content-Type": isBytes ? SENT_AS_BYTES : "application/json",
+      "Cache-Control": "no-store",
+    });
+    const pieces = isBytes ? (answer as AsyncIterable<Uint8Array>) : jsonPieces(answer);
+    await pipeline(Readable.from(pieces), response).catch((error: NodeJS.ErrnoException) => {
       // The page was closed before it had read everything.
       if (error.code !== "ERR_STREAM_PREMATURE_CLOSE") throw error;
     });

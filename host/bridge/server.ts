@@ -3,6 +3,7 @@ import type { AddressInfo } from "node:net";
 import { WebSocketServer } from "ws";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { readShopAhead } from "../database/shopLoad";
 import { Door } from "./door";
 import { Pages } from "./pages";
 import { addressOf, requestAnswerer } from "./requests";
@@ -35,6 +36,7 @@ export async function openBridge(port: number) {
     /** From here on the bridge answers. */
     serve(context: HostContext): void {
       const answer = requestAnswerer(context, door, pages);
+      readShopAhead(context);
       server.on("request", (request, response) => {
         answer(request, response).catch((error) => {
           // A page that was closed in the middle of its request is no fault.

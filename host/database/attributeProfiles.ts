@@ -81,8 +81,8 @@ export function createAttributeProfiles(core: RepositoryCore): AttributeProfiles
   };
 }
 
-/** An old backup's option lists without the defaults of other business types; one with profiles needs no cleaning. */
-export function cleanLegacyRestore(values: Entries, stored: Read): Entries {
+/** The option lists of an old backup or store without the defaults of other business types; one with profiles needs no cleaning. */
+export function cleanLegacyOptions(values: Entries, stored: Read): Entries {
   if (PROFILE_KEY in values) return values;
   const read: Read = (key) => values[key] ?? stored(key);
   const type = getBusinessType(read(TYPE_KEY)).id;

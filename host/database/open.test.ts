@@ -59,7 +59,10 @@ test("the first layouts are taken over once, what is stored already wins", () =>
     pos_customers: [
       { id: 1, name: "Ali", balance: 500 },
       { id: 2, name: "Sana", balance: -200 },
+      { id: 3, name: "Omar", balance: "Rs. 1,20,000.50/-" },
     ],
+    // One of a clothes shop, one that another kind of shop starts with, and its own.
+    pos_units: ["Piece", "Litre", "Sack"],
   });
   writeKeyTable(join(folder, "merivo.sqlite"), {
     biz_name: "Older name",
@@ -86,8 +89,11 @@ test("the first layouts are taken over once, what is stored already wins", () =>
   ).toEqual([
     ["customer", "1", 500, 0],
     ["customer", "2", 0, 200],
+    ["customer", "3", 120_000.5, 0],
     ["supplier", "7", 0, 500],
   ]);
+  const units = readList(database, "pos_units");
+  expect([units.includes("Piece"), units.includes("Litre"), units.at(-1)]).toEqual([true, false, "Sack"]);
   database.close();
 
   const before = contents(folder);
@@ -216,6 +222,11 @@ test.each<[string, (folder: string) => void, string]>([
     "at a stored value",
     (folder) => writeKeyTable(join(folder, "pos.db"), { biz_name: "Rahat", pos_customers: { not: "a list" } }),
     "pos_customers must contain an array",
+  ],
+  [
+    "at a balance that is no amount",
+    (folder) => writeKeyTable(join(folder, "pos.db"), { pos_customers: [{ id: 1, name: "Ali", balance: "lots" }] }),
+    'The balance "lots" of Ali is no amount.',
   ],
   [
     "at the older file, after the tables and the returns were changed",

@@ -73,6 +73,103 @@ test("accounts and rights are the administrator's to change", () => {
   expect(writes(openChannel(admin.id).ask).map(({ ok }) => ok)).toEqual([true, true, true, true, true, true]);
 });
 
+test("without a sign-in the store keeps this PC's own preferences and nothing else", () => {
+  const { ask, database } = openChannel();
+  const bill = { pos_completed_orders: { upsert: ['{"id":"S1"}'] } };
+  const refused = [
+    ask("set", { key: "biz_name", value: "X" }),
+    ask("setMany", { entries: { pos_theme: "blue", biz_name: "X" } }),
+    ask("patch", { changes: bill, sets: {} }),
+    ask("remove", { key: "pos_completed_orders" }),
+    ask("restore", { entries: {} }),
+    ask("saveImage", { dataUrl: "data:image/png;base64,iVBORw0KGgo=" }),
+  ];
+  expect(refused.map(({ error }) => error)).toEqual(Array(6).fill("Please sign in first."));
+  expect(ask("set", { key: "pos_setup_complete", value: "false" }).ok).toBe(false);
+  expect(ask("setMany", { entries: { pos_theme: "blue", pos_remembered_username_cashier: "omar" } }).ok).toBe(true);
+  expect(ask("remove", { key: "pos_remember_me_cashier" }).ok).toBe(true);
+  database.setMany({ pos_setup_complete: "false", pos_setup_admin: "null" });
+  expect(ask("set", { key: "biz_name", value: "X" }).ok).toBe(true);
+});
+
+test("what has happened in the shop is replaced with the right to import, and the log tells", () => {
+  const cashier = openChannel("u1");
+  const closes = '[{"id":"C1","date":"2025-03-04"}]';
+  cashier.database.setMany({
+    pos_business_day: '"2025-03-05"',
+    pos_day_closes: closes,
+    pos_completed_orders: '[{"id":"S1"}]',
+    pos_returns: '[{"id":"R1"}]',
+    pos_cash_txns: '[{"id":"T1","direction":"in"}]',
+  });
+  const replace = ({ ask }: typeof cashier) => [
+    ask("setMany", { entries: { pos_completed_orders: '[{"id":"S0","businessDate":"2025-03-01"}]' } }),
+    ask("patch", { changes: { pos_completed_orders: { remove: ["S1"] } }, sets: {} }),
+    ask("patch", { changes: {}, sets: { pos_returns: "[]" } }),
+    ask("patch", { changes: { pos_day_closes: { upsert: ['{"id":"C2"}'] } }, sets: {} }),
+    ask("set", { key: "pos_business_day", value: '"2025-03-06"' }),
+    ask("remove", { key: "pos_cash_txns" }),
+    ask("remove", { key: "pos_day_closes" }),
+    ask("set", { key: "pos_day_closes", value: "[]" }),
+  ];
+  const before = cashier.database.entries();
+  expect(replace(cashier).map(({ error }) => error)).toEqual(
+    Array(8).fill("Your role cannot create on Data Import. Ask an administrator to update your permissions."),
+  );
+  expect(cashier.database.entries()).toEqual(before);
+
+  // Its daily work goes on: a payment is taken back, a bill of the day is marked, the day is closed.
+  const closed = { id: "C2", date: "2025-03-05", nextBusinessDate: "2025-03-06", closedAt: "2025-03-05T08:59:00.000Z" };
+  const day = { pos_day_closes: JSON.stringify([closed, ...JSON.parse(closes)]), pos_business_day: '"2025-03-06"' };
+  const work = { pos_cash_txns: { remove: ["T1"] }, pos_completed_orders: { upsert: ['{"id":"S1","status":"void"}'] } };
+  expect(cashier.ask("patch", { changes: work, sets: {} }).ok).toBe(true);
+  expect(cashier.ask("patch", { changes: {}, sets: day })).toMatchObject({ ok: true });
+
+  const administrator = openChannel(admin.id);
+  administrator.database.setMany({ pos_cash_txns: '[{"id":"T1","direction":"in"}]', pos_day_closes: closes });
+  expect(replace(administrator).map(({ ok }) => ok)).toEqual(Array(8).fill(true));
+  const log = JSON.parse(administrator.database.get("pos_activity_log") ?? "");
+  const cleared = log.filter(({ action }: { action: string }) => action === "history-cleared");
+  expect(cleared.map(({ entity }: { entity: string }) => entity)).toEqual(["pos_cash_txns", "pos_day_closes"]);
+});
+
+test.each([undefined, "u1", "u2", admin.id])("only the host writes the activity log (%s)", (userId) => {
+  const { ask, database } = openChannel(userId);
+  database.set("pos_manager_sidebar", JSON.stringify({ "Data Import": true }));
+  const forged = JSON.stringify([{ id: "forged", userId: admin.id, action: "edited", createdAt: "2025-03-05" }]);
+  expect(ask("set", { key: "pos_activity_log", value: forged }).ok).toBe(false);
+  expect(ask("setMany", { entries: { pos_activity_log: forged } }).ok).toBe(false);
+  expect(ask("patch", { changes: {}, sets: { pos_activity_log: forged } }).ok).toBe(false);
+  // The administrator brings it back with a backup.
+  ask("restore", { entries: { pos_activity_log: forged } });
+  expect(database.get("pos_activity_log")?.includes("forged")).toBe(userId === admin.id);
+});
+
+test("a request of a wrong shape is refused", () => {
+  const { ask, database } = openChannel(admin.id);
+  database.setMany({ pos_expenses: '[{"id":1},{"id":2}]', pos_business_day: '"2025-03-05"' });
+  const before = database.entries();
+  const requests = [
+    { op: "patch", changes: { pos_expenses: { remove: "12" } }, sets: {} },
+    { op: "setMany", entries: "fuzz" },
+    { op: "set", key: ["biz_name"], value: "x" },
+    { op: "set", key: "pos_business_day", value: "x" },
+    null,
+  ];
+  for (const request of requests) expect(ask(request?.op as "patch", request as never).ok).toBe(false);
+  expect(ask("restore", { entries: { pos_business_day: "x" } }).value).toEqual({ skipped: ["pos_business_day"] });
+  expect(database.entries()).toEqual({ ...before, pos_activity_log: expect.anything() });
+});
+
+test("a screen that writes back the sales it holds takes none away", () => {
+  const { ask, database } = openChannel(admin.id);
+  database.set("pos_completed_orders", '[{"id":"S2","time":"2025-03-01"},{"id":"S1","time":"2024-01-01"}]');
+  const held = ask("get", { key: "pos_completed_orders" }).value ?? "";
+  expect(JSON.parse(held)).toHaveLength(1);
+  expect(ask("set", { key: "pos_completed_orders", value: held }).ok).toBe(true);
+  expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(2);
+});
+
 test("a role that may import data restores records but no accounts", () => {
   const { ask, database } = openChannel("u2");
   database.set("pos_manager_sidebar", JSON.stringify({ Backup: true }));
@@ -128,8 +225,12 @@ test("a refusal reaches the screen as it is, a fault is noted as well", () => {
   expect(ask("remove", { key: "pos_activity_log" }).error).toBe("Activity history cannot be deleted.");
   expect(faults).toEqual([]);
   expect(ask("constructor" as StoreOperation, {}).ok).toBe(false);
-  expect(ask("patch", { changes: { pos_customers: { upsert: ["{"] } }, sets: {} }).ok).toBe(false);
+  // What only we can mend, the screens say in their own words.
+  expect(ask("patch", { changes: { pos_customers: { upsert: ["{"] } }, sets: {} }).error).toBe("");
   expect(faults).toHaveLength(1);
+  expect(ask("patch", { changes: { pos_customers: { upsert: ['{"id":1}'] } }, sets: {} }).error).toBe(
+    "Nothing was saved, because something that is needed was left empty, such as a name. Fill it in and try again.",
+  );
 });
 
 test("a customer's balance never leaves the shop without its ledger", () => {

@@ -9,10 +9,14 @@ import type {
 } from "../../shared/bridge/storeChannel";
 import { LAZY_KEYS } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
-import { checkStoreRequest, entriesInReach, readableEntries, readableText } from "../access/accountKeys";
+import { entriesInReach, readableEntries, readableText, restorableEntries } from "../access/accountKeys";
+import { checkStoreRequest, requireSignedInOnceSetUp } from "../access/checkStoreRequest";
 import type { HostContext } from "../context";
+import { faultReason } from "../faultReason";
 import { withoutCustomerBalances } from "./engine/wholeSets";
 import { fbrCommandSchema } from "./fiscal/fbrSchema";
+import { sendShop } from "./shopLoad";
+import { storeRequestSchema } from "./storeRequestSchema";
 
 /** Under this marker the screens' old store in the browser is taken over once. */
 const HANDOVER = "web_view_store_v1";
@@ -26,13 +30,14 @@ type Operations = {
 
 const operations: Operations = {
   get: (context, { key }) => readableText(context, key, context.database.get(key, true)),
-  set: ({ database }, { key, value }) => database.set(key, value),
+  // A screen holds the last 90 days of the sales and stock moves: whatever it sends of them is added to the others.
+  set: ({ database }, { key, value }) => database.setManyFromApp({ [key]: value }),
   setMany: ({ database }, { entries }) => database.setManyFromApp(entries),
   remove: ({ database }, { key }) => database.remove(key),
   clear: ({ database }) => database.clear(),
   keys: ({ database }) => database.keys(),
   patch: ({ database }, { changes, sets }) => database.patch(changes, sets),
-  restore: ({ database }, { entries }) => database.restore(entries),
+  restore: (context, { entries }) => context.database.restore(restorableEntries(context, entries)),
   export: (context) => entriesInReach(context, withoutCustomerBalances(context.database.entries())),
   migrate: (context, { entries }) => context.database.migrate(entriesInReach(context, entries), HANDOVER),
   preload: (context) => ({
@@ -45,45 +50,71 @@ const operations: Operations = {
   movesQuery: ({ database }, { key, ...criteria }) => database.queryMoves(key, criteria),
 };
 
-function answer(context: HostContext, request: StoreRequest): StoreAnswer {
-  return answered(context, () => {
-    const operation = Object.hasOwn(operations, request.op) ? operations[request.op] : undefined;
-    // SQLite takes a list that holds one key for the key itself, but no check of a key's name does.
-    const isKnown = operation && (!("key" in request) || typeof request.key === "string");
-    if (!isKnown) throw new Refusal("The shop's store does not know this request.");
+const READS: ReadonlySet<StoreOperation> = new Set([
+  "get",
+  "keys",
+  "export",
+  "preload",
+  "salesQuery",
+  "salesStats",
+  "movesQuery",
+]);
+const NOT_SAVED = "Nothing was saved";
+const NOT_READ = "The shop's data could not be read";
+
+function answer(context: HostContext, input: unknown): StoreAnswer {
+  const { success, data: request } = storeRequestSchema.safeParse(input);
+  if (!success) return { ok: false, error: "The shop's store does not know this request." };
+  return answered(context, READS.has(request.op) ? NOT_READ : NOT_SAVED, () => {
     checkStoreRequest(context, request);
-    return (operation as (context: HostContext, request: StoreRequest) => unknown)(context, request);
+    const operation = operations[request.op] as (context: HostContext, request: StoreRequest) => unknown;
+    return operation(context, request);
   });
 }
 
-/** What SQLite says of these in its own words helps nobody at a till. */
-const PLAIN_SENTENCES: Record<string, string> = {
-  SQLITE_FULL: "Nothing was saved, because the disk of this PC is full. Free some space and try again.",
-  SQLITE_BUSY: "Nothing was saved, because another task of the shop is writing. Try again in a moment.",
-};
-
-/** The store's answers carry every failure's own sentence; a fault is noted as well. */
+/** The store's answers carry every refusal's own sentence. A fault is noted, and `failure` begins what is said of it. */
 function answered<Value>(
   context: HostContext,
+  failure: string,
   work: () => Value,
 ): { ok: true; value: Value } | { ok: false; error: string } {
   try {
     return { ok: true, value: work() };
   } catch (error) {
-    if (!(error instanceof Refusal)) context.log.error("The store could not answer a request.", error);
-    const { code, message } = error as Error & { code?: string };
-    return { ok: false, error: PLAIN_SENTENCES[code ?? ""] ?? message };
+    return failed(context, failure, error);
+  }
+}
+
+function failed(context: HostContext, failure: string, error: unknown): { ok: false; error: string } {
+  if (error instanceof Refusal) return { ok: false, error: error.message };
+  context.log.error("The store could not answer a request.", error);
+  const reason = faultReason(error);
+  // Where nobody at the PC can help, the screens say in their own words what they could not do.
+  return { ok: false, error: reason ? `${failure}, because ${reason}` : "" };
+}
+
+async function* load(context: HostContext): AsyncGenerator<Uint8Array> {
+  try {
+    yield* sendShop(context);
+  } catch (error) {
+    yield Buffer.from(`${JSON.stringify(failed(context, NOT_READ, error))}\n`);
   }
 }
 
 /** The screens' road to the shop's stored data. */
-export const storeMethods: HostSide<StoreChannel, HostContext> = { request: answer, requestAsync: answer };
+export const storeMethods: HostSide<Omit<StoreChannel, "load">, HostContext> & { load: typeof load } = {
+  request: answer,
+  requestAsync: answer,
+  load,
+};
 
 /** The shop's fiscal settings and documents. */
 export const fbrMethods: HostSide<FbrChannel, HostContext> = {
   request: (context, input) =>
-    answered(context, () => {
+    answered(context, NOT_SAVED, () => {
       const command = fbrCommandSchema.parse(input);
-      return command.op === "save" ? context.database.fbr.save(command.settings) : context.database.fbr.status();
+      if (command.op === "status") return context.database.fbr.status();
+      requireSignedInOnceSetUp(context);
+      return context.database.fbr.save(command.settings);
     }),
 };

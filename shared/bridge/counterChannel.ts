@@ -1,3 +1,5 @@
+import type { ShopStockAnswer, ShopStockRequest } from "./stockCommands";
+
 export type CounterAnswer<Data = unknown> = { ok: true; data: Data } | { ok: false; error: string; code?: string };
 
 export interface CounterStatus {
@@ -14,4 +16,5 @@ export interface CounterChannel {
   status(): Promise<CounterAnswer<CounterStatus>>;
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   editCatalogue(command: Record<string, unknown>): Promise<CounterAnswer>;
+  stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
 }

@@ -20,5 +20,8 @@ export type HostMessage =
 export const PAGE_HEADER = "x-page";
 export const CALL_HEADER = "x-call";
 
+/** The type of an answer that is sent as bytes while it is made. */
+export const SENT_AS_BYTES = "application/octet-stream";
+
 /** The status that answers the calls of a page whose place a newer one has taken. */
 export const TAKEN_OVER = 409;

@@ -7,6 +7,7 @@ import type { SessionMethods } from "./sessionMethods";
 import type { ShopPcMethods } from "./shopPcMethods";
 import type { StoreChannel } from "./storeChannel";
 import type { PosBanner, UpdateMethods, UpdateState } from "./updateMethods";
+import type { WhatsAppMethods } from "./whatsAppMethods";
 
 /** The desktop services: one file an area, joined here. */
 export type DesktopChannel = SessionMethods &
@@ -14,7 +15,8 @@ export type DesktopChannel = SessionMethods &
   ActivityMethods &
   UpdateMethods &
   ShopPcMethods &
-  PrintMethods;
+  PrintMethods &
+  WhatsAppMethods;
 
 /** Data imports: nothing yet. */
 export type ImporterChannel = object;

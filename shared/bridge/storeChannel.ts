@@ -41,6 +41,16 @@ export interface SalesStats {
   byCustomer: Record<string, number>;
 }
 
+/** What a page holds from its start on. Large lists come as the bytes of their texts, and are decoded when they are read. */
+export interface StartUpData {
+  entries: Record<string, string | Uint8Array>;
+  /** Keys that are asked for when a screen first reads them. */
+  lazy: readonly string[];
+}
+
+/** The line before a piece of a list on its way to the page: the list's key, and how many bytes follow. */
+export type PieceHeading = [key: string, length: number];
+
 /** Every operation of the store: what is sent and what is answered. Values are always texts. */
 export interface StoreOperations {
   get: { request: { key: string }; value: string | null };
@@ -73,6 +83,8 @@ export type StoreAnswer<Value = unknown> = { ok: true; value?: Value } | { ok: f
 export interface StoreChannel {
   request(input: StoreRequest): StoreAnswer;
   requestAsync(input: StoreRequest): Promise<StoreAnswer>;
+  /** The answer to "preload", sent while it is read. Who speaks to the store without the bridge sends that request. */
+  load?(): Promise<StoreAnswer<StartUpData>>;
   /** Keys that something else than this window's own requests has changed. */
   onExternalChange: Push<string[]>;
 }

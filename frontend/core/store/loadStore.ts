@@ -2,7 +2,7 @@ import { hasHost } from "../bridge";
 import { previewStore } from "./previewStore";
 import { storeCache } from "./storeCache";
 import { raiseDataUpdated, refreshDataKeys } from "./storeClient";
-import { askStoreAsync } from "./storeRequests";
+import { askForShop, askStoreAsync } from "./storeRequests";
 
 let stopListening: (() => void) | undefined;
 
@@ -26,8 +26,7 @@ export async function preloadAll(stage = "full"): Promise<void> {
   if (!hasHost()) return;
   for (;;) {
     const sentAt = storeCache.tick();
-    const { entries, lazy } = await askStoreAsync("preload", { stage });
-    if (storeCache.fill(entries, lazy, sentAt)) return;
+    if (storeCache.fill(await askForShop(stage), sentAt)) return;
   }
 }
 

@@ -1,3 +1,4 @@
+import type { StartUpData } from "../../../shared/bridge/storeChannel";
 import { StoredJson } from "./storedJson";
 
 /**
@@ -60,11 +61,11 @@ class StoreCache {
   }
 
   /** Takes the host's answer to a read sent at this moment. Answers the newest: a later read may have come first. */
-  keep(key: string, text: string | null, sentAt: number): StoredJson | null {
+  keep(key: string, text: string | Uint8Array | null, sentAt: number): StoredJson | null {
     if (sentAt >= (this.#readAt.get(key) ?? 0)) {
       this.#readAt.set(key, sentAt);
       if (text === null) this.#versions.delete(key);
-      else if (this.lastKnown(key)?.text !== text) this.#versions.set(key, StoredJson.ofText(text));
+      else if (!this.lastKnown(key)?.reads(text)) this.#versions.set(key, StoredJson.ofText(text));
     }
     const newest = this.lastKnown(key);
     if (newest) this.#keys?.set(key, "held");
@@ -73,7 +74,7 @@ class StoreCache {
   }
 
   /** Takes the whole store, as asked for at this moment. False when it was replaced meanwhile. */
-  fill(entries: Record<string, string>, lazy: readonly string[], sentAt: number): boolean {
+  fill({ entries, lazy }: StartUpData, sentAt: number): boolean {
     if (this.#allChangedAt > sentAt) return false;
     this.#keys = new Map(lazy.map((key) => [key, "lazy"]));
     this.#lazyKeys = new Set(lazy);

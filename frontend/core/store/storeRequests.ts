@@ -1,4 +1,10 @@
-import type { StoreAnswer, StoreOperation, StoreOperations, StoreRequest } from "../../../shared/bridge/storeChannel";
+import type {
+  StartUpData,
+  StoreAnswer,
+  StoreOperation,
+  StoreOperations,
+  StoreRequest,
+} from "../../../shared/bridge/storeChannel";
 import { Refusal } from "../../../shared/refusal";
 import "../bridge";
 
@@ -23,4 +29,10 @@ export function askStore<Op extends StoreOperation>(op: Op, fields: Fields<Op>):
 /** Asks the host's store; fails with the host's sentence when it refuses. */
 export async function askStoreAsync<Op extends StoreOperation>(op: Op, fields: Fields<Op>): Promise<Value<Op>> {
   return answered<Op>(await channel().requestAsync({ op, ...fields } as StoreRequest));
+}
+
+/** Asks for everything that a page holds from its start on. */
+export async function askForShop(stage: string): Promise<StartUpData> {
+  const store = channel();
+  return store.load ? answered<"preload">(await store.load()) : askStoreAsync("preload", { stage });
 }

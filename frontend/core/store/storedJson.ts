@@ -1,21 +1,26 @@
 const NO_ROWS: readonly never[] = Object.freeze([]);
 
+/** A text as it came from the host: the large lists of the start-up load are bytes until somebody reads them. */
+type SentText = string | Uint8Array;
+
+const decoded = (text: SentText): string => (typeof text === "string" ? text : new TextDecoder().decode(text));
+
 /**
  * One version of a key's stored value, as text and parsed. Each form is made from the other when it is first asked
  * for, and then shared by all readers: they must not change what they get.
  */
 export class StoredJson {
-  #text: string | undefined;
+  #text: SentText | undefined;
   #value: unknown;
   #parsed: boolean;
 
-  private constructor(text: string | undefined, value: unknown) {
+  private constructor(text: SentText | undefined, value: unknown) {
     this.#text = text;
     this.#value = value;
     this.#parsed = text === undefined;
   }
 
-  static ofText(text: string): StoredJson {
+  static ofText(text: SentText): StoredJson {
     return new StoredJson(text, undefined);
   }
 
@@ -29,14 +34,16 @@ export class StoredJson {
   }
 
   get text(): string {
-    this.#text ??= JSON.stringify(this.#value);
+    this.#text = decoded(this.#text ?? JSON.stringify(this.#value));
     return this.#text;
   }
 
   /** Fails when the text is not JSON. */
   get value(): unknown {
     if (!this.#parsed) {
-      this.#value = this.#text ? JSON.parse(this.#text) : null;
+      // The bytes stay, being half as large as their text, which screens that read the records never ask for.
+      const text = decoded(this.#text ?? "");
+      this.#value = text ? JSON.parse(text) : null;
       this.#parsed = true;
     }
     return this.#value;
@@ -46,5 +53,10 @@ export class StoredJson {
   get rows(): readonly unknown[] {
     const { value } = this;
     return Array.isArray(value) ? value : NO_ROWS;
+  }
+
+  /** Whether this is the version with that text. */
+  reads(text: SentText): boolean {
+    return this.text === decoded(text);
   }
 }

@@ -17,7 +17,11 @@ type JsonTextKey = {
   [Key in keyof StoredValues]: Key extends keyof StoredTexts ? never : StoredValues[Key] extends string ? Key : never;
 }[keyof StoredValues];
 
-const JSON_TEXTS: Readonly<Record<JsonTextKey, true>> = { pos_business_day: true, pos_trade_discount_mode: true };
+const JSON_TEXTS: Readonly<Record<JsonTextKey, true>> = {
+  pos_business_day: true,
+  pos_cart_layout: true,
+  pos_trade_discount_mode: true,
+};
 
 /** A value as the store keeps it: texts as they are, everything else as JSON. */
 export function storedText(key: string, value: unknown): string {

@@ -79,6 +79,29 @@ test("no secret reaches the log", () => {
   expect(JSON.stringify(entries)).toContain("[redacted]");
 });
 
+test("a changed setting says its name, and an account whose it is", () => {
+  const { database, added } = openLoggedShop();
+  const account = { id: "58e655b1", name: "Hashim", role: "Cashier", passwordHash: "h" };
+  database.setMany({ biz_currency: "PKR", users_list: JSON.stringify([account, { id: "u2", name: "Zara" }]) });
+  const entries = added(() => {
+    database.set("biz_currency", "USD");
+    database.set(
+      "users_list",
+      JSON.stringify([
+        { ...account, role: "Manager" },
+        { id: "u2", name: "Zara" },
+      ]),
+    );
+  });
+  expect(entries.map(({ metadata }) => metadata)).toEqual([
+    { oldValue: { currency: "PKR" }, newValue: { currency: "USD" } },
+    {
+      oldValue: { role: "Cashier", id: "58e655b1", name: "Hashim" },
+      newValue: { role: "Manager", id: "58e655b1", name: "Hashim" },
+    },
+  ]);
+});
+
 test("signing in and out names who did the work between", () => {
   const { database, added } = openLoggedShop();
   const entries = added(() => {

@@ -14,7 +14,7 @@ import {
   rowActivities,
   rowsOfLists,
   tracksSettings,
-  valueActivity,
+  valueActivities,
 } from "./activityRules";
 
 const ACTOR_KEY: ValueKey = "pos_audit_actor";
@@ -100,8 +100,7 @@ export function createActivityLog(core: RepositoryCore): ActivityLog {
     changed(key, before, after) {
       if (key === ACTOR_KEY) return changeActor(after);
       if (logRule(key)) return changedRows(key, rowsOfValues(before, after));
-      const activity = valueActivity(key, before, after);
-      if (activity) append(activity, null);
+      for (const activity of valueActivities(key, before, after)) append(activity, null);
     },
     watches: (key) => logRule(key) !== undefined,
     tracksSettings,

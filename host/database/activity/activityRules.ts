@@ -1,3 +1,4 @@
+import { USERS_KEY } from "../../../shared/people/accounts";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ValueKey } from "../../../shared/records/stored";
 import { listRules } from "../engine/collections";
@@ -100,13 +101,33 @@ export function rowsOfLists(before: unknown, after: unknown): RecordDifference[]
   return [...new Set([...old.keys(), ...now.keys()])].map((id) => ({ id, before: old.get(id), after: now.get(id) }));
 }
 
+/** Settings whose keys don't read as their names. */
+const SETTING_NAMES = new Map<string, string>([
+  ["biz_name", "Shop name"],
+  ["biz_type", "Business type"],
+  ["pos_fbr_settings", "FBR"],
+] satisfies [ValueKey, string][]);
+
+/** A setting's value under its name, so that an entry says "Currency: PKR". */
+function named(key: string, value: unknown): StoredRecord | null {
+  return value == null ? null : { [SETTING_NAMES.get(key) ?? key.replace(/^(?:biz|pos)_/, "")]: value };
+}
+
+/** What the log says about a key whose changes are settings. Each changed account has an entry of its own, by its name. */
+function settingsActivities(key: string, before: unknown, after: unknown): Activity[] {
+  const entry = { action: "settings-changed", entity: "settings", entityId: key };
+  if (key !== USERS_KEY) return [{ ...entry, oldValue: named(key, before), newValue: named(key, after) }];
+  return rowsOfLists(before, after)
+    .map((row): Sides => [asRecord(row.before), asRecord(row.after)])
+    .filter(([old, now]) => !sameJson(old, now))
+    .map((sides) => ({ ...entry, ...valuesToKeep({}, sides) }));
+}
+
 /** What the log says about a key that is stored as one value. */
-export function valueActivity(key: string, before: unknown, after: unknown): Activity | null {
-  if (sameJson(before, after)) return null;
-  if (tracksSettings(key)) {
-    return { action: "settings-changed", entity: "settings", entityId: key, oldValue: before, newValue: after };
-  }
-  if (key !== "backup_history") return null;
+export function valueActivities(key: string, before: unknown, after: unknown): Activity[] {
+  if (sameJson(before, after)) return [];
+  if (tracksSettings(key)) return settingsActivities(key, before, after);
+  if (key !== "backup_history") return [];
   const newest = Array.isArray(after) ? after[0] : after;
-  return { action: "backup", entity: "backup", entityId: "", oldValue: null, newValue: newest };
+  return [{ action: "backup", entity: "backup", entityId: "", oldValue: null, newValue: newest }];
 }

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { pack, paisa, unpack } from "./codec";
-import { fieldSetter } from "./recordText";
 
 test.each([
   ["12.345", 1235],
@@ -44,24 +43,4 @@ test("money is stored in paisa at any depth and comes back in rupees", () => {
   expect(unpack(pack(others))).toEqual(others);
   expect(unpack('{"x":{"$paisa":5}}')).toEqual({ x: 0.05 });
   expect(unpack('{"x":{"$paisa":9007199254740993}}')).toEqual({ x: { $paisa: 9007199254740992 } });
-});
-
-test.each([
-  [{}, { a: 1 }],
-  [{ a: 12 }, { a: 1 }],
-  [{ a: 1, z: 1 }, { a: 12 }],
-  [
-    { inner: { a: 5, b: '}"\\' }, b: 'a"\\' },
-    { a: [1, { a: 2 }], b: 2 },
-  ],
-  [
-    { x: [1, [2, "]"]], b: null, "a\\": "{" },
-    { a: { $paisa: 50 }, b: 1 },
-  ],
-])("fields of %j are set in its text", (record, values) => {
-  const setFields = fieldSetter(...Object.keys(values));
-  const texts = Object.values(values).map((value) => JSON.stringify(value));
-  const changed = setFields(JSON.stringify(record), ...texts);
-  expect(changed).toBe(JSON.stringify({ ...record, ...values }));
-  expect(setFields(changed, ...texts)).toBe(changed);
 });

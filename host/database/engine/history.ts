@@ -1,9 +1,8 @@
 import type { Database } from "better-sqlite3";
 import type { MovesCriteria, SalesCriteria, SalesStats } from "../../../shared/bridge/storeChannel";
 import { SALES_KEY, salesWindowStart, windowStartDay } from "../../../shared/day/salesWindow";
-import { inRupees } from "./codec";
-import { rowId } from "./collections";
-import type { SaleReader } from "./sales";
+import { type Entity, rowId, tables } from "./collections";
+import type { RecordReader } from "./records";
 import { statementCache } from "./statements";
 
 const MOVES_KEY = "pos_stock_moves";
@@ -13,22 +12,23 @@ const MOVES_KEY = "pos_stock_moves";
  * the one that leaves the fewest rows, and put in order afterwards.
  */
 
+/** The sales of the last 90 days, with undated and instalment sales however old. */
 const HELD_SALES = `
-  SELECT id FROM (
-    SELECT id, position FROM sales WHERE source_key = @key AND time >= @start
+  SELECT row FROM (
+    SELECT rowid AS row, position FROM sales WHERE source_key = @key AND time >= @start
     UNION ALL
-    SELECT id, position FROM sales WHERE source_key = @key AND time IS NULL
+    SELECT rowid, position FROM sales WHERE source_key = @key AND time IS NULL
     UNION ALL
-    SELECT id, position FROM sales WHERE has_installment = 1 AND +source_key = @key AND +time < @start
+    SELECT rowid, position FROM sales WHERE has_installment = 1 AND +source_key = @key AND +time < @start
   ) ORDER BY position`;
 
 const HELD_MOVES = `
-  SELECT payload FROM (
-    SELECT payload, position FROM stock_moves WHERE date >= @day AND +source_key = @key
+  SELECT row FROM (
+    SELECT rowid AS row, position FROM stock_moves WHERE date >= @day AND +source_key = @key
     UNION ALL
-    SELECT payload, position FROM stock_moves WHERE date IS NULL AND +source_key = @key
+    SELECT rowid, position FROM stock_moves WHERE date IS NULL AND +source_key = @key
     UNION ALL
-    SELECT payload, position FROM stock_moves WHERE date = '' AND +source_key = @key
+    SELECT rowid, position FROM stock_moves WHERE date = '' AND +source_key = @key
   ) ORDER BY position`;
 
 const CUSTOMER_TOTALS = `
@@ -39,21 +39,18 @@ export function createHistory(
   connection: Database,
   clock: () => number,
   hasKey: (key: string) => boolean,
-  sales: SaleReader,
+  records: RecordReader,
 ) {
   const column = statementCache(connection, (statement) => statement.pluck());
   const rows = statementCache(connection, (statement) => statement.raw());
 
   return {
-    /** The sales of the last 90 days, with undated and instalment sales however old. */
-    heldSales(): string {
-      const ids = column(HELD_SALES).all({ key: SALES_KEY, start: salesWindowStart(clock()) }) as string[];
-      return sales.list(SALES_KEY, ids, true);
-    },
-
-    heldMoves(): string {
-      const moves = column(HELD_MOVES).all({ key: MOVES_KEY, day: windowStartDay(clock()) });
-      return inRupees(`[${moves.join(",")}]`);
+    /** The rows of a list in their order, for the screens only those that they hold. */
+    rowsOf(key: string, entity: Entity, app: boolean): number[] {
+      const read = (sql: string, values: unknown) => column(sql).all(values) as number[];
+      if (app && key === SALES_KEY) return read(HELD_SALES, { key, start: salesWindowStart(clock()) });
+      if (app && key === MOVES_KEY) return read(HELD_MOVES, { key, day: windowStartDay(clock()) });
+      return read(`SELECT rowid FROM ${tables[entity]} WHERE source_key = ? ORDER BY position`, key);
     },
 
     querySales(key: string, criteria: SalesCriteria): string {
@@ -69,8 +66,8 @@ export function createHistory(
       if (businessTo !== undefined) conditions.push([`${day} <= ?`, businessTo]);
       if (from !== undefined) conditions.push([`${time} >= ?`, from]);
       if (to !== undefined) conditions.push([`${time} < ?`, to]);
-      const found = select("SELECT id FROM sales", conditions) as string[];
-      return idsOnly ? JSON.stringify(found.map((id) => id.slice(key.length + 1))) : sales.list(key, found, true);
+      if (!idsOnly) return records.list("sales", select("rowid", "sales", conditions) as number[], true);
+      return JSON.stringify((select("id", "sales", conditions) as string[]).map((id) => id.slice(key.length + 1)));
     },
 
     queryMoves(key: string, { from, to, productIds }: MovesCriteria): string {
@@ -82,7 +79,7 @@ export function createHistory(
         conditions.push(["variant_id IN (SELECT value FROM json_each(?))", rowIds("pos_variants", productIds)]);
       }
       conditions.push([conditions.length > 0 ? "+source_key = ?" : "source_key = ?", key]);
-      return inRupees(`[${select("SELECT payload FROM stock_moves", conditions).join(",")}]`);
+      return records.list("stockMoves", select("rowid", "stock_moves", conditions) as number[]);
     },
 
     salesStats(key: string): SalesStats {
@@ -96,9 +93,10 @@ export function createHistory(
     },
   };
 
-  function select(columns: string, conditions: Condition[]): unknown[] {
+  function select(name: string, table: string, conditions: Condition[]): unknown[] {
     const where = conditions.map(([condition]) => condition).join(" AND ");
-    return column(`${columns} WHERE ${where} ORDER BY +position`).all(...conditions.map(([, value]) => value));
+    const read = column(`SELECT ${name} FROM ${table} WHERE ${where} ORDER BY +position`);
+    return read.all(...conditions.map(([, value]) => value));
   }
 }
 

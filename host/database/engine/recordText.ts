@@ -1,88 +1,69 @@
-const QUOTE = 34;
-const COMMA = 44;
-const BACKSLASH = 92;
-const OPENING_BRACKET = 91;
-const CLOSING_BRACKET = 93;
-const OPENING_BRACE = 123;
-const CLOSING_BRACE = 125;
+import { type Entity, tables } from "./collections";
+
+/** Where SQLite finds the stored texts of records. */
+interface RecordSource {
+  /** The rows of the records, as `record`, and those that belong to them. */
+  tables: string;
+  text: string;
+}
+
+/** An amount as it stands in stored texts. */
+const money = (column: string) => `json_object('$paisa', ${column})`;
 
 /**
- * Makes a function that sets these fields of a record in its JSON text, in place or at its end where it lacks them; the
- * values are JSON texts too. Whole histories are read through here, and nearly every field already has its value:
- * parsing each record would take several times as long.
+ * The records of a table as they read. What stands in a row or a column of its own counts, and takes the place of what
+ * the record's own text says. `app` leaves out what screens never see.
  */
-export function fieldSetter(...names: string[]): (text: string, ...values: string[]) => string {
-  const fields = names.map((name) => `"${name}":`);
-  const all = (1 << fields.length) - 1;
-  // As many other fields as have plain values: leapt over at once, what is nested is gone through by its brackets.
-  const others = new RegExp(
-    String.raw`(?:(?!${fields.join("|")})"[^"\\]*":(?:"[^"\\]*"|\{"\$paisa":-?\d+\}|[\w.+-]+),)*`,
-    "y",
-  );
+export function recordSource(entity: Entity, app = false): RecordSource {
+  switch (entity) {
+    case "variants":
+      return variants;
+    case "customers":
+      return withBalance("customers", "customer");
+    case "suppliers":
+      return withBalance("suppliers", "supplier");
+    case "sales":
+      return { tables: "sales AS record", text: app ? `json_remove(${sale(app)}, '$.legacy')` : `json(${sale(app)})` };
+    default:
+      return { tables: `${tables[entity]} AS record`, text: "record.payload" };
+  }
+}
 
-  return (text, ...values) => {
-    let result = "";
-    let copied = 0;
-    let found = 0;
-    let at = 1;
-    while (found !== all) {
-      others.lastIndex = at;
-      others.test(text);
-      at = others.lastIndex;
-      if (text.charCodeAt(at) !== QUOTE) break;
-      const valueAt = endOfString(text, at) + 1;
-      const index = fields.indexOf(text.slice(at, valueAt));
-      const value = values[index];
-      if (value === undefined) {
-        at = endOfValue(text, valueAt) + 1;
-        continue;
-      }
-      found |= 1 << index;
-      at = valueAt + value.length;
-      // Several times as fast as startsWith, which goes through long texts letter by letter.
-      if (text.slice(valueAt, at) !== value || !endsField(text.charCodeAt(at))) {
-        at = endOfValue(text, valueAt);
-        result += text.slice(copied, valueAt) + value;
-        copied = at;
-      }
-      at += 1;
-    }
-    if (found === all) return copied === 0 ? text : result + text.slice(copied);
-    const record = result + text.slice(copied, -1);
-    const added = fields.map((field, index) => field + values[index]).filter((_, index) => !(found & (1 << index)));
-    return `${record}${record === "{" ? "" : ","}${added.join(",")}}`;
+const price = `CASE WHEN prices.id IS NULL THEN record.payload ELSE jsonb_set(record.payload,
+    '$.price', ${money("price_paisa")},
+    '$.cost', ${money("cost_paisa")},
+    '$.discount', ${money("discount_paisa")}) END`;
+
+const variants: RecordSource = {
+  tables: `variants AS record
+    LEFT JOIN prices ON prices.id = record.id
+    LEFT JOIN stock ON stock.id = record.id`,
+  text: `CASE WHEN stock.id IS NULL THEN json(${price}) ELSE json_set(${price},
+    '$.stock', quantity,
+    '$.lowStockLimit', low_stock_limit) END`,
+};
+
+/** What a party owes the shop counts as negative here; the ledger alone knows it. */
+function withBalance(table: string, party: string): RecordSource {
+  const owed = `SELECT sum(amount_paisa) FROM ledger WHERE party_type = '${party}' AND party_id = record.id`;
+  return {
+    tables: `${table} AS record`,
+    text: `json_set(record.payload, '$.balance', ${money(`-coalesce((${owed}), 0)`)})`,
   };
 }
 
-const endsField = (code: number) => code === COMMA || code === CLOSING_BRACE;
-
-/** The place after the string that begins here. */
-function endOfString(text: string, start: number): number {
-  let end = text.indexOf('"', start + 1);
-  while (end > 0 && isEscaped(text, end)) end = text.indexOf('"', end + 1);
-  return end < 0 ? text.length : end + 1;
-}
-
-function isEscaped(text: string, at: number): boolean {
-  let before = at - 1;
-  while (text.charCodeAt(before) === BACKSLASH) before -= 1;
-  return (at - before) % 2 === 0;
-}
-
-/** The comma or bracket after the value that begins here. */
-function endOfValue(text: string, start: number): number {
-  let depth = 0;
-  let at = start;
-  while (at < text.length) {
-    const code = text.charCodeAt(at);
-    if (code === QUOTE) {
-      at = endOfString(text, at);
-      continue;
-    }
-    if (code === OPENING_BRACE || code === OPENING_BRACKET) depth += 1;
-    else if (depth === 0 && endsField(code)) return at;
-    else if (code === CLOSING_BRACE || code === CLOSING_BRACKET) depth -= 1;
-    at += 1;
-  }
-  return at;
+function sale(app: boolean): string {
+  const line = `jsonb_set(line.payload,
+      '$.price', ${money("unit_price_paisa")},
+      '$.discount', ${money("line.discount_paisa")},
+      '$.quantity', quantity)`;
+  return `jsonb_set(record.payload,
+    '$.items', (
+      SELECT jsonb_group_array(${app ? `jsonb_remove(${line}, '$.legacy')` : line} ORDER BY line.position)
+      FROM sale_lines AS line
+      WHERE line.source_key = record.source_key AND line.sale_id = record.id),
+    '$.total', ${money("total_paisa")},
+    '$.subtotal', ${money("subtotal_paisa")},
+    '$.discount', ${money("record.discount_paisa")},
+    '$.tax', ${money("record.tax_paisa")})`;
 }

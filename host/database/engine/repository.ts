@@ -104,11 +104,13 @@ export function createRepository(
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");
         fiscal.refuseRemoved(key);
+        if (log.watches(key) && hasKey(key)) log.record("history-cleared", key, "", null, null);
         remove(key);
       }),
     clear: () =>
       transaction(() => {
         for (const key of keys()) if (key !== LOG_KEY) remove(key);
+        log.record("history-cleared", "shop", "", null, null);
       }),
     audit: (action, entity, entityId, oldValue, newValue) =>
       transaction(() => log.record(action, entity, entityId, oldValue, newValue)),

@@ -4,7 +4,7 @@ import { Refusal } from "../../../shared/refusal";
 import { LOG_KEY } from "../families/activity";
 import { guardBarcode } from "../guards/barcode";
 import { guardBillEdit } from "../guards/billEdit";
-import { guardBusinessDay } from "../guards/businessDay";
+import { guardBusinessDay, guardOpenDay } from "../guards/businessDay";
 import { guardCancellation } from "../guards/cancellation";
 import { isStored } from "../guards/store";
 import { type ListChange, type Patch, recordsIn, type WrittenRecord, wholeList } from "./changes";
@@ -39,7 +39,9 @@ type Answers = Record<string, RowChangeAnswer>;
 export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, set }: PatchParts) {
   function apply(patch: Patch, merges: boolean): Answers {
     const now = core.clock();
-    if (!merges) {
+    if (merges) {
+      guardOpenDay(patch);
+    } else {
       guardBusinessDay(core, patch, now);
       guardCancellation(core, patch, now);
     }

@@ -1,8 +1,9 @@
 import { orderedEntries } from "../../../shared/catalogue/businessTypes";
 import { isKnownKey, RESTORE_EXCLUDE } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
-import { cleanLegacyRestore } from "../attributeProfiles";
+import { cleanLegacyOptions } from "../attributeProfiles";
 import { CATEGORIES_KEY } from "../families/catalogue";
+import { isOpenDayText, OPEN_DAY_KEY } from "../guards/businessDay";
 import { once } from "../migrations/once";
 import { preserveLegacyBalances } from "../migrations/openings";
 import { unpack } from "./codec";
@@ -39,7 +40,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         const isWanted = (key: string) => key !== "pos_audit_actor" && !core.hasKey(key);
         const wanted = Object.fromEntries(Object.entries(values).filter(([key]) => isWanted(key)));
         const { pos_fbr_queue: _, pos_fbr_settings: fbrSettings, ...missing } = wanted;
-        const kept = preserveLegacyBalances(missing, stored, core.clock());
+        const kept = preserveLegacyBalances(cleanLegacyOptions(missing, stored), stored, core.clock());
         for (const [key, text] of orderedEntries(kept)) core.write(key, text);
         if (fbrSettings) fiscal.takeOver(fbrSettings);
       }),
@@ -47,11 +48,12 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
     restore: (backup) =>
       core.transaction(() => {
         checkBusinessType(backup);
-        const cleaned = cleanLegacyRestore(backup, stored);
+        const cleaned = cleanLegacyOptions(backup, stored);
         const skipped: string[] = [];
         for (const [key, text] of orderedEntries(preserveLegacyBalances(cleaned, stored, core.clock()))) {
           if (RESTORE_EXCLUDE.has(key)) continue;
-          if (isKnownKey(key)) core.write(key, text, { auditRows: false });
+          const isUsable = isKnownKey(key) && (key !== OPEN_DAY_KEY || isOpenDayText(text));
+          if (isUsable) core.write(key, text, { auditRows: false });
           else skipped.push(key);
         }
         activity.record("restore", "backup", "", null, { keys: Object.keys(cleaned), skipped });

@@ -1,12 +1,25 @@
 import { calendarBusinessDay, nextBusinessDate, validBusinessDate } from "../../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { SaleOrder } from "../../../shared/records/sale";
+import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { type Patch, recordsIn, wholeList, wholeValue } from "../engine/changes";
+import { parseOrNull } from "../engine/jsonValues";
 import { type GuardStore, isStored, storedList, storedOpenDay } from "./store";
 
 /** Shortly before the day changes a bill may already carry the next date. */
 const LOOK_AHEAD = 15 * 60_000;
+
+export const OPEN_DAY_KEY = "pos_business_day" satisfies ValueKey;
+
+/** Whether a text can stand for the open day: with anything but a date no bill could be saved any more. */
+export const isOpenDayText = (text: string): boolean => validBusinessDate(parseOrNull(text) ?? text);
+
+/** What is brought in from elsewhere has days of its own, but the open one must be a day. */
+export function guardOpenDay({ sets }: Patch): void {
+  const openDay = sets[OPEN_DAY_KEY];
+  if (openDay !== undefined && !isOpenDayText(openDay)) throw new Refusal("The open business day must be a date.");
+}
 
 /** Keeps the open day, the list of day closes and the dates of new bills in step with each other. */
 export function guardBusinessDay(store: GuardStore, patch: Patch, now: number): void {

@@ -178,7 +178,7 @@ describe("bill edit", () => {
     const [order] = JSON.parse(shop.get("pos_completed_orders", true) ?? "[]") as [SaleOrder];
     const request = {
       id: `edit-0${order.billEdits?.length ?? 0}`,
-      expected: editSnapshot(order),
+      expected: editSnapshot(order, []),
       items: order.items.map((line) => ({ ...line, quantity: 2 })),
       reason: "Too many",
       user: "Ali",

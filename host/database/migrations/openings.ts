@@ -1,6 +1,8 @@
 import type { StoredRecord } from "../../../shared/records/common";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
 import type { ListKey } from "../../../shared/records/stored";
+import { Refusal } from "../../../shared/refusal";
+import { isRecord } from "../engine/jsonValues";
 import type { Entries } from "../engine/types";
 
 export const LEDGER_KEY = "pos_ledger_txns" satisfies ListKey;
@@ -41,8 +43,17 @@ export function partiesInLedger(ledger: readonly StoredRecord[]): Set<string> {
 
 function listUnder(key: string, text: string): StoredRecord[] {
   const list: unknown = JSON.parse(text);
-  if (!Array.isArray(list)) throw new Error(`${key} must contain an array`);
-  return list;
+  if (!Array.isArray(list)) throw new Refusal(`${key} must contain an array`);
+  return list.filter(isRecord);
+}
+
+/** A party's balance in rupees, which older versions kept as it was typed: "1,200" or "Rs. 1,200/-". */
+function balanceOf({ name, balance }: StoredRecord): number {
+  if (balance == null || balance === "") return 0;
+  const typed = String(balance).trim();
+  const amount = Number(typed.replace(/^rs\.?|\/-$/gi, "").replace(/[,\s]/g, ""));
+  if (Number.isFinite(amount)) return amount;
+  throw new Refusal(`The balance "${typed}" of ${name || "an account"} is no amount. Correct it where it comes from.`);
 }
 
 /**
@@ -54,8 +65,8 @@ export function preserveLegacyBalances(values: Entries, get: (key: string) => st
   const known = partiesInLedger(ledger);
   const openings = PARTY_KEYS.flatMap(([key, party]) =>
     (values[key] ? listUnder(key, values[key]) : [])
-      .filter((record) => Number(record?.balance) && !known.has(`${party}:${record.id}`))
-      .map((record) => openingEntry(party, record.id, Number(record.balance), now)),
+      .filter((record) => !known.has(`${party}:${record.id}`) && balanceOf(record) !== 0)
+      .map((record) => openingEntry(party, record.id, balanceOf(record), now)),
   );
   if (openings.length === 0) return { ...values };
   return { ...values, [LEDGER_KEY]: JSON.stringify([...ledger, ...openings]) };

@@ -1,0 +1,45 @@
+import { z } from "zod";
+import type { StoreRequest } from "../../shared/bridge/storeChannel";
+
+const key = z.string();
+const entries = z.record(z.string(), z.string());
+const ids = z.array(z.union([z.string(), z.number()]));
+const change = z.object({
+  upsert: z.array(z.string()).optional(),
+  remove: z.array(z.string()).optional(),
+  front: z.boolean().optional(),
+});
+
+/** What the store is asked. A text in the place of a list would else be taken for the list of its letters. */
+export const storeRequestSchema = z.discriminatedUnion("op", [
+  z.object({ op: z.literal("get"), key }),
+  z.object({ op: z.literal("set"), key, value: z.string() }),
+  z.object({ op: z.literal("setMany"), entries }),
+  z.object({ op: z.literal("remove"), key }),
+  z.object({ op: z.literal("clear") }),
+  z.object({ op: z.literal("keys") }),
+  z.object({ op: z.literal("patch"), changes: z.record(z.string(), change), sets: entries }),
+  z.object({ op: z.literal("restore"), entries }),
+  z.object({ op: z.literal("export") }),
+  z.object({ op: z.literal("migrate"), entries }),
+  z.object({ op: z.literal("preload"), stage: z.string() }),
+  z.object({ op: z.literal("saveImage"), dataUrl: z.string() }),
+  z.object({
+    op: z.literal("salesQuery"),
+    key,
+    ids: ids.optional(),
+    from: z.number().optional(),
+    to: z.number().optional(),
+    businessFrom: z.string().optional(),
+    businessTo: z.string().optional(),
+    idsOnly: z.boolean().optional(),
+  }),
+  z.object({ op: z.literal("salesStats"), key }),
+  z.object({
+    op: z.literal("movesQuery"),
+    key,
+    from: z.string().optional(),
+    to: z.string().optional(),
+    productIds: ids.optional(),
+  }),
+]) satisfies z.ZodType<StoreRequest>;
