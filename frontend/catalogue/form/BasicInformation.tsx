@@ -1,0 +1,159 @@
+import {
+  type AttributeField,
+  type BusinessType,
+  isFieldRequired,
+  isFieldShown,
+} from "../../../shared/catalogue/businessTypes";
+import {
+  Card,
+  Checkbox,
+  DateField,
+  Field,
+  NumberField,
+  nameOptions,
+  SearchSelect,
+  TextAreaField,
+  TextField,
+} from "../../frame/kit";
+import { useAttributes } from "../provider/attributes";
+import { useProducts } from "../provider/products";
+import type { TypedHeader, TypedProduct } from "./formTypes";
+import { isSoldLoose, productValues } from "./looseSale";
+import { ProductChoice } from "./ProductChoice";
+import { ProductDepartment } from "./ProductDepartment";
+import type { FormEdits } from "./useTypedProduct";
+
+/** Why the product can't be sold loose now, although its business type may. */
+export interface LooseLock {
+  reason: string;
+  help?: string;
+}
+
+interface Props {
+  type: BusinessType;
+  typed: TypedProduct;
+  looseLock?: LooseLock;
+  edits: Pick<FormEdits, "patch" | "setExtra">;
+}
+
+/** What all variants of the product share. */
+export function BasicInformation({ type, typed, looseLock, edits }: Props) {
+  const { header, extra } = typed;
+  const { categories, brands, units, addCategory, addBrand, replaceUnits } = useAttributes();
+  const { suppliers } = useProducts();
+  const field = (name: keyof TypedHeader) => ({
+    name,
+    value: header[name],
+    onChange: (value: string) => edits.patch({ [name]: value }),
+  });
+  const offered = suppliers.filter(({ id, deletedAt }) => !deletedAt || String(id) === header.supplier);
+  const values = productValues(typed);
+  const shown = type.productAttributes.filter((attribute) => isFieldShown(attribute, values));
+
+  return (
+    <Card title="Basic Information">
+      <div className="grid grid-cols-2 gap-3">
+        <TextField
+          label="Product Name"
+          required
+          autoFocus={!header.name}
+          placeholder={type.placeholders?.name ?? "e.g. Blue Denim Jeans"}
+          {...field("name")}
+        />
+        <div className="row-span-2">
+          <TextAreaField
+            label="Description"
+            rows={2}
+            placeholder={type.placeholders?.description ?? "Fabric type, notes..."}
+            {...field("description")}
+          />
+        </div>
+        <ProductDepartment value={header.department} onChange={field("department").onChange} />
+      </div>
+      <div className="mt-3 grid grid-cols-3 gap-3">
+        <ProductChoice
+          label="Category"
+          required
+          empty="Select"
+          names={categories}
+          onAdd={addCategory}
+          {...field("category")}
+        />
+        <ProductChoice label="Brand" empty="Select" names={brands} onAdd={addBrand} {...field("brand")} />
+        <ProductChoice
+          label="Unit"
+          empty="Select"
+          names={header.unit && !units.includes(header.unit) ? [...units, header.unit] : units}
+          onAdd={(unit) => replaceUnits((known) => [...known, unit])}
+          {...field("unit")}
+        />
+        {type.looseChoice && (
+          <div className="col-span-3" title={looseLock?.help}>
+            <Checkbox
+              label="Sold loose (by weight / measure)"
+              hint={looseLock?.reason ?? LOOSE_HELP}
+              checked={isSoldLoose(type, extra)}
+              disabled={looseLock !== undefined}
+              onChange={(isLoose) => edits.setExtra({ ...extra, loose: isLoose ? "Yes" : "No" })}
+            />
+          </div>
+        )}
+      </div>
+      <p className="my-3 rounded-lg bg-soft px-3 py-2 text-sm text-muted">
+        {type.formHelp.unit || "Price and stock use the selected unit."}
+      </p>
+      <div className="grid grid-cols-2 gap-3">
+        <Field label="Supplier (optional)">
+          {(wiring) => (
+            <SearchSelect
+              {...wiring}
+              placeholder="Select supplier"
+              options={[
+                { value: "", label: "Select supplier" },
+                ...offered.map(({ id, name }) => ({ value: String(id), label: name })),
+              ]}
+              {...field("supplier")}
+            />
+          )}
+        </Field>
+        <NumberField label="Tax Rate % (blank = shop default)" placeholder="Shop default" {...field("tax")} />
+        {shown.map((attribute) => (
+          <ProductAttribute
+            key={attribute.key}
+            attribute={attribute}
+            isRequired={isFieldRequired(attribute, values)}
+            value={extra[attribute.key] ?? ""}
+            onChange={(value) => edits.setExtra({ ...extra, [attribute.key]: value })}
+          />
+        ))}
+      </div>
+    </Card>
+  );
+}
+
+const LOOSE_HELP = "Price is per unit; the counter asks for the weight or the amount (e.g. 2.5 kg or Rs. 100).";
+
+interface AttributeProps {
+  attribute: AttributeField;
+  isRequired: boolean;
+  value: string;
+  onChange(value: string): void;
+}
+
+function ProductAttribute({ attribute, isRequired, value, onChange }: AttributeProps) {
+  const { key, kind, label, options = [], optionLabels = {} } = attribute;
+  if (kind === "select") {
+    const choices = nameOptions(options, "Select", value).map((option) => ({
+      ...option,
+      label: optionLabels[option.value] ?? option.label,
+    }));
+    return (
+      <Field label={label} required={isRequired}>
+        {(wiring) => <SearchSelect {...wiring} name={key} value={value} options={choices} onChange={onChange} />}
+      </Field>
+    );
+  }
+  const box = { name: key, label, required: isRequired, value, onChange };
+  if (kind === "date") return <DateField {...box} />;
+  return kind === "number" ? <NumberField placeholder={label} {...box} /> : <TextField placeholder={label} {...box} />;
+}

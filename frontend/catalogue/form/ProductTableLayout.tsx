@@ -1,0 +1,123 @@
+import { ArrowLeft, Package, PackagePlus, Save } from "lucide-react";
+import { useState } from "react";
+import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import type { ProductHeader } from "../../../shared/records/product";
+import { Button, IconButton } from "../../frame/kit";
+import { useProducts } from "../provider/products";
+import { BasicInformation, type LooseLock } from "./BasicInformation";
+import type { FormProblem, SaveStatus, TypedProduct } from "./formTypes";
+import { isSoldLoose } from "./looseSale";
+import { ProductImageCard } from "./ProductImageCard";
+import { missingCodes } from "./rowCodes";
+import { SummaryCard } from "./SummaryCard";
+import type { FormEdits } from "./useTypedProduct";
+import { VariantCard } from "./VariantCard";
+
+interface Props {
+  type: BusinessType;
+  /** None while a product is added. */
+  product?: ProductHeader;
+  typed: TypedProduct;
+  problem?: FormProblem;
+  edits: FormEdits;
+  initialStatus: SaveStatus;
+  canAdd: boolean;
+  isSaving: boolean;
+  onRemoveRow(key: string): void;
+  onUpload(file: File | undefined): void;
+  onSave(status: SaveStatus): void;
+  /** Leaves the form; what was typed is asked about. */
+  onBack(): void;
+  /** Leaves the form without what was typed. */
+  onCancel(): void;
+}
+
+/** The page of the product form: what it shows, from the heading down to the save buttons. */
+export function ProductTableLayout({ type, product, typed, problem, edits, canAdd, ...page }: Props) {
+  const { variantList, variantsOf } = useProducts();
+  const [status, setStatus] = useState(page.initialStatus);
+  const isNew = !product;
+
+  const onForm = new Set(typed.rows.map(({ id }) => id));
+  const others = product ? variantsOf(product.id).filter(({ id }) => !onForm.has(id)).length : 0;
+  const looseLock =
+    !isSoldLoose(type, typed.extra) && lockOfLoose(typed.rows.length + others, typed.extra.product_kind);
+
+  const fillBarcodes = () => {
+    const ofProduct = variantList.filter(({ productId }) => productId === product?.id);
+    const codes = missingCodes(typed.rows, ofProduct, variantList);
+    edits.patchRows(({ key, barcode }) => ({ barcode: codes.get(key) ?? barcode }));
+  };
+
+  const Icon = isNew ? PackagePlus : Package;
+  return (
+    <>
+      <header className="flex items-center gap-2.5">
+        <IconButton icon={ArrowLeft} label="Back to products" className="rounded-full" onClick={page.onBack} />
+        <span className="round-icon">
+          <Icon aria-hidden />
+        </span>
+        <div className="min-w-0">
+          <h1 className="page-title">{isNew ? "Add New Product" : "Edit Product"}</h1>
+          <p className="page-subtitle truncate">
+            {isNew ? "Fill in the details and configure variants" : `Editing: ${product.name}`}
+          </p>
+        </div>
+      </header>
+      <div className="grid gap-2.5 lg:grid-cols-[2fr_1fr]">
+        <BasicInformation type={type} typed={typed} edits={edits} looseLock={looseLock || undefined} />
+        <ProductImageCard
+          image={typed.header.image}
+          onChoose={page.onUpload}
+          onRemove={() => edits.patch({ image: "" })}
+        />
+      </div>
+      <VariantCard
+        type={type}
+        typed={typed}
+        isNew={isNew}
+        canAdd={canAdd}
+        problem={problem}
+        edits={edits}
+        onRemoveRow={page.onRemoveRow}
+        onFillBarcodes={fillBarcodes}
+      />
+      <SummaryCard
+        type={type}
+        typed={typed}
+        isNew={isNew}
+        status={status}
+        onToggleStatus={() => {
+          setStatus(status === "Active" ? "Inactive" : "Active");
+          edits.markChanged();
+        }}
+      />
+      <footer className="save-bar">
+        <Button onClick={page.onCancel}>Cancel</Button>
+        <Button onClick={() => page.onSave("Inactive")}>Save as Draft</Button>
+        <Button
+          variant="main"
+          icon={Save}
+          shortcut="F12"
+          busy={page.isSaving}
+          data-shortcut-action="form.save"
+          onClick={() => page.onSave(status)}
+        >
+          {isNew ? "Save & Add Stock" : "Save Changes"}
+        </Button>
+      </footer>
+    </>
+  );
+}
+
+/** Why a product can't become one that is sold loose. */
+function lockOfLoose(variants: number, kind: string | undefined): LooseLock | undefined {
+  if (variants > 1) {
+    return {
+      reason: "Not available: this product has more than one variant.",
+      help: "A product with several variants cannot be sold loose. Keep one variant first.",
+    };
+  }
+  if (kind !== "Spray") return undefined;
+  return { reason: "Not available: pesticide is sold only in its sealed, labelled pack." };
+}

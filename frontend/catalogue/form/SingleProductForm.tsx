@@ -1,0 +1,150 @@
+import { type ReactNode, useRef, useState } from "react";
+import { useNavigate } from "react-router";
+import { useAuth } from "../../core/auth";
+import { saveProductImage } from "../../core/pictures/productPhoto";
+import { useBusinessType } from "../../core/settings/businessType";
+import { showToast } from "../../core/showToast";
+import { Button, ErrorLine, UnsavedChangesDialog, useAction, useDirtyGuard } from "../../frame/kit";
+import { useAttributes } from "../provider/attributes";
+import { useProducts } from "../provider/products";
+import { getVariantStatus } from "../records/variants";
+import { BarcodeChangeConfirmation, BarcodeChangeNotice } from "./BarcodeChange";
+import type { FormProblem, OpenedProduct, SaveStatus } from "./formTypes";
+import { ProductTableLayout } from "./ProductTableLayout";
+import { removalRefusal } from "./removalRefusal";
+import { type BarcodeChange, barcodeChanges } from "./rowCodes";
+import { showProblem } from "./showProblem";
+import { typedProduct } from "./typedProduct";
+import { useProductSave } from "./useProductSave";
+import { useTypedProduct } from "./useTypedProduct";
+import "./productForm.css";
+
+const PRODUCTS = "/products";
+const PICTURE_TYPES: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
+const LARGEST_PICTURE = 10 * 1024 * 1024;
+
+interface Props {
+  opened: OpenedProduct;
+  /** The form has nothing to keep any more: the next one begins anew. */
+  onOver(): void;
+}
+
+/** Adds a product with its variants, or edits a whole product or a single variant. */
+export function SingleProductForm({ opened, onOver }: Props) {
+  const { product, variants, variantOnly } = opened;
+  const { user, canFeature } = useAuth();
+  const { units } = useAttributes();
+  const { variantList } = useProducts();
+  const navigate = useNavigate();
+  const page = useRef<HTMLFieldSetElement>(null);
+  const [type] = useState(useBusinessType());
+  const form = useTypedProduct(() => typedProduct(opened, type, units));
+  const uploading = useAction("Image could not be saved", showToast.error);
+  /** Where somebody wants to go who has not saved yet. */
+  const [destination, setDestination] = useState<string>();
+  useDirtyGuard(form.isDirty);
+
+  const leave = (address: string) => {
+    form.forget();
+    onOver();
+    navigate(address);
+  };
+  const askAndLeave = (address: string) => (form.isDirty ? setDestination(address) : leave(address));
+
+  const refuse = (problem: FormProblem) => {
+    form.setProblem(problem);
+    showToast.warning(problem.message, 6_000);
+    requestAnimationFrame(() => showProblem(problem, page.current));
+  };
+  const finishSaved = (status: SaveStatus, recoded: readonly BarcodeChange[]) => {
+    if (recoded.length > 0) {
+      const labels = `/inventory/print-labels?variants=${recoded.map(({ variantId }) => variantId).join()}`;
+      showToast.todo(
+        "Barcode corrected. Replace the old labels.",
+        canFeature("Print Labels", "print") ? { label: "Print labels", onClick: () => navigate(labels) } : undefined,
+      );
+    } else showToast.success(product ? "Product updated" : status === "Inactive" ? "Draft saved" : "Product added");
+    leave(PRODUCTS);
+  };
+  const saving = useProductSave({ opened, type, form, refuse, onSaved: finishSaved });
+
+  const removeRow = (key: string) => {
+    const row = form.typed.rows.find((other) => other.key === key);
+    const refusal = row && removalRefusal(row, form.typed.rows, variantList, { variantOnly, user, canFeature });
+    if (refusal) showToast.error(refusal);
+    else form.edits.dropRow(key);
+  };
+  const upload = (file: File | undefined) => {
+    if (!file) return;
+    if (!PICTURE_TYPES.includes(file.type) || file.size > LARGEST_PICTURE) {
+      showToast.error("Choose a PNG, JPG or WEBP image under 10 MB");
+      return;
+    }
+    void uploading.run(async () => form.edits.patch({ image: await saveProductImage(file) }));
+  };
+
+  const [firstVariant] = variants;
+  const openedStatus =
+    product && (variantOnly && firstVariant ? getVariantStatus(product, firstVariant) : product.status);
+  const duplicateId = form.problem?.duplicateId;
+  const isLocked = uploading.busy || saving.isSaving || saving.isPending || saving.barcodeQuestion !== undefined;
+  return (
+    <>
+      {saving.barcodeQuestion && <BarcodeChangeConfirmation {...saving.barcodeQuestion} />}
+      <UnsavedChangesDialog
+        open={destination !== undefined}
+        description="What you have entered for this product is not saved yet."
+        onDiscard={() => leave(destination ?? PRODUCTS)}
+        onCancel={() => setDestination(undefined)}
+      />
+      {variantOnly && product && (
+        <Note action="Open master product" onAction={() => askAndLeave(`/products/edit/${product.id}`)}>
+          You are editing one variant of this product. To add, edit or delete its other variants, open the master
+          product.
+        </Note>
+      )}
+      <BarcodeChangeNotice changes={barcodeChanges(form.typed.rows, variants)} />
+      {form.problem && (
+        <div className="flex items-center gap-2">
+          <ErrorLine className="flex-1">{form.problem.message}</ErrorLine>
+          {duplicateId !== undefined && (
+            <Button onClick={() => askAndLeave(`/products/edit/${duplicateId}?variant=1`)}>
+              Open existing product
+            </Button>
+          )}
+        </div>
+      )}
+      {saving.isPending && !saving.isSaving && (
+        <Note action="Retry saved request" onAction={saving.retrySave}>
+          The server result is unconfirmed. Retry this same save before making more changes.
+        </Note>
+      )}
+      <fieldset ref={page} data-product-form disabled={isLocked} className="relative grid min-w-0 gap-2.5">
+        <ProductTableLayout
+          type={type}
+          product={product}
+          typed={form.typed}
+          problem={form.problem}
+          edits={form.edits}
+          initialStatus={openedStatus === undefined || openedStatus === "Active" ? "Active" : "Inactive"}
+          canAdd={canFeature("Products", "create")}
+          isSaving={saving.isSaving}
+          onRemoveRow={removeRow}
+          onUpload={upload}
+          onSave={saving.save}
+          onBack={() => askAndLeave(PRODUCTS)}
+          onCancel={() => leave(PRODUCTS)}
+        />
+      </fieldset>
+    </>
+  );
+}
+
+function Note({ action, onAction, children }: { action: string; onAction(): void; children: ReactNode }) {
+  return (
+    <div role="note" className="card flex items-center gap-3 px-3.5 py-2">
+      <p className="min-w-0 flex-1">{children}</p>
+      <Button onClick={onAction}>{action}</Button>
+    </div>
+  );
+}

@@ -1,0 +1,116 @@
+import { expect, test } from "vitest";
+import { type BusinessTypeId, getBusinessType } from "../../../shared/catalogue/businessTypes";
+import type { ProductHeader, Variant } from "../../../shared/records/product";
+import { appliedValues } from "./ApplyToAll";
+import { finalRows } from "./finalRows";
+import { formProblem } from "./formChecks";
+import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
+import { copyVariantRow, serialRows, typedProduct } from "./typedProduct";
+
+const NOTHING = { variants: [], variantOnly: false };
+
+/** A new product that can be saved, with these changes. */
+function typed(
+  id: BusinessTypeId,
+  header: Partial<TypedHeader> = {},
+  extra: Record<string, string> = {},
+  ...rows: Partial<VariantRow>[]
+): TypedProduct {
+  const start = typedProduct(NOTHING, getBusinessType(id), ["Piece"]);
+  const [first] = start.rows as [VariantRow];
+  return {
+    header: { ...start.header, name: "Thing", category: "Things", ...header },
+    extra: { ...start.extra, ...extra },
+    rows: (rows.length > 0 ? rows : [{}]).map((row, place) => ({
+      ...first,
+      key: `row-${place}`,
+      price: "100",
+      ...row,
+      attrs: { ...first.attrs, ...row.attrs },
+    })),
+  };
+}
+
+const problem = (
+  id: BusinessTypeId,
+  ...given: Parameters<typeof typed> extends [unknown, ...infer Rest] ? Rest : never
+) => formProblem(typed(id, ...given), getBusinessType(id), "Active")?.message;
+
+test.each<[string | undefined, string | undefined]>([
+  [problem("garments"), undefined],
+  [problem("garments", { name: " " }), "Enter a product name."],
+  [problem("garments", { category: "" }), "Choose a category."],
+  [problem("garments", {}, {}, { attrs: { size: " " } }), "Choose size."],
+  [problem("agri"), "Enter product kind."],
+  [problem("agri", {}, { product_kind: "Beej" }), "Choose batch / lot no."],
+  [problem("pharmacy", {}, {}, { attrs: { batch_no: "B1", expiry_date: "2027-02-30" } }), "Enter a valid expiry date."],
+  [problem("grocery", { unit: "" }, { loose: "Yes" }), "Choose the unit it is sold by, for example Kg or Litre."],
+  [
+    problem("grocery", {}, { loose: "Yes" }, {}, {}),
+    "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.",
+  ],
+  // What is hidden for loose goods can't be wrong.
+  [problem("grocery", {}, { loose: "Yes" }, { attrs: { carton_qty: "0" } }), undefined],
+  [problem("garments", {}, {}, { price: "" }), "Enter a selling price greater than zero, or save as Draft."],
+  [problem("garments", {}, {}, { stock: "-1" }), "Prices and quantities must be valid positive numbers or zero."],
+  // Goods that were sold before they were received must not keep their product from being edited.
+  [problem("garments", {}, {}, { id: 7, stock: "-1" }), undefined],
+  [problem("garments", { tax: "101" }), "Tax must be between 0 and 100."],
+  [problem("garments", {}, {}, { discount: "100.5" }), "Discount cannot exceed the selling price."],
+])("%s", (message, expected) => expect(message).toBe(expected));
+
+test("a draft needs no price", () => {
+  const draft = typed("garments", {}, {}, { price: "" });
+  expect(formProblem(draft, getBusinessType("garments"), "Inactive")).toBeUndefined();
+});
+
+const saved = {
+  products: [
+    { id: 1001, name: "Polo  SHIRT", category: "Shirts", brand: "", attributes: {} },
+    { id: 1002, name: "Kurta", category: "Kurtas", brand: "", attributes: {} },
+  ] as ProductHeader[],
+  variants: [
+    { id: 1, productId: 1001, sku: "AB-1", barcode: "AB-1", price: 900, attributes: { size: "M", color: "Black" } },
+  ] as unknown as Variant[],
+};
+const black = { attrs: { size: "M", color: "Black" } };
+const final = (header: Partial<TypedHeader>, ...rows: Partial<VariantRow>[]) =>
+  finalRows(typed("garments", header, {}, ...rows), NOTHING, [], saved, getBusinessType("garments"));
+
+test("no variant and no code exists twice", () => {
+  expect(final({}, black, { attrs: { size: " m ", color: "black" } }).problem).toMatchObject({
+    message: "Variant 2 matches Variant 1. A variant with the same attributes and selling price already exists.",
+    rows: ["row-1", "row-0"],
+  });
+  expect(final({}, { ...black, barcode: "ab-1" }).problem?.message).toBe(
+    'Variant 1: Barcode "ab-1" already exists. Use a unique barcode. Product: Polo  SHIRT.',
+  );
+  expect(final({ name: " polo shirt", category: "Shirts" }, { ...black, price: "900" }).problem).toMatchObject({
+    message: "This product already has a variant with the same attributes and selling price.",
+    duplicateId: 1,
+  });
+  const { rows, problem } = final({}, black, { ...black, price: "120" }, { barcode: " 890 " });
+  expect(problem).toBeUndefined();
+  expect(rows.map(({ sku, barcode }) => [sku, barcode])).toEqual([
+    ["MED-1001-BLK", "MED-1001-BLK"],
+    ["MED-1001-BLK-2", "MED-1001-BLK-2"],
+    ["890", "890"],
+  ]);
+});
+
+test("pasted serials become units like the last row, each once", () => {
+  const { rows } = typed("electronics", {}, {}, { barcode: "X", attrs: { spec: "6/128", serial_imei: "111" } });
+  const added = serialRows(rows, ["222", "111", "333", "222"]);
+  expect(added.map(({ attrs, stock, barcode }) => [attrs.spec, attrs.serial_imei, stock, barcode])).toEqual([
+    ["6/128", "222", "1", ""],
+    ["6/128", "333", "1", ""],
+  ]);
+  expect(copyVariantRow({ ...(rows[0] as VariantRow), id: 4 })).not.toHaveProperty("id");
+});
+
+test("a percentage for all rows is worked out from each one's price", () => {
+  const all = { cost: "", price: "", discount: "10", discountType: "%", lowStock: "" } as const;
+  const [row] = typed("garments", {}, {}, { price: "333" }).rows as [VariantRow];
+  expect(appliedValues(all, row)).toEqual({ discount: "33.3" });
+  expect(appliedValues({ ...all, price: "1000" }, row)).toEqual({ price: "1000", discount: "100" });
+});

@@ -1,0 +1,81 @@
+import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
+import { businessFieldError } from "../records/businessFieldError";
+import type { FormProblem, SaveStatus, TypedProduct, VariantRow } from "./formTypes";
+import { isSoldLoose, productValues, variantValues } from "./looseSale";
+
+/** The first thing that keeps the typed product from being saved; undefined when all is well. */
+export function formProblem(typed: TypedProduct, type: BusinessType, status: SaveStatus): FormProblem | undefined {
+  return headerProblem(typed, type) ?? looseProblem(typed, type) ?? rowProblem(typed, type, status);
+}
+
+function headerProblem(typed: TypedProduct, type: BusinessType): FormProblem | undefined {
+  const { header, rows } = typed;
+  const values = productValues(typed);
+  if (!header.name.trim()) return { message: "Enter a product name.", field: "name" };
+  if (!header.category) return { message: "Choose a category.", field: "category" };
+
+  for (const field of type.variantAttributes) {
+    const isNeeded = isFieldRequired(field, values) || field.kind === "select";
+    if (!isNeeded || !isFieldShown(field, values)) continue;
+    const blank = rows.filter((row) => !row.attrs[field.key]?.trim());
+    if (blank.length > 0) return about(blank, `Choose ${field.label.toLowerCase()}.`, field.key);
+  }
+
+  const missing = type.productAttributes.find(
+    (field) => isFieldShown(field, values) && isFieldRequired(field, values) && !values[field.key]?.trim(),
+  );
+  if (missing) return { message: `Enter ${missing.label.toLowerCase()}.`, field: missing.key };
+  const message = businessFieldError(type.productAttributes, values);
+  return message ? { message } : undefined;
+}
+
+function looseProblem({ header, extra, rows }: TypedProduct, type: BusinessType): FormProblem | undefined {
+  if (!isSoldLoose(type, extra)) return undefined;
+  if (!header.unit.trim()) {
+    return { message: "Choose the unit it is sold by, for example Kg or Litre.", field: "unit" };
+  }
+  if (rows.length > 1) {
+    const message =
+      "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.";
+    return { message };
+  }
+  if (extra.product_kind === "Spray") {
+    return { message: "Spray (pesticide) is sold only in its sealed, labelled pack. Untick Sold loose." };
+  }
+  return undefined;
+}
+
+const FIGURES = ["price", "cost", "discount", "stock", "lowStock"] as const;
+
+/** What is typed as a number; nothing typed is 0. */
+export const numberOf = (typed: string): number => Number(typed.trim());
+const isAmount = (typed: string) => Number.isFinite(numberOf(typed)) && numberOf(typed) >= 0;
+
+function rowProblem(typed: TypedProduct, type: BusinessType, status: SaveStatus): FormProblem | undefined {
+  const { header, rows } = typed;
+  const values = productValues(typed);
+  for (const row of rows) {
+    const message = businessFieldError(type.variantAttributes, variantValues(row, type, values), values);
+    if (message) return about([row], message);
+  }
+
+  const unpriced = rows.filter(({ price }) => !(numberOf(price) > 0));
+  if (status === "Active" && unpriced.length > 0) {
+    return about(unpriced, "Enter a selling price greater than zero, or save as Draft.", "price");
+  }
+  for (const figure of FIGURES) {
+    // What a saved variant has in stock was not typed here, and may be below zero.
+    const wrong = rows.filter((row) => !isAmount(row[figure]) && !(figure === "stock" && row.id !== undefined));
+    if (wrong.length > 0) return about(wrong, "Prices and quantities must be valid positive numbers or zero.", figure);
+  }
+  if (!isAmount(header.tax) || numberOf(header.tax) > 100) {
+    return { message: "Tax must be between 0 and 100.", field: "tax" };
+  }
+  const overDiscounted = rows.filter(({ price, discount }) => numberOf(discount) > numberOf(price));
+  if (overDiscounted.length > 0) return about(overDiscounted, "Discount cannot exceed the selling price.", "discount");
+  return undefined;
+}
+
+function about(rows: readonly VariantRow[], message: string, field?: string): FormProblem {
+  return { message, rows: rows.map(({ key }) => key), field };
+}

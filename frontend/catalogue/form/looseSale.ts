@@ -1,0 +1,22 @@
+import { type BusinessType, withoutHiddenFields } from "../../../shared/catalogue/businessTypes";
+import type { TypedAttributes, TypedProduct, VariantRow } from "./formTypes";
+
+/** What a product sold loose has no use for. */
+export const LOOSE_OFF: ReadonlySet<string> = new Set(["pack_size", "carton_qty"]);
+
+/** Whether the product on the form is sold by weight or measure. */
+export function isSoldLoose(type: BusinessType, extra: TypedAttributes): boolean {
+  return type.looseChoice && extra.loose === "Yes";
+}
+
+/** The product's attributes, the department and unit among them, as the conditions of its fields read them. */
+export function productValues({ header, extra }: Pick<TypedProduct, "header" | "extra">): TypedAttributes {
+  return { ...extra, department: header.department, unit: header.unit };
+}
+
+/** A row's attributes without those that this product doesn't have. */
+export function variantValues(row: VariantRow, type: BusinessType, product: TypedAttributes): TypedAttributes {
+  const shown = withoutHiddenFields(type.variantAttributes, row.attrs, product);
+  if (!isSoldLoose(type, product)) return shown;
+  return Object.fromEntries(Object.entries(shown).map(([key, value]) => [key, LOOSE_OFF.has(key) ? "" : value]));
+}

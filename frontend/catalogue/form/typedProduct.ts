@@ -1,0 +1,86 @@
+import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import { isLooseProduct } from "../../../shared/money/quantities";
+import type { ProductHeader, Variant } from "../../../shared/records/product";
+import type { OpenedProduct, TypedAttributes, TypedProduct, VariantRow } from "./formTypes";
+
+const text = (value: number | null | undefined): string => (value == null ? "" : String(value));
+
+/** What stands on the form when it opens. `units` are the shop's, the usual one first. */
+export function typedProduct(opened: OpenedProduct, type: BusinessType, units: readonly string[]): TypedProduct {
+  const { product, variants } = opened;
+  const attributes = product?.attributes ?? {};
+  return {
+    header: {
+      name: product?.name ?? "",
+      category: product?.category ?? "",
+      brand: product?.brand ?? "",
+      department: attributes.department ?? "",
+      unit: attributes.unit || units[0] || "Piece",
+      description: product?.description ?? "",
+      image: product?.image ?? "",
+      supplier: text(product?.supplierId),
+      tax: text(product?.taxRate),
+    },
+    extra: withLooseChoice(attributes, type, variants[0]),
+    rows: product ? variants.map((variant) => savedRow(variant, product, type)) : [firstRow(type)],
+  };
+}
+
+function withLooseChoice(attributes: TypedAttributes, type: BusinessType, first?: Variant): TypedAttributes {
+  if (!type.looseChoice || attributes.loose) return attributes;
+  return { ...attributes, loose: isLooseProduct(attributes, first?.attributes?.pack_size) ? "Yes" : "No" };
+}
+
+function savedRow(variant: Variant, product: ProductHeader, type: BusinessType): VariantRow {
+  const { id, sku, barcode, attributes = {} } = variant;
+  // Older grocery products have the size of their carton on the product.
+  const carton = type.id === "grocery" && !attributes.carton_qty && product.attributes?.carton_qty;
+  return {
+    key: `existing-${id}`,
+    id,
+    attrs: carton ? { ...attributes, carton_qty: carton } : attributes,
+    sku: sku ?? "",
+    barcode: barcode || sku || "",
+    price: text(variant.price),
+    cost: text(variant.cost),
+    discount: text(variant.discount),
+    stock: text(variant.stock),
+    lowStock: text(variant.lowStockLimit),
+  };
+}
+
+const NOT_CHOSEN: TypedAttributes = { size: "No Size", color: "No Color" };
+
+function firstRow(type: BusinessType): VariantRow {
+  return {
+    key: "first",
+    attrs: Object.fromEntries(type.variantAttributes.map(({ key }) => [key, NOT_CHOSEN[key] ?? ""])),
+    sku: "",
+    barcode: "",
+    price: "",
+    cost: "",
+    discount: "0",
+    stock: "0",
+    lowStock: "5",
+  };
+}
+
+/** Another variant like this one, to be saved as a new one. Codes and stock are never copied. */
+export function copyVariantRow({ id: _, ...source }: VariantRow): VariantRow {
+  return { ...source, key: crypto.randomUUID(), attrs: { ...source.attrs }, sku: "", barcode: "", stock: "0" };
+}
+
+/**
+ * A row for each serial number that the form doesn't have yet, like the last one but for the serial. Each is one unit
+ * in the shop.
+ */
+export function serialRows(rows: readonly VariantRow[], serials: readonly string[]): VariantRow[] {
+  const source = rows.at(-1);
+  if (!source) return [];
+  const known = new Set(rows.map((row) => row.attrs.serial_imei?.trim()));
+  const added = new Set(serials.map((serial) => serial.trim()).filter((serial) => serial && !known.has(serial)));
+  return Array.from(added, (serial) => {
+    const row = copyVariantRow(source);
+    return { ...row, attrs: { ...row.attrs, serial_imei: serial }, stock: "1" };
+  });
+}

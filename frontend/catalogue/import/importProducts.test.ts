@@ -1,0 +1,151 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import type { ProductHeader, Variant } from "../../../shared/records/product";
+import type { StockMove } from "../../../shared/records/stock";
+import { openRealShop } from "../../core/testing/realShop";
+import { matchColumns } from "../../core/text/matchColumns";
+import { importProducts, type ProductImport } from "./importProducts";
+import { productImportFields, type SheetRow } from "./productFields";
+import { countExistingProducts } from "./savedVariants";
+
+const NOW = new Date("2026-03-14T21:30:00.000Z");
+const COLUMNS = [
+  ...["Name", "Barcode", "Sale Price", "Discount", "Stock Qty", "Cost Price", "Status", "Size", "Color"],
+  ...["Product Group ID", "Business Type", "Category", "Brand", "ID"],
+];
+
+const polo = {
+  id: 1001,
+  name: "Polo",
+  category: "Shirts",
+  brand: "Indus",
+  status: "Active",
+  attributes: { unit: "Piece" },
+};
+const variant = (id: number, more: object) => ({
+  ...{ id, productId: 1001, sku: `P-${id}`, barcode: `P-${id}`, price: 900, cost: 500, discount: 50, stock: 10 },
+  ...{ lowStockLimit: 0, status: "Active", ...more },
+});
+const STORED = {
+  biz_type: "garments",
+  pos_products: [polo],
+  pos_variants: [
+    variant(7, { attributes: { size: "S" } }),
+    variant(8, { attributes: { size: "M" }, godownStock: 8 }),
+    variant(9, { sku: "1002", barcode: "1002", deletedAt: "2026-01-01T00:00:00.000Z" }),
+  ],
+};
+
+async function shopFor(type = "garments", values: object = STORED) {
+  const shop = await openRealShop({ ...values, biz_type: type });
+  const mapping = matchColumns(COLUMNS, productImportFields(type));
+  return {
+    run: (rows: readonly SheetRow[], more: Partial<ProductImport> = {}) =>
+      importProducts(rows, { mapping, businessTypeId: type, userName: "Nadia", now: NOW, ...more }),
+    count: (rows: readonly SheetRow[]) => countExistingProducts(rows, mapping),
+    products: () => shop.value("pos_products") as ProductHeader[],
+    variants: () => shop.value("pos_variants") as Variant[],
+    moves: () => shop.value("pos_stock_moves") as StockMove[],
+    categories: () => shop.value("pos_categories") as string[],
+    shop,
+  };
+}
+
+test("new rows become products with codes, stock and option lists of their own", async () => {
+  const { run, products, variants, moves, categories } = await shopFor();
+  const kurta = { Name: "Kurta", Brand: "Indus", Category: "Ethnic", "Product Group ID": "k" };
+  const outcome = await run([
+    { ...kurta, Size: "M", "Sale Price": "1,250.555", "Stock Qty": "2.0004", Status: "draft" },
+    { ...kurta, Size: "L", Barcode: "K-L" },
+    { Name: "Socks", Category: "shirts", Status: "INACTIVE", ID: "old-7" },
+    // Its size is none of the saved ones.
+    { Name: "Polo", Size: "XL" },
+  ]);
+  expect(outcome).toEqual({ added: 4, updated: 0 });
+
+  const at = NOW.toISOString();
+  expect(products().slice(1)).toMatchObject([
+    { id: 1002, name: "Kurta", status: "Active", importBatch: at },
+    { id: 1003, name: "Socks", status: "Inactive", externalId: "old-7" },
+    { id: 1004, name: "Polo" },
+  ]);
+  expect(variants().slice(3)).toMatchObject([
+    { id: 10, productId: 1002, sku: "1001", barcode: "1001", price: 1250.56, stock: 2, status: "Inactive" },
+    { id: 11, productId: 1002, sku: "K-L", attributes: { size: "L" }, status: "Active" },
+    { id: 12, productId: 1003, sku: "1003" },
+    { id: 13, productId: 1004, sku: "1004" },
+  ]);
+  expect(moves()).toMatchObject([{ productId: 10, qty: 2, type: "opening", date: "2026-03-15", user: "Nadia" }]);
+  expect(categories()).toEqual(["Shirts", "Pants", "Shoes", "Accessories", "Jackets", "Ethnic"]);
+});
+
+test("rows that mean saved variants stay out or change them, and a changed stock is explained", async () => {
+  const { run, count, products, variants, moves } = await shopFor();
+  const rows = [
+    { Name: "Polo Shirt", Barcode: "p-7", "Sale Price": "950", "Stock Qty": "10", Category: "" },
+    { Name: "polo", Size: "M", "Stock Qty": "4", Discount: "60", Brand: "Sutlej" },
+    { Name: "Polo", Size: "XL", "Product Group ID": "" },
+  ];
+  expect(await count(rows)).toBe(2);
+  expect(await run(rows.slice(0, 2))).toEqual({ added: 0, updated: 0 });
+  expect(variants()).toHaveLength(3);
+
+  expect(await run(rows, { existing: "update" })).toEqual({ added: 1, updated: 2 });
+  expect(products()[0]).toMatchObject({
+    name: "polo",
+    category: "Shirts",
+    brand: "Sutlej",
+    attributes: polo.attributes,
+  });
+  expect(variants()).toMatchObject([
+    { id: 7, price: 950, stock: 10, discount: 50 },
+    { id: 8, price: 900, stock: 4, godownStock: 4, discount: 60, attributes: { size: "M" } },
+    { id: 9 },
+    { id: 10, productId: 1002 },
+  ]);
+  expect(moves()).toMatchObject([{ productId: 8, qty: -6, reason: "Stock replaced by re-import" }]);
+});
+
+test("new rows join the saved product of their group", async () => {
+  const { run, variants } = await shopFor();
+  const row = { Name: "Polo", "Product Group ID": "1001" };
+  await run([
+    { ...row, Size: "XL" },
+    { ...row, Size: "S" },
+  ]);
+  expect(variants().at(-1)).toMatchObject({ id: 10, productId: 1001, attributes: { size: "XL" } });
+});
+
+test("an import that was started twice is done once, and two at a time never give the same code", async () => {
+  const { run, variants } = await shopFor();
+  const belt = [{ Name: "Belt" }];
+  const outcomes = await Promise.all([run(belt), run(belt), run([{ Name: "Cap" }])]);
+  expect(outcomes.map(({ added }) => added)).toEqual([1, 0, 1]);
+  expect(variants().slice(3)).toMatchObject([
+    { id: 10, productId: 1002, sku: "1001" },
+    { id: 11, productId: 1003, sku: "1003" },
+  ]);
+});
+
+const GOOD = { Name: "Belt" };
+test.each<[string, SheetRow[], string?]>([
+  ['Row 3: "Name" is empty', [GOOD, { Name: " " }]],
+  ["Row 2: Business Type does not match this shop.", [{ ...GOOD, "Business Type": "Garments" }]],
+  ['Row 2: "Sale Price" must be a number of 0 or more', [{ ...GOOD, "Sale Price": "Rs. 500" }]],
+  ['Row 2: "Stock Qty" must be a number of 0 or more', [{ ...GOOD, "Stock Qty": "-1" }]],
+  ["Row 2: Discount cannot exceed the sale price", [{ ...GOOD, Discount: "50" }]],
+  [
+    "Row 4: Barcode a1 appears more than once in this file",
+    [{ ...GOOD, Barcode: "A1" }, GOOD, { ...GOOD, Barcode: "a1" }],
+  ],
+  ["Row 2: Enter batch no", [GOOD], "pharmacy"],
+  [
+    "Row 3: Product Group ID has conflicting product details",
+    ["A", "B"].map((Brand) => ({ ...GOOD, Brand, "Product Group ID": "1" })),
+  ],
+])("%s: nothing is imported", async (sentence, rows, type) => {
+  const { run, products, shop } = await shopFor(type);
+  await expect(run([...rows, GOOD])).rejects.toThrow(sentence);
+  expect(products()).toHaveLength(1);
+  expect(shop.value("pos_categories")).toBeNull();
+});

@@ -1,0 +1,125 @@
+import { PackageSearch, Pencil, Trash2, TriangleAlert } from "lucide-react";
+import { useAuth } from "../../core/auth";
+import { Badge, type Column, classes, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { ProductImage } from "../ProductImage";
+import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";
+
+interface Props {
+  rows: readonly ProductRow[];
+  /** Said while there is no row. */
+  emptyTitle: string;
+  /** What the variants of this shop differ in. */
+  variantTitle: string;
+  isVariantView: boolean;
+  /** Goods in stock can't be deleted from the shop server's catalogue. */
+  isShopServer: boolean;
+  /** Something is being saved. */
+  busy: boolean;
+  /** The catalogue could not be read, or not yet. */
+  isOutdated: boolean;
+  onOpen(row: ProductRow): void;
+  onEdit(row: ProductRow): void;
+  onSwitch(row: ProductRow): void;
+  onDelete(row: ProductRow): void;
+}
+
+const STOCK_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "good" } as const;
+
+export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props) {
+  const columns: Column<ProductRow>[] = [
+    { key: "product", title: "Product", cell: (row) => <Product row={row} onOpen={table.onOpen} /> },
+    { key: "barcode", title: "Barcode", width: "8rem", cell: ({ items }) => (items.length > 1 ? "—" : items[0].sku) },
+    { key: "category", title: "Category", width: "6.5rem", cell: ({ items }) => items[0].category },
+    { key: "brand", title: "Brand", width: "6.5rem", cell: ({ items }) => items[0].brand },
+    { key: "variant", title: variantTitle, width: "7rem", cell: rowVariant },
+    { key: "price", title: "Price", width: "8.5rem", right: true, cell: rowPrice },
+    { key: "discount", title: "Discount", width: "5rem", right: true, cell: rowDiscount },
+    {
+      key: "stock",
+      title: "Stock",
+      width: "4.5rem",
+      right: true,
+      cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{totalStock(row).toLocaleString()}</Badge>,
+    },
+    { key: "actions", title: "Actions", width: "7.5rem", cell: (row) => <Actions row={row} {...table} /> },
+  ];
+  return (
+    <DataTable
+      label="Products"
+      columns={columns}
+      rows={rows}
+      rowKey={({ items }) => items[0].id}
+      onOpen={table.onOpen}
+      empty={<EmptyState icon={PackageSearch} title={emptyTitle} />}
+    />
+  );
+}
+
+function Product({ row, onOpen }: { row: ProductRow } & Pick<Props, "onOpen">) {
+  const [{ name, image }] = row.items;
+  const status = rowStockStatus(row);
+  return (
+    <div className="flex items-center gap-2.5">
+      <ProductImage src={image} loading="lazy" className="size-9 flex-none rounded-md object-cover" />
+      <div className="min-w-0">
+        <button
+          type="button"
+          title="Edit product details and all variants"
+          className="block max-w-full truncate font-semibold hover:text-accent"
+          onClick={() => onOpen(row)}
+        >
+          {name}
+        </button>
+        {status !== "In Stock" && (
+          <div
+            className={classes("flex items-center gap-1 text-sm", status === "Low Stock" ? "text-warn" : "text-bad")}
+          >
+            <TriangleAlert size={12} aria-hidden />
+            {status === "Low Stock" ? `Only ${totalStock(row).toLocaleString()} left!` : "Out of stock"}
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+type ActionsProps = Omit<Props, "rows" | "emptyTitle" | "variantTitle" | "onOpen"> & { row: ProductRow };
+
+function Actions({ row, isVariantView, isShopServer, busy, isOutdated, onEdit, onSwitch, onDelete }: ActionsProps) {
+  const { canFeature } = useAuth();
+  const { items } = row;
+  const [{ name, stock }] = items;
+  const isMany = items.length > 1;
+  const isActive = items.some(({ status }) => status === "Active");
+  const isKept = isShopServer && stock > 0;
+  const deletion = isMany ? "Delete product and all its variants" : "Delete product";
+  return (
+    <div className="flex items-center gap-1">
+      <button
+        type="button"
+        role="switch"
+        aria-checked={isActive}
+        aria-label={`${name} is for sale`}
+        title={`Click to mark ${isMany ? "all variants " : ""}${isActive ? "Inactive" : "Active"}`}
+        disabled={busy || isOutdated || !canFeature("Products", "edit")}
+        className="switch mr-1 disabled:opacity-50"
+        onClick={() => onSwitch(row)}
+      >
+        <span className="switch-knob" />
+      </button>
+      <IconButton
+        icon={Pencil}
+        label={isVariantView ? "Edit this variant only" : "Edit product and all its variants"}
+        disabled={!canFeature("Products", "edit")}
+        onClick={() => onEdit(row)}
+      />
+      <IconButton
+        icon={Trash2}
+        label={isKept ? `Cannot delete — ${stock} unit${stock === 1 ? "" : "s"} in stock` : deletion}
+        disabled={busy || !canFeature("Products", "delete")}
+        className={classes(isKept && "opacity-50")}
+        onClick={() => onDelete(row)}
+      />
+    </div>
+  );
+}

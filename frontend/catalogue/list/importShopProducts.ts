@@ -1,0 +1,125 @@
+import type { Variant } from "../../../shared/records/product";
+import { Refusal } from "../../../shared/refusal";
+import { stableEditJson } from "../../../shared/stableJson";
+import { type CatalogueEditCommand, productEditCommand, sendProductEdit } from "../../core/shopServer/catalogueCommand";
+import { codesOf } from "../records/productCodes";
+import type { ShopImportRow } from "./shopProductCsv";
+
+const MOST_VARIANTS = 100;
+
+/** How far an import came, in rows. */
+export interface ShopImportOutcome {
+  imported: number;
+  /** Were in the catalogue already. */
+  skipped: number;
+  /** What stopped it; what was imported before stays. */
+  failure?: unknown;
+}
+
+/** Sends new products to the shop server, one after another. All of them are checked before the first one is sent. */
+export async function importShopProducts(
+  rows: readonly ShopImportRow[],
+  variants: readonly Variant[],
+): Promise<ShopImportOutcome> {
+  const outcome: ShopImportOutcome = { imported: 0, skipped: 0 };
+  try {
+    for (const { command, count, isKnown } of plannedProducts(rows, variants)) {
+      if (!isKnown && (await sendNewProduct(command, count))) outcome.imported += count;
+      else outcome.skipped += count;
+    }
+    return outcome;
+  } catch (failure) {
+    return { ...outcome, failure };
+  }
+}
+
+/** False when the only variant turned out to be in the catalogue already. */
+async function sendNewProduct(command: CatalogueEditCommand, count: number): Promise<boolean> {
+  try {
+    await sendProductEdit(command).catch((failure) => {
+      // Without an answer nobody knows whether it arrived: the same command again is taken once.
+      if (codeOf(failure)) throw failure;
+      return sendProductEdit(command);
+    });
+    return true;
+  } catch (failure) {
+    if (count === 1 && codeOf(failure) === "BARCODE_IN_USE") return false;
+    throw failure;
+  }
+}
+
+/** The code of a refusal by the shop server itself. */
+export const codeOf = (failure: unknown): string | undefined => (failure instanceof Refusal ? failure.code : undefined);
+
+function plannedProducts(rows: readonly ShopImportRow[], variants: readonly Variant[]) {
+  const used = codesOf(variants);
+  return Array.from(groupedRows(rows), (group) => {
+    const known = group.filter(({ sku }) => used.has(sku.toLowerCase())).length;
+    const problem = groupProblem(group, known);
+    if (problem) throw new Refusal(`Row ${problem.row}: ${problem.sentence}`);
+    return { command: newProductCommand(group), count: group.length, isKnown: known > 0 };
+  });
+}
+
+type Group = [ShopImportRow, ...ShopImportRow[]];
+
+function groupedRows(rows: readonly ShopImportRow[]): Iterable<Group> {
+  const groups = new Map<string | ShopImportRow, Group>();
+  for (const row of rows) {
+    const key = row.productGroup || row;
+    const group = groups.get(key);
+    if (group) group.push(row);
+    else groups.set(key, [row]);
+  }
+  return groups.values();
+}
+
+const productDetails = ({ name, category, brand, productAttributes }: ShopImportRow) =>
+  stableEditJson([name, category, brand, productAttributes]);
+
+function groupProblem(group: Group, known: number): { row: number; sentence: string } | undefined {
+  const [{ row }] = group;
+  if (group.length > MOST_VARIANTS) {
+    const sentence = `A product has more than ${MOST_VARIANTS} variants. Review this product before shop-server import.`;
+    return { row, sentence };
+  }
+  const other = group.find((each) => productDetails(each) !== productDetails(group[0]));
+  if (other) return { row: other.row, sentence: "Product Group ID has conflicting product details." };
+  if (known === 0 || known === group.length) return undefined;
+  const sentence =
+    "Some variants of this product already exist. Import into an empty catalogue or review the existing product first.";
+  return { row, sentence };
+}
+
+function newProductCommand(group: Group): CatalogueEditCommand {
+  const [{ row, name, category, brand, productAttributes }] = group;
+  const isForSale = group.some(({ status }) => status === "Active");
+  try {
+    return productEditCommand({
+      product: null,
+      header: {
+        name,
+        category,
+        brand,
+        description: "",
+        image: "",
+        supplierId: null,
+        taxRate: null,
+        attributes: productAttributes,
+        status: isForSale ? "Active" : "Inactive",
+      },
+      rows: group.map((each) => ({ ...each, key: each.sku, barcode: each.sku })),
+      variants: [],
+      variantOnly: false,
+      detachedId: crypto.randomUUID(),
+      requestId: crypto.randomUUID(),
+      ids: new Map(),
+      imageData: "",
+      supplierName: "",
+    });
+  } catch (failure) {
+    // Each row by itself tells which one it is.
+    if (group.length > 1) for (const each of group) newProductCommand([each]);
+    throw failure instanceof Refusal ? new Refusal(`Row ${row}: ${failure.message}`) : failure;
+  }
+}

@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import type { Variant } from "../../../shared/records/product";
+import type { CatalogueItem } from "../records/catalogueItem";
+import { type ProductSearch, productSearcher } from "./productSearch";
+
+const item = (id: number, name: string, price: number, more: Partial<CatalogueItem> = {}) =>
+  ({ id, name, price, sku: `S-${id}`, barcode: `89640${id}`, unit: "Piece", ...more }) as CatalogueItem;
+const items = [
+  item(1, "Red T-Shirt", 2),
+  item(2, "Shirt Red Cotton", 250, { unit: "Kg" }),
+  item(3, "Shirt", 200),
+  item(4, "Undershirt", 300, { gtin: "shirt-box" }),
+  item(5, "Belt", 2.5, { barcode: "SHIRT-5" }),
+];
+const variants = [{ id: 3, attributes: { size: "XL", pack_size: "500g" } }] as unknown as Variant[];
+
+test.each<[ProductSearch, number[]]>([
+  [{ query: " shirt " }, [3, 2, 4, 5]],
+  [{ query: "red shirt" }, [2]],
+  [{ query: "*shirt" }, [3, 2, 1, 4, 5]],
+  [{ query: "=SHIRT" }, [3]],
+  [{ query: "896402" }, [2]],
+  [{ price: "2" }, [1, 2, 3, 5]],
+  [{ price: "=250" }, [2]],
+  [{ price: "200-300", query: "shirt" }, [3, 2, 4]],
+  [{ size: "x", pack_size: "*g" }, [3]],
+  [{ unit: "kg", size: " " }, [2]],
+  [{}, [1, 2, 3, 4, 5]],
+])("the search %j finds %j", (search, found) => {
+  expect(
+    productSearcher(items, variants)
+      .find(search)
+      .map(({ id }) => id),
+  ).toEqual(found);
+});

@@ -1,0 +1,84 @@
+import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import type { Variant } from "../../../shared/records/product";
+import { normalizeSearch } from "../../../shared/searchText";
+import {
+  matchesAmountSearch,
+  matchesTextPrefix,
+  sortByScore,
+  textRelevance,
+  textsMatch,
+} from "../../core/text/searchMatching";
+import type { CatalogueItem } from "../records/catalogueItem";
+
+/** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */
+export type ProductSearch = Readonly<Record<string, string>>;
+
+export interface SearchBox {
+  key: string;
+  label: string;
+  placeholder: string;
+}
+
+const PLACEHOLDERS: Readonly<Record<string, string>> = {
+  pack_size: "e.g. 500g / 1kg",
+  size: "e.g. S / 45",
+  color: "e.g. Black",
+};
+
+/** The boxes beside the one for names and codes: what the variants of this business type differ in. */
+export function productSearchBoxes({ id, variantAttributes }: BusinessType): SearchBox[] {
+  const attributes = variantAttributes
+    .filter(({ kind }) => kind === "text" || kind === "select")
+    .map(({ key, label }) => ({ key, label, placeholder: PLACEHOLDERS[key] ?? label }));
+  const isWeighed = id === "grocery" || id === "agri";
+  return [
+    ...attributes,
+    ...(isWeighed ? [{ key: "unit", label: "Unit", placeholder: "e.g. Kg / Litre" }] : []),
+    { key: "price", label: "Price (Rs)", placeholder: "e.g. 2 / =250" },
+  ];
+}
+
+interface Searched {
+  item: CatalogueItem;
+  /** Its name, then its codes. */
+  texts: readonly string[];
+}
+
+/** A search through these items. */
+export function productSearcher(items: readonly CatalogueItem[], variants: readonly Variant[]) {
+  // Worked out once, since every letter asks all items again.
+  let searched: readonly Searched[] | undefined;
+  let variantsById: ReadonlyMap<number, Variant> | undefined;
+
+  function prepare(): readonly Searched[] {
+    searched ??= items.map((item) => {
+      const { name, barcode, sku, gtin } = item;
+      return { item, texts: [name, barcode, sku, gtin].map(normalizeSearch) };
+    });
+    return searched;
+  }
+
+  function byText(query: string): readonly CatalogueItem[] {
+    const found = prepare().filter(({ texts }) => textsMatch(query, texts));
+    return sortByScore(found, ({ texts }) => textRelevance(query, texts.slice(0, 1))).map(({ item }) => item);
+  }
+
+  function attributeOf(item: CatalogueItem, key: string): string | undefined {
+    if (key === "unit") return item.unit;
+    variantsById ??= new Map(variants.map((variant) => [variant.id, variant]));
+    return variantsById.get(item.id)?.attributes?.[key];
+  }
+
+  /** Those that fit every filled box, the best names first. */
+  function find({ query = "", price = "", ...attributes }: ProductSearch): readonly CatalogueItem[] {
+    const wanted = normalizeSearch(query);
+    let found = wanted ? byText(wanted) : items;
+    if (price.trim()) found = found.filter((item) => matchesAmountSearch(item.price, price));
+    for (const [key, text] of Object.entries(attributes)) {
+      if (text.trim()) found = found.filter((item) => matchesTextPrefix(attributeOf(item, key), text));
+    }
+    return found;
+  }
+
+  return { prepare, find };
+}

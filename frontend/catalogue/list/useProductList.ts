@@ -1,0 +1,63 @@
+import { useEffect, useMemo, useState } from "react";
+import { useAuth } from "../../core/auth";
+import { getProductListView, type ProductListView, saveProductListView, useBusinessType } from "../../core/settings";
+import { showFailure } from "../../core/showFailure";
+import { CATALOGUE_PAGE_SIZE, usePagination, useWorkTabActive } from "../../frame/kit";
+import { useProducts } from "../provider/products";
+import { countByStatus, fitsStatus, productRows, type StatusFilter } from "./productRows";
+import { type ProductSearch, productSearcher } from "./productSearch";
+
+export interface ProductFilters {
+  status: StatusFilter;
+  /** Empty for all of them. */
+  category: string;
+  search: ProductSearch;
+}
+
+const EVERYTHING: ProductFilters = { status: "all", category: "", search: {} };
+
+/** What the product list shows, page by page. */
+export function useProductList() {
+  const { products, variantList } = useProducts();
+  const isShopServer = useAuth().user?.multiCounter === true;
+  const [filters, setFilters] = useState(EVERYTHING);
+  const [chosenView, setView] = useState(getProductListView);
+  const view: ProductListView = isShopServer ? "variant" : chosenView;
+
+  const items = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
+  const counts = useMemo(() => countByStatus(items), [items]);
+  const searcher = useMemo(() => productSearcher(items, variantList), [items, variantList]);
+  const isShown = useWorkTabActive();
+  useEffect(() => {
+    if (!isShown) return;
+    // The first letter would wait for it.
+    const whenIdle = requestIdleCallback(searcher.prepare);
+    return () => cancelIdleCallback(whenIdle);
+  }, [isShown, searcher]);
+  const rows = useMemo(() => {
+    const { status, category, search } = filters;
+    const listed = searcher
+      .find(search)
+      .filter((item) => (!category || item.category === category) && fitsStatus(item, status));
+    return productRows(listed, view);
+  }, [searcher, filters, view]);
+
+  return {
+    business: useBusinessType(),
+    isShopServer,
+    items,
+    counts,
+    filters,
+    isFiltered:
+      filters.status !== "all" || filters.category !== "" || Object.values(filters.search).some((text) => text.trim()),
+    choose: (changes: Partial<ProductFilters>) => setFilters({ ...filters, ...changes }),
+    clearFilters: () => setFilters(EVERYTHING),
+    view,
+    chooseView(next: ProductListView) {
+      setView(next);
+      saveProductListView(next).catch((failure) => showFailure(failure, "The view could not be remembered."));
+    },
+    total: rows.length,
+    ...usePagination(rows, CATALOGUE_PAGE_SIZE),
+  };
+}

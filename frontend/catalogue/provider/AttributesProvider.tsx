@@ -1,0 +1,60 @@
+import { type ReactNode, useMemo, useState } from "react";
+import {
+  type BusinessType,
+  businessAttributeDefaults,
+  type ColorOption,
+} from "../../../shared/catalogue/businessTypes";
+import { Refusal } from "../../../shared/refusal";
+import { type Source, useLoaded } from "../../core/providers/useLoaded";
+import { useBusinessType } from "../../core/settings/businessType";
+import { readStoredAsync } from "../../core/store/storeClient";
+import { AttributesContext, type OptionLists } from "./attributes";
+import { loadFailure } from "./loadFailure";
+import { OPTION_KEYS, optionOperations } from "./optionOperations";
+
+/** The choices of the shop's business type. With another type all that stands inside begins anew. */
+export function AttributesProvider({ children }: { children: ReactNode }) {
+  const type = useBusinessType();
+  return (
+    <ListsOfType key={type.id} type={type}>
+      {children}
+    </ListsOfType>
+  );
+}
+
+function ListsOfType({ type, children }: { type: BusinessType; children: ReactNode }) {
+  const [source] = useState(() => optionLists(type));
+  const { value, loading, ready, error, reload } = useLoaded(source);
+  const attributes = useMemo(() => {
+    const checkReady = () => {
+      if (!ready) throw new Refusal(error || "Product options are still loading. Try again shortly.");
+    };
+    return { ...value, loading, error, reload, ...optionOperations(source.initial, checkReady) };
+  }, [source, value, loading, ready, error, reload]);
+  return <AttributesContext value={attributes}>{children}</AttributesContext>;
+}
+
+function optionLists(type: BusinessType): Source<OptionLists> {
+  const defaults = businessAttributeDefaults(type.id);
+  const initial: OptionLists = {
+    departments: defaults.departments as string[],
+    units: defaults.units.length > 0 ? (defaults.units as string[]) : ["Piece"],
+    categories: defaults.categories as string[],
+    brands: [],
+    sizes: defaults.sizes as string[],
+    colors: defaults.colors as ColorOption[],
+  };
+  return {
+    keys: Object.values(OPTION_KEYS),
+    initial,
+    async load() {
+      const lists = Object.entries(OPTION_KEYS).map(async ([name, key]) => {
+        const options = (await readStoredAsync(key))?.value ?? initial[name as keyof OptionLists];
+        if (!Array.isArray(options)) throw new Refusal(`Stored ${name} options are not a list.`);
+        return [name, options];
+      });
+      return Object.fromEntries(await Promise.all(lists));
+    },
+    failed: (cause) => `Product options could not be loaded: ${loadFailure(cause)}`,
+  };
+}

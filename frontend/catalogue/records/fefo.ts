@@ -1,0 +1,29 @@
+import { expiryDate, isExpired } from "../../../shared/day/expiry";
+import type { CatalogueItem } from "./catalogueItem";
+
+/** Stock that expires within this many days is near its expiry. */
+export const NEAR_EXPIRY_DAYS = 30;
+/** How many days the expiry report looks ahead. */
+export const EXPIRY_REPORT_DAYS = 90;
+
+const NEVER = "9999-12-31";
+
+/**
+ * First expiry, first out: of these batches the one to sell on a day (YYYY-MM-DD), with stock and not expired. One
+ * without an expiry date comes last.
+ */
+export function fefo<Batch extends Pick<CatalogueItem, "stock" | "expiry">>(
+  batches: readonly Batch[],
+  day: string,
+): Batch | undefined {
+  let first: Batch | undefined;
+  let firstExpiry = "";
+  for (const batch of batches) {
+    if (batch.stock <= 0 || isExpired(batch.expiry, day)) continue;
+    const expiry = expiryDate(batch.expiry) ?? NEVER;
+    if (first && expiry >= firstExpiry) continue;
+    first = batch;
+    firstExpiry = expiry;
+  }
+  return first;
+}

@@ -1,0 +1,3 @@
+/** What other areas use of purchases. */
+export { nextPurchaseInvoice, purchaseNumber } from "./rules/purchaseNumber";
+export { savePurchase } from "./rules/savePurchase";

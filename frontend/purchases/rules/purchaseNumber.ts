@@ -1,0 +1,25 @@
+import type { Purchase } from "../../../shared/records/purchase";
+import { readStoredAsync, sharedRowsAsync } from "../../core/store/storeClient";
+
+const RUNNING = /^(?:PUR-)?(\d+)$/;
+
+/** The number of a purchase as people read it: "PUR-0009" is 9. */
+export function purchaseNumber(invoice: string): string {
+  const digits = RUNNING.exec(invoice)?.[1];
+  return digits ? digits.replace(/^0+(?=\d)/, "") : invoice;
+}
+
+export const isRunningNumber = (invoice: string): boolean => RUNNING.test(invoice);
+
+/** The number after the highest that was ever given or stands on a purchase. */
+export function nextNumber(purchases: readonly Pick<Purchase, "invoice">[], counter: unknown): number {
+  const given = typeof counter === "number" && Number.isSafeInteger(counter) && counter >= 0 ? counter : 0;
+  const stored = purchases.map(({ invoice }) => Number(RUNNING.exec(invoice)?.[1] ?? 0));
+  return stored.reduce((a, b) => Math.max(a, b), given) + 1;
+}
+
+/** The number to propose for a new purchase. Saving takes the next free one anew. */
+export async function nextPurchaseInvoice(): Promise<string> {
+  const counter = (await readStoredAsync("pos_purchase_invoice_counter"))?.value;
+  return String(nextNumber(await sharedRowsAsync("pos_purchases"), counter));
+}

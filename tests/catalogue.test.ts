@@ -1,0 +1,131 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { ProductHeader, Variant } from "../shared/records/product";
+import type { StockMove } from "../shared/records/stock";
+import type { StorageKey } from "../shared/records/stored";
+import { openShop } from "./helper/shop";
+
+const SIZES = ["S", "M", "L", "XL", "XXL"];
+const COLORS = ["Black", "White", "Navy", "Red"];
+const SERIALS = Array.from({ length: 20 }, (_, place) => String(356938035643800 + place));
+
+interface Entered {
+  biz_type: string;
+  name: string;
+  /** From the product's name on, as the keys that are pressed; texts are typed. */
+  details: string;
+  /** From the first field of the first variant on. */
+  rows: string;
+  /** What is on the clipboard, pasted where the keys say so. */
+  pasted?: string;
+  variants: Partial<Variant>[];
+}
+
+/** The first row brings the price. Each copy needs its own colour only, and the first of a size that too. */
+const shirtRows = SIZES.flatMap((size, group) =>
+  COLORS.map((color, place) => {
+    if (place > 0) return group === 0 && place === 1 ? `<Tab>${color}` : color;
+    return group === 0 ? `${size}<Tab>${color}<Tab><Tab>900<Tab>1500` : `<Shift+Tab>${size}<Tab>${color}`;
+  }),
+);
+
+const PRODUCTS: Entered[] = [
+  {
+    biz_type: "garments",
+    name: "Polo Shirt",
+    details: "<Tab><Tab><Tab>Shirts",
+    // Then to the opening stock, up its column, and down again with a figure for each row.
+    rows: [
+      shirtRows.join("<Control+Enter>"),
+      "<Tab>".repeat(5),
+      "<ArrowUp>".repeat(shirtRows.length - 1),
+      "10<Enter>".repeat(shirtRows.length),
+    ].join(""),
+    variants: SIZES.flatMap((size) =>
+      COLORS.map((color) => ({ attributes: { size, color }, price: 1500, cost: 900, stock: 10 })),
+    ),
+  },
+  {
+    biz_type: "pharmacy",
+    name: "Panadol 500mg",
+    details: "<Tab><Tab><Tab>Tablet",
+    rows: [
+      "B1<Tab>310727<Tab><Tab>28<Tab>35.5<Tab><Tab>100",
+      "B2<Tab>310827<Tab><Tab><Tab><Tab><Tab>50",
+      "B3<Tab>300927<Tab><Tab><Tab><Tab><Tab>20",
+    ].join("<Control+Enter>"),
+    variants: [
+      { attributes: { batch_no: "B1", expiry_date: "2027-07-31" }, price: 35.5, cost: 28, stock: 100 },
+      { attributes: { batch_no: "B2", expiry_date: "2027-08-31" }, price: 35.5, cost: 28, stock: 50 },
+      { attributes: { batch_no: "B3", expiry_date: "2027-09-30" }, price: 35.5, cost: 28, stock: 20 },
+    ],
+  },
+  {
+    biz_type: "electronics",
+    name: "Galaxy A15",
+    details: "<Tab><Tab><Tab>Mobile",
+    // Back from the save button to the serials. The row that lent them its price has none itself and goes.
+    rows: `6/128 Blue<Tab><Tab>12<Tab><Tab>38000<Tab>42500<serials><Tab><Enter>${"<Tab>".repeat(8)}<Enter>`,
+    pasted: SERIALS.join("\n"),
+    variants: SERIALS.map((serial_imei) => ({
+      attributes: { spec: "6/128 Blue", serial_imei, warranty_months: "12" },
+      price: 42500,
+      cost: 38000,
+      stock: 1,
+    })),
+  },
+  {
+    biz_type: "grocery",
+    name: "Super Basmati Rice",
+    details: "<Tab><Tab><Tab>Rice<Tab><Tab>Kg<Tab><Space>",
+    rows: "<Tab><Tab><Tab>300<Tab>340<Tab><Tab>62.5",
+    variants: [{ price: 340, cost: 300, stock: 62.5 }],
+  },
+];
+
+test.concurrent.each(PRODUCTS)("$name is entered from the keyboard", async (product) => {
+  const { page, origin } = await openShop({ as: "admin", entries: { biz_type: product.biz_type } });
+  await page.goto(`${origin}/products/add`);
+  await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
+  await page.getByLabel("Product Name").focus();
+  await press(page, product.name + product.details);
+  while (!(await isAtVariants(page))) await page.keyboard.press("Tab");
+  const [rows = "", afterPaste = ""] = product.rows.split("<serials>");
+  await press(page, rows);
+  if (product.pasted) {
+    await page.getByRole("button", { name: "Add IMEIs / serials" }).press("Enter");
+    await page.keyboard.insertText(product.pasted);
+    await press(page, afterPaste);
+  }
+  await page.keyboard.press("F12");
+  await page.getByText("Product added").waitFor();
+
+  const [header] = await stored<ProductHeader>(page, "pos_products");
+  expect(header).toMatchObject({ name: product.name, status: "Active" });
+  const variants = await stored<Variant>(page, "pos_variants");
+  expect(variants).toMatchObject(product.variants);
+  const moves = await stored<StockMove>(page, "pos_stock_moves");
+  const explained = variants.map(({ id }) => moves.find((move) => move.productId === id)?.qty);
+  expect(explained).toEqual(product.variants.map(({ stock }) => stock));
+
+  // Each has a code of its own, by which a scan finds it.
+  expect(new Set(variants.map(({ barcode }) => barcode)).size).toBe(product.variants.length);
+  await page.keyboard.press("F1");
+  await press(page, `${variants.at(-1)?.barcode}<Enter>`);
+  await page.getByText("1–1 of 1").waitFor();
+});
+
+/** Presses the keys in angle brackets and types what stands between them. */
+async function press(page: Page, keys: string): Promise<void> {
+  for (const [, key, text = ""] of keys.matchAll(/<([^>]+)>|([^<]+)/g)) {
+    if (key) await page.keyboard.press(key);
+    else await page.keyboard.type(text);
+  }
+}
+
+const isAtVariants = (page: Page) => page.evaluate(() => document.activeElement?.closest("table") != null);
+
+async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
+  const answer = await page.evaluate((name) => window.posData?.requestAsync({ op: "get", key: name }), key);
+  return JSON.parse((answer?.ok && (answer.value as string | null)) || "[]");
+}
