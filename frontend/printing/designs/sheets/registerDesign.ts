@@ -1,0 +1,96 @@
+import type { ReceiptData } from "../../receipt/receiptData";
+import { barcodeBlock, fbrBlock } from "../closing";
+import { headerElementsHtml, invoiceNumberLine, metaLines } from "../header";
+import { isReturn, labels } from "../labels";
+import { footerBlock, paymentBlock, summaryBlock, totalBlock } from "../pieces";
+import { receiptItemsTable } from "../receiptItemsTable";
+import type { PrintedOptions, ReceiptTemplate } from "../receiptTemplate";
+import { textHtml } from "../texts";
+import { registerCss } from "./registerCss";
+
+/** How the head is arranged, and how heavy the rules are. */
+export type RegisterVariant = "register" | "wholesale" | "trade";
+
+interface Extras {
+  /** The heading of a plain sale, as markup. */
+  title?: string;
+  urduTitle?: string;
+  description?: string;
+  css?: string;
+}
+
+const WORDS = {
+  english: {
+    customer: "Customer",
+    notes: "Notes",
+    thanks: "Thank you for your purchase.",
+    customerSignature: "Customer signature",
+    shopSignature: "Authorized signature",
+  },
+  urdu: {
+    customer: "گاہک",
+    notes: "نوٹ",
+    thanks: "خریداری کا شکریہ",
+    customerSignature: "گاہک کے دستخط",
+    shopSignature: "دکاندار کے دستخط",
+  },
+};
+
+const URDU_HEADINGS = ["نمبر", "تفصیل", "ریٹ", "مقدار", "کل رقم"];
+
+/** A ruled invoice for sheets of paper, in English or in Urdu with English. */
+export function registerDesign(
+  id: string,
+  name: string,
+  variant: RegisterVariant,
+  urdu = false,
+  extra: Extras = {},
+): ReceiptTemplate {
+  const words = urdu ? WORDS.urdu : WORDS.english;
+  const language = urdu ? "Urdu / English" : "English";
+  const classes = ["invoice", `invoice-${variant}`, urdu && "invoice-urdu", `design-${id}`].filter(Boolean).join(" ");
+  return {
+    id,
+    name,
+    description:
+      extra.description ??
+      `${language} ruled ${variant} invoice with product codes, totals and notes. For A5, A4 and Letter paper.`,
+    css: registerCss + (extra.css ?? ""),
+    render: (data, options, paper) => `<section class="${classes}" dir="${urdu ? "rtl" : "ltr"}">
+    <div class="invoice-head">
+      <div class="invoice-identity">${headerElementsHtml(data, options)}</div>
+      <div class="invoice-title">
+        <div class="invoice-heading">${urdu ? `${textHtml(urduHeading(data, extra.urduTitle))}<br>` : ""}${heading(data, extra.title)}</div>
+        ${invoiceNumberLine(data, options)}
+      </div>
+    </div>
+    ${metaRow(data, options, words.customer)}
+    <div class="invoice-grid">${receiptItemsTable(data.lines, options, urdu ? URDU_HEADINGS : [])}</div>
+    <div class="invoice-bottom">
+      <div class="invoice-notes"><b>${words.notes}</b>${footerBlock(data, options, 1, words.thanks)}</div>
+      <div class="invoice-totals">
+        ${summaryBlock(data, options)}
+        <div class="invoice-total">${totalBlock(data, options, 1)}</div>
+      </div>
+    </div>
+    <div class="invoice-payment">${paymentBlock(data, options)}${fbrBlock(data)}${barcodeBlock(data, options, paper)}</div>
+    <div class="invoice-sign"><span>${words.customerSignature}</span><span>${words.shopSignature}</span></div>
+  </section>`,
+  };
+}
+
+function heading(data: ReceiptData, title: string | undefined): string {
+  const isPlainSale = !isReturn(data) && !data.exchange;
+  return (isPlainSale && title) || labels(data).title;
+}
+
+function urduHeading(data: ReceiptData, title = "فروخت کی رسید"): string {
+  if (data.exchange) return "واپسی اور تبدیلی";
+  return isReturn(data) ? "واپسی رسید" : title;
+}
+
+function metaRow(data: ReceiptData, options: PrintedOptions, customer: string): string {
+  const lines = metaLines(data, options);
+  if (data.customer) lines.push(`${customer}: ${textHtml(data.customer)}`);
+  return `<div class="invoice-meta">${lines.map((line) => `<bdi>${line}</bdi>`).join("")}</div>`;
+}

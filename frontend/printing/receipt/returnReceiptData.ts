@@ -1,0 +1,47 @@
+import { percentOf } from "./percentOf";
+import type { PrintableReturn, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
+import { returnedLine } from "./receiptLines";
+import { returnReasonText } from "./returnTexts";
+
+/** The receipt of goods that came back. */
+export function returnReceiptData(record: PrintableReturn, context: ReceiptContext): ReceiptData {
+  const lines = record.items.map(returnedLine);
+  const { returnedSubtotal = 0, returnedDiscount = 0, returnedTax = 0 } = record;
+  return {
+    kind: "return",
+    uncollectedCancellation: record.uncollectedCancellation,
+    exchange: exchangeOf(record),
+    businessDate: record.businessDate,
+    shop: context.shop,
+    number: record.id,
+    reference: record.originalOrderId,
+    time: record.time,
+    cashier: record.returnedBy || undefined,
+    lines,
+    subtotal: returnedSubtotal || lines.reduce((sum, { total }) => sum + total, 0),
+    discount: returnedDiscount,
+    tax: returnedTax,
+    taxPercent: percentOf(returnedTax, returnedSubtotal - returnedDiscount),
+    total: record.refundTotal,
+    payment: "",
+    saved: 0,
+    footer: context.footer,
+    reason: reasonOf(record),
+  };
+}
+
+/** A credit of 0 is an exchange too; one that was paid out in cash is none any more. */
+function exchangeOf(record: PrintableReturn): ReceiptExchange | undefined {
+  if (record.exchangeCredit == null || record.exchangeSettled === "cash-refund") return undefined;
+  return {
+    returnId: record.id,
+    orderId: record.originalOrderId,
+    amount: record.refundTotal,
+    replacementTotal: record.exchangeSaleTotal,
+  };
+}
+
+function reasonOf(record: PrintableReturn): string {
+  const reasons = [record.reasonCategory, record.reason].map(returnReasonText);
+  return [...new Set(reasons)].filter(Boolean).join(" — ");
+}
