@@ -1,0 +1,22 @@
+/** The rules by which farm supplies are sold. */
+export { type BagLimitRequest, bagLimitProblem, limitedBags, limitedCategories } from "./bagLimit";
+export { formatCnic } from "./cnic";
+export { type DoseAnswer, type DoseRequest, doseQuantity, type Measure, parseMeasure } from "./doseQuantity";
+export {
+  type AboveNotifiedLine,
+  aboveNotifiedPrice,
+  type NotifiedSaleRow,
+  notifiedConfirmKey,
+  notifiedMessage,
+  notifiedSaleRows,
+} from "./notifiedPrice";
+export { AGRI_REMOVAL_REASONS, INSPECTOR_SAMPLE } from "./removalReasons";
+export {
+  lateChargeId,
+  lateTag,
+  monthsOverdue,
+  type SeasonCreditLine,
+  seasonKhata,
+  seasonReminderUrdu,
+} from "./seasonCredit";
+export { type Season, type SeasonDueDays, seasonFromKey, seasonOf, seasonRange } from "./seasons";

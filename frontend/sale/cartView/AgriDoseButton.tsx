@@ -1,0 +1,98 @@
+import { useState } from "react";
+import { saleUnit } from "../../../shared/money/quantities";
+import type { CartLine } from "../../../shared/records/sale";
+import { doseQuantity } from "../../agri";
+import { showToast } from "../../core/showToast";
+import { classes } from "../../frame/kit";
+import { OWN_ESCAPE } from "./cartKeys";
+import { cartLineAround } from "./cartPlaces";
+
+interface Props {
+  item: CartLine;
+  /** Sets the line's quantity and answers the one that it has then. */
+  onSetQty(quantity: number): number;
+}
+
+/** Works out from a field's acres how much of an item it needs. */
+export function AgriDoseButton({ item, onSetQty }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const [acres, setAcres] = useState("");
+
+  if (!isOpen) {
+    return (
+      <button type="button" tabIndex={-1} className="btn btn-sm dose-button" onClick={() => setOpen(true)}>
+        Acres
+      </button>
+    );
+  }
+
+  const result = acres
+    ? doseQuantity({
+        acres: Number(acres),
+        dose: item.agri?.dose ?? "",
+        packSize: item.agri?.packSize ?? "",
+        saleUnit: saleUnit(item),
+        loose: item.loose === true,
+      })
+    : null;
+
+  const apply = () => {
+    if (!result) return;
+    if ("error" in result) return showToast.error(result.error);
+    const set = onSetQty(result.quantity);
+    if (set < result.quantity) showToast.warning(`Only ${set} in stock — ${result.explanation}`);
+    else showToast.success(result.explanation);
+    setOpen(false);
+    setAcres("");
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: presses inside don't make the line take the focus
+    <span
+      className="inline-flex max-w-full flex-wrap items-center gap-1.5 align-middle"
+      {...{ [OWN_ESCAPE]: true }}
+      onClick={(event) => event.stopPropagation()}
+      onKeyDown={(event) => {
+        const isEscape = event.key === "Escape";
+        if (!isEscape && (event.key !== "Enter" || !(event.target instanceof HTMLInputElement))) return;
+        event.preventDefault();
+        event.stopPropagation();
+        if (isEscape) setOpen(false);
+        else apply();
+        cartLineAround(event.currentTarget)?.focus();
+      }}
+    >
+      <label className="inline-flex items-center gap-1.5">
+        Acres
+        <input
+          // biome-ignore lint/a11y/noAutofocus: opened by a press of its button
+          autoFocus
+          type="number"
+          min={0}
+          step={0.5}
+          aria-label={`Acres for ${item.name}`}
+          value={acres}
+          onChange={(event) => setAcres(event.currentTarget.value)}
+          className="control control-sm w-16"
+        />
+      </label>
+      {result && (
+        <span className={classes("error" in result && "text-bad")}>
+          {"error" in result ? result.error : result.explanation}
+        </span>
+      )}
+      <button type="button" tabIndex={-1} className="btn btn-sm dose-button" onClick={apply}>
+        Set qty
+      </button>
+      <button
+        type="button"
+        tabIndex={-1}
+        aria-label="Close dose calculator"
+        className="btn btn-sm dose-button"
+        onClick={() => setOpen(false)}
+      >
+        Cancel
+      </button>
+    </span>
+  );
+}

@@ -1,0 +1,178 @@
+import { Minus, Plus, X } from "lucide-react";
+import { type MouseEvent, memo, type RefObject } from "react";
+import { wholeRupees } from "../../../shared/money/money";
+import { saleUnit } from "../../../shared/money/quantities";
+import type { CartLine } from "../../../shared/records/sale";
+import { IconButton } from "../../frame/kit";
+import { BusinessCartDetails } from "./BusinessCartDetails";
+import { CartQuantityInput } from "./CartQuantityInput";
+import { GodownLineToggle } from "./GodownLineToggle";
+import { ProductCard } from "./ProductCard";
+import { ProductCardOptions } from "./ProductCardOptions";
+import { rupees } from "./rupees";
+import { TradeDiscount, type TradeMode } from "./TradeDiscount";
+
+/** What can be done to a line. */
+export interface LineActions {
+  select(cartId: string): void;
+  removeItem?(cartId: string): void;
+  updateQty(cartId: string, change: 1 | -1): void;
+  setQty(cartId: string, quantity: number): number;
+  trade(cartId: string, value: number, mode: TradeMode): void;
+  godown?(cartId: string, fromGodown: boolean): void;
+}
+
+/** How the lines are shown, and what the role may do. */
+export interface LineView {
+  layout: "table" | "row";
+  business: string;
+  canEdit: boolean;
+  canRemove: boolean;
+  hasGodown: boolean;
+  /** Whether the shop gives trade offers, how they are typed, and whether this role may. */
+  hasTrade: boolean;
+  tradeMode: TradeMode;
+  canTrade: boolean;
+}
+
+interface Props {
+  item: CartLine;
+  isCurrent: boolean;
+  view: LineView;
+  /** Always the newest: other functions are no reason to draw every line again. */
+  actions: RefObject<LineActions>;
+}
+
+const LOW_STOCK = 5;
+const DENSE = ["grocery", "agri"];
+
+/** One line of the cart. A change of another line doesn't draw it again. */
+export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, actions }: Props) {
+  const { cartId, name, price, quantity, originalPrice = price } = item;
+  const { layout, canEdit, canRemove, hasTrade, canTrade, tradeMode } = view;
+  const isTable = layout === "table";
+  const showsTrade = hasTrade && (canTrade || Boolean(item.tradeDiscount)) && (isTable || isCurrent);
+
+  const takeFocus = (event: MouseEvent<HTMLElement>) => {
+    actions.current.select(cartId);
+    const isOnControl = event.target instanceof Element && event.target.closest("input, button, select, label");
+    if (!isOnControl) event.currentTarget.focus();
+  };
+
+  const Line = isTable ? "tr" : "div";
+  return (
+    <Line
+      tabIndex={-1}
+      data-cart-row={cartId}
+      aria-label={`Cart item ${name}`}
+      aria-current={isCurrent || undefined}
+      className="cart-line"
+      onFocus={() => actions.current.select(cartId)}
+      onClick={takeFocus}
+    >
+      <ProductCard
+        layout={layout}
+        compact
+        density={DENSE.includes(view.business) ? "grocery" : undefined}
+        name={name}
+        image={item.image}
+        sku={item.sku}
+        stock={item.stock ?? quantity}
+        lowStockLimit={item.lowStockLimit ?? LOW_STOCK}
+        price={originalPrice}
+        discount={originalPrice - price}
+        lineTotal={price * quantity}
+        showTradeColumn={hasTrade}
+        details={<LineDetails item={item} view={view} actions={actions} />}
+        action={
+          <span className="quantity-box">
+            <button
+              type="button"
+              tabIndex={-1}
+              disabled={!canEdit}
+              aria-label={`Decrease quantity of ${name}`}
+              onClick={() => actions.current.updateQty(cartId, -1)}
+            >
+              <Minus aria-hidden />
+            </button>
+            <CartQuantityInput
+              item={item}
+              setQty={(typed) => actions.current.setQty(cartId, typed)}
+              disabled={!canEdit}
+            />
+            <button
+              type="button"
+              tabIndex={-1}
+              disabled={!canEdit}
+              aria-label={`Increase quantity of ${name}`}
+              onClick={() => actions.current.updateQty(cartId, 1)}
+            >
+              <Plus aria-hidden />
+            </button>
+          </span>
+        }
+        imageAction={
+          canRemove && (
+            <IconButton
+              icon={X}
+              label={`Remove ${name}`}
+              title="Remove item"
+              tabIndex={-1}
+              className="size-6"
+              onClick={() => actions.current.removeItem?.(cartId)}
+            />
+          )
+        }
+        priceNote={
+          !isTable &&
+          quantity !== 1 && <div className="text-sm text-muted">{`Total ${rupees(wholeRupees(price * quantity))}`}</div>
+        }
+        footer={
+          showsTrade && (
+            <TradeDiscount
+              item={item}
+              mode={tradeMode}
+              allowed={canTrade}
+              onChange={(value) => actions.current.trade(cartId, value, tradeMode)}
+            />
+          )
+        }
+      />
+    </Line>
+  );
+});
+
+function LineDetails({ item, view, actions }: Omit<Props, "isCurrent">) {
+  const { business, canEdit, hasGodown } = view;
+  return (
+    <>
+      {business === "garments" || business === "footwear" ? (
+        <ProductCardOptions size={item.displayVariant ?? item.size} color={item.colors?.[0]} />
+      ) : business === "grocery" ? (
+        <ProductCardOptions description={groceryDescription(item)} />
+      ) : (
+        <BusinessCartDetails
+          item={item}
+          business={business}
+          onSetQty={canEdit ? (quantity) => actions.current.setQty(item.cartId, quantity) : undefined}
+        />
+      )}
+      {hasGodown && (
+        <GodownLineToggle
+          item={item}
+          disabled={!canEdit}
+          onChange={(fromGodown) => actions.current.godown?.(item.cartId, fromGodown)}
+        />
+      )}
+    </>
+  );
+}
+
+function groceryDescription(item: CartLine): string {
+  const parts = [
+    item.displayVariant || item.size || item.unit,
+    item.loose && `per ${saleUnit(item)}`,
+    item.expiry && `Expiry: ${item.expiry}`,
+  ];
+  return parts.filter(Boolean).join(" / ");
+}

@@ -1,0 +1,95 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { money } from "../../../shared/money/money";
+import { saleUnit } from "../../../shared/money/quantities";
+import type { CartLine } from "../../../shared/records/sale";
+import { cartLineAround, hasModifier } from "./cartPlaces";
+import { rupees } from "./rupees";
+
+export type TradeMode = "pkr" | "percent";
+
+interface Props {
+  item: CartLine;
+  mode: TradeMode;
+  /** Whether the role may give trade offers. */
+  allowed: boolean;
+  /** Gets whole numbers only. */
+  onChange(value: number): void;
+}
+
+/** What the line has before its trade offer, and the offer as the field shows it. */
+function offerOf({ price, tradeDiscount = 0, tradeDiscountPercent }: CartLine, mode: TradeMode) {
+  const rate = money(price + tradeDiscount);
+  const percent = tradeDiscountPercent ?? (rate && (tradeDiscount * 100) / rate);
+  return {
+    shown: Math.round(mode === "percent" ? percent : tradeDiscount),
+    most: mode === "percent" ? 100 : Math.floor(rate),
+  };
+}
+
+/** The trade offer on one unit of a line, in rupees or in percent. */
+export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
+  const { tradeDiscount = 0, quantity } = item;
+  const { shown, most } = offerOf(item, mode);
+  const [typed, setTyped] = useState(String(shown));
+  const field = useRef<HTMLInputElement>(null);
+  // An emptied field stays empty while it is typed in, although it means 0.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another mode shows the same offer differently
+  useEffect(() => setTyped((text) => (text === "" && shown === 0 ? text : String(shown))), [shown, mode]);
+
+  const commit = (text: string) => {
+    if (!allowed) return;
+    const value = Math.min(Math.round(Number(text)), most);
+    if (!(value >= 0)) return setTyped(String(shown));
+    setTyped(String(value));
+    // An offer with paisa in it stays as it is while nobody types another.
+    if (value !== shown) onChange(value);
+  };
+
+  const type = (text: string) => {
+    if (text === "") {
+      setTyped("");
+      if (allowed) onChange(0);
+    } else if (/^\d+$/.test(text)) commit(text);
+  };
+
+  const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if ([".", ",", "e", "E", "-", "+"].includes(event.key) && !hasModifier(event)) return event.preventDefault();
+    const change = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (event.key !== "Enter" && (!change || hasModifier(event) || event.shiftKey)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (change) {
+      commit(String(Math.max(0, Number(typed) + change)));
+      setTimeout(() => field.current?.select());
+      return;
+    }
+    // Leaving the field commits it.
+    const line = cartLineAround(event.currentTarget);
+    if (line) line.focus();
+    else event.currentTarget.blur();
+  };
+
+  return (
+    <span className="trade-offer">
+      <span className="trade-caption">{mode === "percent" ? "Trade %" : `Trade PKR/${saleUnit(item) || "item"}`}</span>
+      <input
+        ref={field}
+        type="number"
+        tabIndex={-1}
+        min={0}
+        max={mode === "percent" ? 100 : undefined}
+        step={1}
+        aria-label={`Trade discount per unit of ${item.name}`}
+        data-cart-trade={item.cartId}
+        disabled={!allowed}
+        value={typed}
+        onChange={(event) => type(event.currentTarget.value)}
+        onFocus={(event) => event.currentTarget.select()}
+        onBlur={() => commit(typed)}
+        onKeyDown={pressKey}
+        className="control control-sm trade-input"
+      />
+      {tradeDiscount !== 0 && <span className="trade-saving">{`−${rupees(tradeDiscount * quantity)}`}</span>}
+    </span>
+  );
+}

@@ -1,0 +1,181 @@
+// @vitest-environment jsdom
+import { act, useState } from "react";
+import { createRoot } from "react-dom/client";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import type { CartLine } from "../../../shared/records/sale";
+import { openRealShop } from "../../core/testing/realShop";
+import "../../core/testing/renderHook";
+import { setLineQty, stepLine } from "../cart/lines";
+import { PosCartContext } from "../screen/PosCartContext";
+import { type SaleScreen, SaleScreenContext } from "../screen/SaleScreenContext";
+import { steppedQuantity } from "./CartQuantityInput";
+import { CartView } from "./CartView";
+
+const line = (name: string, more: Partial<CartLine> = {}): CartLine => ({
+  cartId: name,
+  productId: 1,
+  name,
+  sku: `sku-${name}`,
+  quantity: 2,
+  stock: 7,
+  originalPrice: 100,
+  price: 100,
+  ...more,
+});
+
+beforeEach(() => {
+  Element.prototype.scrollIntoView = () => undefined;
+});
+
+interface ScreenProps {
+  first: readonly CartLine[];
+  screen: SaleScreen;
+  trade(): void;
+  changed(cart: readonly CartLine[]): void;
+}
+
+function Screen({ first, screen, trade, changed }: ScreenProps) {
+  const [cart, setCart] = useState(first);
+  const [selectedId, select] = useState("");
+  const change = (next: readonly CartLine[]) => {
+    setCart(next);
+    changed(next);
+    return next;
+  };
+  return (
+    <SaleScreenContext value={screen}>
+      <PosCartContext value={{ selectedId, select, trade }}>
+        <CartView
+          cart={cart}
+          removeItem={(id) => change(cart.filter((each) => each.cartId !== id))}
+          updateQty={(id, step) => change(stepLine(cart, id, step))}
+          setQty={(id, typed) => change(setLineQty(cart, id, typed)).find((each) => each.cartId === id)?.quantity ?? 1}
+        />
+      </PosCartContext>
+    </SaleScreenContext>
+  );
+}
+
+async function openCart(lines: CartLine[], trade = vi.fn()) {
+  await openRealShop();
+  const page = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(page);
+  onTestFinished(async () => {
+    await act(async () => root.unmount());
+    page.remove();
+  });
+  const focusSearch = vi.fn();
+  const permissions = { canEditCart: true, canApplyTradeDiscount: true };
+  const screen = { permissions, focusSearch } as unknown as SaleScreen;
+  let cart: readonly CartLine[] = lines;
+  const changed = (next: readonly CartLine[]) => {
+    cart = next;
+  };
+  await act(async () => root.render(<Screen {...{ first: lines, screen, trade, changed }} />));
+
+  /** Presses keys one after another, such as "Shift+Tab"; answers where the focus is then. */
+  const press = async (...keys: string[]) => {
+    for (const combination of keys) {
+      const [key, ...modifiers] = combination.split("+").reverse();
+      const held = Object.fromEntries(modifiers.map((name) => [`${name.toLowerCase()}Key`, true]));
+      await act(async () => {
+        document.activeElement?.dispatchEvent(
+          new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...held }),
+        );
+        await new Promise((resolve) => setTimeout(resolve));
+      });
+    }
+    return document.activeElement?.getAttribute("aria-label");
+  };
+  const type = (text: string) =>
+    act(async () => {
+      const field = document.activeElement as HTMLInputElement;
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    });
+  const focus = (name: string) => act(async () => page.querySelector<HTMLElement>(`[aria-label="${name}"]`)?.focus());
+  return { page, press, type, focus, focusSearch, trade, cart: () => cart };
+}
+
+test("the keys lead from the filter through every line, field and button", async () => {
+  const { press, focus, focusSearch, page } = await openCart([line("A"), line("B"), line("C")]);
+  const scanned = vi.fn();
+  document.addEventListener("keydown", scanned);
+  onTestFinished(() => document.removeEventListener("keydown", scanned));
+
+  await focus("Find an item in the cart");
+  for (const [keys, place] of [
+    [["Tab"], "Cart item A"],
+    [["Tab"], "Quantity of A"],
+    [["Tab"], "Trade discount per unit of A"],
+    [["ArrowDown"], "Trade discount per unit of B"],
+    [["Tab"], "Quantity of B"],
+    [["ArrowDown", "ArrowDown"], "Quantity of C"],
+    [["Ctrl+ArrowDown"], "Quantity of A"],
+    [["Ctrl+ArrowUp"], "Quantity of C"],
+    [["Escape"], "Cart item C"],
+    [["ArrowUp"], "Cart item B"],
+    [["Enter"], "Quantity of B"],
+    [["Enter"], "Cart item B"],
+    [["ArrowRight"], "Decrease quantity of B"],
+    [["ArrowRight", "ArrowRight"], "Remove B"],
+    [["ArrowRight"], "Cart item B"],
+  ] as const) {
+    expect(await press(...keys)).toBe(place);
+  }
+  expect(page.querySelector('[aria-current="true"]')?.getAttribute("aria-label")).toBe("Cart item B");
+  await press("Shift+Tab");
+  expect(focusSearch).toHaveBeenCalledOnce();
+  expect(scanned).not.toHaveBeenCalled();
+});
+
+test("a typed quantity counts once the field is left, as far as the stock goes", async () => {
+  const { press, type, focus, cart } = await openCart([line("A"), line("B", { loose: true, quantity: 1.25 })]);
+  await focus("Quantity of A");
+  await type("12");
+  expect(cart()[0]?.quantity).toBe(2);
+  await press("ArrowDown");
+  expect(cart()[0]?.quantity).toBe(7);
+  await press("ArrowRight");
+  expect(cart()[1]?.quantity).toBe(1.75);
+  await type("");
+  await press("Enter");
+  expect(cart()[1]?.quantity).toBe(1.75);
+  await press("Alt+Delete");
+  expect(cart()).toHaveLength(1);
+});
+
+test("a trade offer is a whole number below the price, and stays as it is when nobody types", async () => {
+  const offered = line("A", { price: 87.5, tradeDiscount: 12.5 });
+  const { press, type, focus, trade } = await openCart([offered]);
+  await focus("Trade discount per unit of A");
+  await press("Enter");
+  expect(trade).not.toHaveBeenCalled();
+  await focus("Trade discount per unit of A");
+  await type("150");
+  await type("");
+  expect(trade.mock.calls).toEqual([
+    ["A", 100, "pkr"],
+    ["A", 0, "pkr"],
+  ]);
+});
+
+test.each([
+  [1, -1, false, 1],
+  [1.25, 1, true, 1.75],
+  [0.8, -1, true, 0.8],
+  [0.3, -1, true, 0.3],
+  [1, -1, true, 0.5],
+] as const)("an arrow from %d by %d, loose %s: %d", (quantity, change, loose, next) => {
+  expect(steppedQuantity(quantity, change, loose)).toBe(next);
+});
+
+test("a line that the filter hides shows as soon as it is the current one", async () => {
+  const { type, focus, press, page } = await openCart([line("Apple"), line("Bread")]);
+  await focus("Find an item in the cart");
+  await type(" bRE ");
+  expect(page.querySelectorAll("[data-cart-row]")).toHaveLength(1);
+  expect(page.querySelector("h2")?.textContent).toBe("2 items");
+  await press("Tab", "Alt+Delete");
+  expect(page.textContent).toContain("No matching cart items");
+});

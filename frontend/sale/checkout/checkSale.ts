@@ -1,0 +1,136 @@
+import { endOfDay, localDay, startOfDay } from "../../../shared/day/businessDay";
+import { sameId } from "../../../shared/ids";
+import type { NotifiedOverride, SaleOrder } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
+import {
+  aboveNotifiedPrice,
+  bagLimitProblem,
+  formatCnic,
+  limitedBags,
+  limitedCategories,
+  notifiedConfirmKey,
+  notifiedMessage,
+} from "../../agri";
+import { clockQuestion } from "../../core/clock";
+import { getAgriSettings, getCustomerSalesSettings } from "../../core/settings";
+import { shopAgriBags } from "../../core/shopServer/counterQueue";
+import { showToast } from "../../core/showToast";
+import { sharedRows } from "../../core/store/storeClient";
+import { formatDateTime } from "../../core/text/format";
+import type { SaleToComplete, Seller } from "./saleToComplete";
+import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
+
+/** How long a question stands, and within which a second press answers it. */
+export const CONFIRM_MS = 15_000;
+
+/** A sale that goes on when the cashier presses Complete Sale again. */
+export class Question extends Refusal {
+  constructor(
+    message: string,
+    readonly tone: "warning" | "error",
+  ) {
+    super(message);
+  }
+}
+
+/** What the checks add to the saved bill. */
+export interface CheckedSale {
+  notifiedOverride?: NotifiedOverride;
+  kissanCard?: SaleOrder["kissanCard"];
+}
+
+/** Everything that must hold before a sale may be paid, in the order in which the cashier is told. */
+export async function checkSale(sale: SaleToComplete, seller: Seller): Promise<CheckedSale> {
+  checkClock();
+  checkCustomer(sale, seller);
+  validateCheckoutCatalogue(sale.cart, sale.products);
+  const notifiedOverride = checkNotifiedPrice(sale, seller.cashier);
+  const kissanCard = checkKissanCard(sale);
+  await checkBagLimit(sale, kissanCard?.cnic || sale.account?.cnic, seller);
+  return { notifiedOverride, kissanCard };
+}
+
+function checkClock(): void {
+  const lastBill = clockQuestion();
+  if (lastBill === undefined) return;
+  throw new Question(
+    `This PC's date looks wrong: the last bill was saved on ${formatDateTime(lastBill)}. ` +
+      "Fix the Windows date, or press Complete Sale again to sell anyway.",
+    "error",
+  );
+}
+
+function checkCustomer({ account }: SaleToComplete, { canCreditSale }: Seller): void {
+  if (!account) return;
+  const { customerSelection, creditSales } = getCustomerSalesSettings();
+  if (!customerSelection || (account.credit && !creditSales)) {
+    throw new Refusal("Customer or credit sales settings changed. Review the sale and try again.");
+  }
+  if (account.credit && !canCreditSale) {
+    throw new Refusal("Your role cannot sell on credit. Ask an administrator to update your permissions.");
+  }
+  const customer = sharedRows("pos_customers").find(({ id }) => sameId(id, account.customerId));
+  if (!customer || customer.deletedAt) throw new Refusal("Customer not found.");
+}
+
+/** One for the whole window: it outlives a visit to another screen. */
+let asked = { key: "", at: 0 };
+
+function checkNotifiedPrice({ cart }: SaleToComplete, by: string): NotifiedOverride | undefined {
+  const above = aboveNotifiedPrice(cart);
+  if (above.length === 0) return undefined;
+  const problem = `Above the notified rate — ${notifiedMessage(above)}.`;
+  if (getAgriSettings().notifiedPrice === "block") throw new Refusal(`${problem} Lower the price to sell.`);
+
+  const key = notifiedConfirmKey(above);
+  const now = Date.now();
+  if (asked.key !== key || now - asked.at > CONFIRM_MS) {
+    asked = { key, at: now };
+    throw new Question(`${problem} Press Complete Sale again to confirm; it is recorded with this sale.`, "warning");
+  }
+  asked = { key: "", at: 0 };
+  const quantities = new Map(cart.map(({ cartId, quantity }) => [cartId, quantity]));
+  const lines = above.map(({ cartId, ...line }) => ({ ...line, quantity: quantities.get(cartId) ?? 1 }));
+  return { by, lines };
+}
+
+function checkKissanCard({ kissanCard, showSplit, account }: SaleToComplete): SaleOrder["kissanCard"] {
+  if (!kissanCard) return undefined;
+  const name = kissanCard.name.trim();
+  const reference = kissanCard.reference.trim();
+  const cnic = formatCnic(kissanCard.cnic);
+  if (!name) throw new Refusal("Enter the farmer name for the Kissan Card payment.");
+  if (!cnic) throw new Refusal("Enter the farmer CNIC (13 digits) for the Kissan Card payment.");
+  if (showSplit || account?.credit) {
+    throw new Refusal("Kissan Card pays the whole bill. Turn off Split or Credit.");
+  }
+  return { name, cnic, ...(reference && { reference }) };
+}
+
+async function checkBagLimit({ cart }: SaleToComplete, cnic: string | undefined, { shop }: Seller): Promise<void> {
+  const { bagLimit: limit, bagLimitCategories: categories } = getAgriSettings();
+  if (limit <= 0 || limitedBags(cart, limitedCategories(categories)) === 0) return;
+  const problem = bagLimitProblem({
+    cart,
+    cnic,
+    limit,
+    categories,
+    sales: () => sharedRows("pos_completed_orders"),
+    returns: () => sharedRows("pos_returns"),
+    otherBags: shop && cnic ? await bagsAtOtherCounters(cnic) : 0,
+  });
+  if (problem) throw new Refusal(problem);
+}
+
+async function bagsAtOtherCounters(cnic: string): Promise<number> {
+  const today = localDay(new Date());
+  try {
+    return await shopAgriBags(cnic, new Date(startOfDay(today)), new Date(endOfDay(today) + 1));
+  } catch {
+    showToast.warning(
+      "Other counters could not be checked for the bag limit (shop server not reachable); " +
+        "only this counter was counted.",
+    );
+    return 0;
+  }
+}

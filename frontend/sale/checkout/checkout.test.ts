@@ -1,0 +1,301 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { localDay } from "../../../shared/day/businessDay";
+import type { LedgerEntry } from "../../../shared/records/ledger";
+import type { Variant } from "../../../shared/records/product";
+import type { SaleOrder } from "../../../shared/records/sale";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
+import type { StockMove } from "../../../shared/records/stock";
+import { openRealShop, type RealShop, type StoredForTest } from "../../core/testing/realShop";
+import { addLine } from "../cart/lines";
+import { NO_SPLIT } from "../screen/saleDraft";
+import { type Goods, stockOf } from "../testing/goods";
+import { completeSale } from "./completeSale";
+import type { SaleToComplete, Seller } from "./saleToComplete";
+import { saveSale } from "./saveSale";
+
+type PosData = NonNullable<typeof window.posData>;
+
+const SELLER: Seller = { cashier: "Ali", canCreditSale: true };
+const TODAY = localDay(new Date());
+const CUSTOMER = { id: 5, name: "Bilal", phone: "03001234567", creditLimit: 2_000 };
+const ACCOUNT = { customerId: "5", name: "Bilal", phone: "03001234567", credit: true, paid: "", creditLimit: 0 };
+const RETURNED = { id: "RTN-1", originalOrderId: "", type: "partial", items: [], time: new Date().toISOString() };
+const exchangeOf = (amount: number) => ({ returnId: "RTN-1", orderId: "", amount });
+
+/** A shop with these goods, and a cart with one of each. */
+async function openCounter(goods: Goods[] = [{ price: 1_000 }], stored: StoredForTest = {}) {
+  const { stored: rows, products } = stockOf(...goods);
+  const shop = await openRealShop({ pos_tax_rate: "5", pos_customers: [CUSTOMER], ...rows, ...stored });
+  const cart = products.reduce<SaleToComplete["cart"]>((lines, product) => addLine(lines, product) ?? lines, []);
+  const sale: SaleToComplete = {
+    cart,
+    discountInput: "",
+    hasTax: false,
+    showSplit: false,
+    splitAmounts: NO_SPLIT,
+    paymentMethod: "Cash",
+    wholesale: false,
+    exchange: null,
+    account: null,
+    kissanCard: null,
+    products,
+  };
+  return { shop, sale, sell: (change: Partial<SaleToComplete> = {}) => completeSale({ ...sale, ...change }, SELLER) };
+}
+
+const sales = (shop: RealShop) => (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
+const stocks = (shop: RealShop) => (shop.value("pos_variants") as Variant[]).map(({ stock }) => stock);
+
+test("a sale stores its bill, its stock and its moves, under the next number", async () => {
+  const { shop, sell } = await openCounter(
+    [{ price: 300.5, stock: 4, attributes: { warranty_months: "12" } }, { price: 99.75 }],
+    { invoice_start_num: "100", pos_invoice_counter: "7" },
+  );
+  const order = await sell({ hasTax: true, discountInput: "20.4" });
+  expect(order).toMatchObject({ id: "INV-100", subtotal: 400, discount: 20, tax: 19, total: 399, cashier: "Ali" });
+  expect(order.items[0]).toMatchObject({ cost: 60, taxRate: 5, uom: "Piece", warrantyUntil: expect.any(String) });
+
+  const [stored] = sales(shop);
+  expect(stored).toMatchObject({ id: "INV-100", total: 399, businessDate: TODAY, status: "completed" });
+  expect(stored?.payments).toBeUndefined();
+  expect(stocks(shop)).toEqual([3, 9]);
+  const moves = shop.value("pos_stock_moves") as StockMove[];
+  expect(moves.map(({ id, qty, type, date }) => [id, qty, type, date])).toEqual([
+    ["SM-INV-100-1", -1, "sale", TODAY],
+    ["SM-INV-100-2", -1, "sale", TODAY],
+  ]);
+  expect(shop.value("pos_business_day")).toBe(TODAY);
+  expect(shop.text("pos_invoice_counter")).toBe("101");
+});
+
+test.each<[string, Partial<SaleToComplete>, Partial<SaleOrder>, [string, number, number][]]>([
+  [
+    "split",
+    { showSplit: true, splitAmounts: { card: "500.256", bank: "", easypaisa: "" } },
+    { paymentMethod: "Split", payments: { card: 500.26, bank: 0, easypaisa: 0, cash: 499.74 } },
+    [],
+  ],
+  [
+    "credit",
+    { account: { ...ACCOUNT, paid: "300" } },
+    { paymentMethod: "Credit", customerId: "5", khata: { previous: 250, paid: 300, onKhata: 700, balance: 950 } },
+    [
+      ["INV-1:khata:sale", 1_000, 0],
+      ["INV-1:khata:paid", 0, 300],
+    ],
+  ],
+  [
+    "credit, all paid",
+    { account: { ...ACCOUNT, paid: "1234.6" } },
+    { khata: { previous: 250, paid: 1_000, onKhata: 0, balance: 250 } },
+    [
+      ["INV-1:khata:sale", 1_000, 0],
+      ["INV-1:khata:paid", 0, 1_000],
+    ],
+  ],
+  [
+    "instalments",
+    { account: { ...ACCOUNT, paid: "100", installment: { months: "3", markup: "10" } } },
+    { khata: { previous: 250, paid: 100, onKhata: 990, balance: 1_240 } },
+    [
+      ["INV-1:khata:sale", 1_000, 0],
+      ["INV-1:khata:paid", 0, 100],
+      ["INV-1:khata:markup", 90, 0],
+    ],
+  ],
+  [
+    "Kissan Card",
+    { kissanCard: { name: " Aslam ", cnic: "35202 1234567 1", reference: "" } },
+    {
+      paymentMethod: "Kissan Card",
+      payments: { cash: 0, card: 0, bank: 0, easypaisa: 0, kissan: 1_000 },
+      customerName: "Aslam",
+      customerCnic: "35202-1234567-1",
+    },
+    [],
+  ],
+  // Half a rupee of the credit is lost in the rounding: the drawer has what was paid, not what is left of the total.
+  ["exchange", { exchange: exchangeOf(99.5) }, { payments: { cash: 901, card: 0, bank: 0, easypaisa: 0 } }, []],
+])("paid by %s", async (_name, change, expected, rows) => {
+  const opening = { id: "O", party: "customer", partyId: "5", type: "opening", date: TODAY, debit: 250, credit: 0 };
+  const { shop, sell } = await openCounter([{ price: 1_000 }], {
+    pos_ledger_txns: [opening],
+    pos_returns: [{ ...RETURNED, refundTotal: 99.5, exchangeCredit: 99.5 }],
+  });
+  await sell(change);
+  expect(sales(shop)[0]).toMatchObject({ total: 1_000, ...expected });
+  const ledger = (shop.value("pos_ledger_txns") as LedgerEntry[]).filter(({ id }) => id !== "O");
+  expect(ledger.map(({ id, debit, credit }) => [id, debit, credit])).toEqual(rows);
+  expect(ledger.every(({ date, businessDate }) => date === TODAY && businessDate === TODAY)).toBe(true);
+});
+
+test("an exchange credit is used once, and what is left of it goes back", async () => {
+  const { shop, sell } = await openCounter([{ price: 700 }], {
+    pos_returns: [{ ...RETURNED, refundTotal: 1_000, exchangeCredit: 1_000 }],
+  });
+  await sell({ exchange: exchangeOf(1_000) });
+  const [settled] = shop.value("pos_returns") as SaleReturn[];
+  expect(settled).toMatchObject({ cashRefund: 300, exchangeSaleTotal: 700, exchangeSettled: "INV-1" });
+  await expect(sell({ exchange: exchangeOf(1_000) })).rejects.toThrow("Exchange credit is missing or already used.");
+  expect([sales(shop).length, stocks(shop)]).toEqual([1, [9]]);
+});
+
+const RX = { about: { rx_required: "Yes" } };
+const UREA = { name: "Urea", category: "Urea", about: { product_kind: "Khaad", notified_price: "900" }, price: 900 };
+
+test.each<[string, Goods, StoredForTest, Partial<SaleToComplete>]>([
+  ["Enter a discount between 0 and 1,000.", {}, {}, { discountInput: "1001" }],
+  ["Enter a discount between 0 and 1,000.", {}, {}, { discountInput: "abc" }],
+  ["Customer not found.", {}, {}, { account: { ...ACCOUNT, customerId: "6" } }],
+  [
+    "Customer or credit sales settings changed.",
+    {},
+    { pos_customer_sales_settings: { customerSelection: true } },
+    { account: ACCOUNT },
+  ],
+  ["Not for sale (inactive): Tea.", { status: "Inactive" }, {}, {}],
+  ["Tea expired — Exp 01/2020. It cannot be sold.", { attributes: { expiry_date: "2020-01" } }, {}, {}],
+  ["Prescription required: Tea", RX, {}, {}],
+  ["Enter the farmer CNIC", {}, {}, { kissanCard: { name: "Aslam", cnic: "123", reference: "" } }],
+  ["Enter 1 to 60 installments.", {}, {}, { account: { ...ACCOUNT, installment: { months: "", markup: "" } } }],
+  ["Credit limit Rs. 2,000 would be crossed", { price: 2_001 }, {}, { account: ACCOUNT }],
+  [
+    "Split payments exceed the amount due.",
+    {},
+    {},
+    { showSplit: true, splitAmounts: { card: "600", bank: "500", easypaisa: "" } },
+  ],
+  [
+    "Enter valid, non-negative payment amounts.",
+    {},
+    {},
+    { showSplit: true, splitAmounts: { card: "-1", bank: "", easypaisa: "" } },
+  ],
+  ["is limited to 0", UREA, { agri_settings: { bagLimit: 1 } }, {}],
+])("refused before it takes a number: %s", async (message, goods, stored, change) => {
+  const { shop, sell } = await openCounter([{ name: "Tea", price: 1_000, ...goods }], stored);
+  await expect(sell(change)).rejects.toThrow(message.replace("limited to 0", "limited to 1 bags per CNIC per day"));
+  expect([sales(shop), shop.text("pos_invoice_counter"), stocks(shop)]).toEqual([[], null, [10]]);
+});
+
+test("a role that may not sell on credit can't complete a held credit bill", async () => {
+  const { sale } = await openCounter();
+  const seller = { ...SELLER, canCreditSale: false };
+  await expect(completeSale({ ...sale, account: ACCOUNT }, seller)).rejects.toThrow("Your role cannot sell on credit.");
+});
+
+test("a price above the notified one is confirmed by a second press, and recorded", async () => {
+  const { shop, sale, sell } = await openCounter([{ ...UREA, price: 950 }]);
+  await expect(sell()).rejects.toThrow("Above the notified rate — Urea: Rs.950 (notified Rs.900). Press Complete Sale");
+  const cheaper = sale.cart.map((line) => ({ ...line, price: 940 }));
+  await expect(sell({ cart: cheaper })).rejects.toThrow("Rs.940");
+  await sell({ cart: cheaper });
+  const lines = [{ name: "Urea", price: 940, notified: 900, quantity: 1 }];
+  expect(sales(shop)[0]?.notifiedOverride).toEqual({ by: "Ali", lines });
+
+  shop.changeOutside({ agri_settings: { notifiedPrice: "block" } });
+  await expect(sell()).rejects.toThrow("Lower the price to sell.");
+});
+
+test.each<[string, Partial<Variant>, object, object]>([
+  ["Not enough in the shop: Tea", { stock: 10, godownStock: 8 }, { quantity: 3 }, {}],
+  ["", { stock: 10, godownStock: 8 }, { quantity: 3, fromGodown: true }, { stock: 7, godownStock: 5 }],
+  ["", { stock: 10, godownStock: 8 }, { quantity: 2 }, { stock: 8, godownStock: 8 }],
+  ["Not enough in the godown: Tea", { stock: 10, godownStock: 2 }, { quantity: 3, fromGodown: true }, {}],
+  ["Not enough stock: Tea", { stock: 2 }, { quantity: 3 }, {}],
+  ["Invalid quantity: Tea", { stock: 2 }, { quantity: 0.5 }, {}],
+  ["Invalid quantity: Tea", { stock: 2 }, { quantity: 0.2501, loose: true }, {}],
+  ["", { stock: 1 }, { quantity: 0.25, loose: true }, { stock: 0.75 }],
+])("%s of %j sell %j", async (message, stock, line, left) => {
+  const { shop, sale, sell } = await openCounter([{ name: "Tea", price: 10, ...stock }]);
+  const sold = sell({ cart: sale.cart.map((each) => ({ ...each, ...line })) });
+  if (message) await expect(sold).rejects.toThrow(message);
+  else await sold;
+  expect(shop.value("pos_variants")).toMatchObject([message ? stock : left]);
+});
+
+test("the last piece is sold once, whoever asks first", async () => {
+  const { shop, sell } = await openCounter([{ stock: 1 }, { stock: 5 }]);
+  const both = await Promise.allSettled([sell(), sell()]);
+  expect(both.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
+  expect([sales(shop).length, stocks(shop)]).toEqual([1, [0, 4]]);
+});
+
+test("the same request saves one sale, another one under its number is refused", async () => {
+  const { shop, sale, sell } = await openCounter();
+  const { time, ...order } = await sell();
+  const stored = { ...order, time: time.toISOString() };
+  const again = { ...stored, time: new Date(0).toISOString(), fbrStatus: "pending" };
+  await Promise.all([saveSale(again, sale.cart), saveSale(again, sale.cart)]);
+  await expect(saveSale({ ...stored, total: 1 }, sale.cart)).rejects.toThrow("Sale INV-1 is already saved with");
+  expect([sales(shop).length, stocks(shop), (shop.value("pos_stock_moves") as unknown[]).length]).toEqual([1, [9], 1]);
+});
+
+test("a bill of yesterday is not saved today", async () => {
+  const { shop, sale, sell } = await openCounter();
+  const { time, ...order } = await sell();
+  const late = { ...order, id: "INV-9", time: time.toISOString(), businessDate: "2020-01-01" };
+  await expect(saveSale(late, sale.cart)).rejects.toThrow("The counter business date changed.");
+  expect(sales(shop)).toHaveLength(1);
+});
+
+/** The host is heard no more from the next sale on, whether it has saved that or not; `reconnect` brings it back. */
+function loseHost({ isSaved = true, answersLater = false } = {}) {
+  const channel = window.posData as PosData;
+  const { requestAsync } = channel;
+  const reconnect = () => {
+    channel.requestAsync = requestAsync;
+  };
+  let isLost = false;
+  channel.requestAsync = async (input) => {
+    isLost ||= input.op === "patch" && "pos_completed_orders" in input.changes;
+    if (!isLost) return requestAsync(input);
+    if (isSaved && input.op === "patch") await requestAsync(input);
+    if (answersLater) reconnect();
+    throw new TypeError("Failed to fetch");
+  };
+  return reconnect;
+}
+
+test("a sale whose answer was lost is saved, and the screens know what is left", async () => {
+  const { shop, sell } = await openCounter([{ stock: 2 }]);
+  loseHost({ answersLater: true });
+  await sell();
+  await sell();
+  await expect(sell()).rejects.toThrow("Not enough stock");
+  expect([sales(shop).length, stocks(shop)]).toEqual([2, [0]]);
+});
+
+test("while nobody knows whether a sale was saved, the next press finds out", async () => {
+  const { shop, sale, sell } = await openCounter();
+  const unknown = "The sale may have been saved";
+  let reconnect = loseHost();
+  await expect(sell()).rejects.toThrow(unknown);
+  await expect(sell()).rejects.toThrow(unknown);
+  reconnect();
+  expect((await sell()).id).toBe("INV-1");
+  expect([sales(shop).length, stocks(shop)]).toEqual([1, [9]]);
+
+  reconnect = loseHost();
+  await expect(sell()).rejects.toThrow(unknown);
+  reconnect();
+  const changed = sale.cart.map((line) => ({ ...line, quantity: 2 }));
+  await expect(sell({ cart: changed })).rejects.toThrow("Sale INV-2 was saved before this bill was changed.");
+
+  reconnect = loseHost({ isSaved: false });
+  await expect(sell()).rejects.toThrow(unknown);
+  reconnect();
+  expect((await sell({ cart: changed })).id).toBe("INV-3");
+  expect([sales(shop).length, stocks(shop)]).toEqual([3, [6]]);
+});
+
+test("a full disk saves nothing, and the sale can be tried again", async () => {
+  const { shop, sell } = await openCounter();
+  shop.stopWrites();
+  await expect(sell()).rejects.toThrow();
+  shop.stopWrites(false);
+  expect([sales(shop).length, stocks(shop)]).toEqual([0, [10]]);
+  await sell();
+  expect([sales(shop).length, stocks(shop)]).toEqual([1, [9]]);
+});

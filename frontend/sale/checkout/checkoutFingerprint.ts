@@ -1,0 +1,31 @@
+import type { LedgerEntry } from "../../../shared/records/ledger";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+
+/** The exchange credit that a sale uses, and the bill's total before it. */
+export interface ExchangeRequest {
+  returnId: string;
+  saleTotal: number;
+}
+
+/** Differ whenever the same sale is saved again, or are written by the host. */
+const PASSING = /^(?:checkoutFingerprint|time|createdAt|updatedAt|fbr.*)$/s;
+
+/** A value without what differs from one try to the next, its fields in a fixed order. */
+export function stable(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(stable);
+  if (typeof value !== "object" || value === null) return value;
+  const kept = Object.entries(value).filter(([key, field]) => field !== undefined && !PASSING.test(key));
+  return Object.fromEntries(kept.sort(([a], [b]) => (a < b ? -1 : 1)).map(([key, field]) => [key, stable(field)]));
+}
+
+/** By which a sale that is saved twice is recognised as the same one. */
+export async function checkoutFingerprint(
+  order: SaleOrder,
+  lines: readonly CartLine[],
+  ledger: readonly LedgerEntry[],
+  exchange?: ExchangeRequest,
+): Promise<string> {
+  const text = JSON.stringify(stable({ version: 1, order, lines, ledger, exchange }));
+  const hash = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));
+  return Array.from(new Uint8Array(hash), (byte) => byte.toString(16).padStart(2, "0")).join("");
+}

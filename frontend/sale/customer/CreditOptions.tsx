@@ -1,0 +1,109 @@
+import type { KeyboardEvent } from "react";
+import { formatDate } from "../../core/text/format";
+import { Checkbox, NumberField } from "../../frame/kit";
+import type { CustomerAccountDraft } from "../screen/saleDraft";
+import { accountFigures } from "./accountFigures";
+
+interface Props {
+  account: CustomerAccountDraft;
+  setAccount(account: CustomerAccountDraft): void;
+  bill: number;
+  /** What the customer owes already. */
+  due: number;
+  mayCredit: boolean;
+}
+
+/** What is typed here is no key of the sale screen; its function keys still are. */
+const keepTyping = (event: KeyboardEvent) => {
+  if (event.target instanceof HTMLInputElement && !/^F\d+$/.test(event.key)) event.stopPropagation();
+};
+
+/** Puts the bill on the customer's account, whole or in part, at once or in instalments. */
+export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Props) {
+  const { credit, paid, creditLimit, installment } = account;
+  const change = (changes: Partial<CustomerAccountDraft>) => setAccount({ ...account, ...changes });
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
+    <div className="grid grid-cols-1 gap-2" onKeyDown={keepTyping}>
+      <Checkbox
+        label="Credit (on account)"
+        checked={credit}
+        disabled={!mayCredit}
+        onChange={(checked) => change({ credit: checked, paid: "", installment: undefined })}
+      />
+      {creditLimit > 0 && (
+        <p className="text-sm text-muted">
+          {`Credit limit Rs. ${creditLimit.toLocaleString()} · Rs. ${Math.max(0, creditLimit - due).toLocaleString()} available`}
+        </p>
+      )}
+      {credit && (
+        <>
+          <Checkbox
+            label="Installments (monthly)"
+            checked={Boolean(installment)}
+            onChange={(checked) => change({ installment: checked ? { months: "3", markup: "" } : undefined })}
+          />
+          {installment && (
+            <div className="grid grid-cols-2 gap-2">
+              <NumberField
+                label="Months"
+                decimals={0}
+                className="control-sm"
+                value={installment.months}
+                onChange={(months) => change({ installment: { ...installment, months } })}
+              />
+              <NumberField
+                label="Markup %"
+                placeholder="0"
+                className="control-sm"
+                value={installment.markup}
+                onChange={(markup) => change({ installment: { ...installment, markup } })}
+              />
+            </div>
+          )}
+          <NumberField
+            label={installment ? "Advance (cash)" : "Paid now (cash)"}
+            placeholder="0"
+            className="control-sm"
+            value={paid}
+            onChange={(text) => change({ paid: text })}
+          />
+          <Figures account={account} bill={bill} due={due} />
+        </>
+      )}
+    </div>
+  );
+}
+
+function Figures({ account, bill, due }: Pick<Props, "account" | "bill" | "due">) {
+  const { onAccount, balanceAfter, plan, planProblem, limitProblem } = accountFigures(account, bill, due);
+  const rows: [label: string, value: string][] = [["On account", rs(onAccount)]];
+  if (plan) {
+    if (plan.markup > 0) rows.push(["Markup", rs(plan.markup)]);
+    rows.push([`${plan.months} installments`, `${rs(plan.monthly)} / month`]);
+    rows.push(["First due", formatDate(plan.schedule[0]?.due)]);
+  }
+  rows.push(["Balance after this sale", rs(balanceAfter)]);
+  return (
+    <>
+      <dl className="text-sm">
+        {rows.map(([label, value]) => (
+          <div key={label} className="flex justify-between gap-2">
+            <dt className="text-muted">{label}</dt>
+            <dd className="font-semibold">{value}</dd>
+          </div>
+        ))}
+      </dl>
+      {[planProblem, limitProblem].map(
+        (problem) =>
+          problem && (
+            <p key={problem} role="alert" className="text-sm text-bad">
+              {problem}
+            </p>
+          ),
+      )}
+    </>
+  );
+}
+
+const rs = (amount: number) => `Rs. ${amount.toLocaleString()}`;

@@ -1,0 +1,48 @@
+import type { InstallmentPlan } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
+import { creditLimitProblem, paidNow } from "../../core/providers/customerCredit";
+import { buildInstallmentPlan } from "../../customers";
+import type { CustomerAccountDraft } from "../screen/saleDraft";
+
+interface AccountFigures {
+  /** What the bill adds to the customer's account. */
+  onAccount: number;
+  balanceAfter: number;
+  plan?: InstallmentPlan;
+  /** Why there is no such plan. */
+  planProblem?: string;
+  limitProblem: string | null;
+}
+
+/** What a bill on credit means for the customer's account, from what is typed. */
+export function accountFigures(
+  account: CustomerAccountDraft,
+  bill: number,
+  due: number,
+  now = new Date(),
+): AccountFigures {
+  const paid = paidNow(account, bill);
+  const planned = account.installment && planOf(account.installment, bill, paid, now);
+  const plan = typeof planned === "object" ? planned : undefined;
+  const onAccount = Math.max(0, Math.round(bill) - paid) + (plan?.markup ?? 0);
+  return {
+    onAccount,
+    balanceAfter: due + onAccount,
+    ...(typeof planned === "string" ? { planProblem: planned } : { plan }),
+    limitProblem: creditLimitProblem(account.creditLimit, due, onAccount),
+  };
+}
+
+function planOf(
+  { months, markup }: { months: string; markup: string },
+  bill: number,
+  paid: number,
+  now: Date,
+): InstallmentPlan | string {
+  try {
+    return buildInstallmentPlan(bill, paid, Number(months), Number(markup), now);
+  } catch (error) {
+    if (error instanceof Refusal) return error.message;
+    throw error;
+  }
+}

@@ -1,0 +1,35 @@
+import { ArrowLeftRight, X } from "lucide-react";
+import { IconButton } from "../../frame/kit";
+import type { ExchangeCredit } from "../screen/saleDraft";
+
+interface Props {
+  credit: ExchangeCredit;
+  /** The bill's total; 0 while the cart is empty. */
+  total: number;
+  onCancel(): void;
+}
+
+/** The worth of returned goods that waits for the next sale. */
+export function ExchangeBanner({ credit, total, onCancel }: Props) {
+  const amount = credit.amount.toLocaleString(undefined, { maximumFractionDigits: 2 });
+  return (
+    <div className="flex items-start gap-2 rounded-lg bg-soft py-1.5 pr-1 pl-2.5">
+      <ArrowLeftRight size={15} className="mt-0.5 flex-none text-accent" aria-hidden />
+      <div className="min-w-0 flex-1">
+        <p className="[overflow-wrap:anywhere]">
+          <strong className="font-strong uppercase">Exchange</strong>
+          {` · order ${credit.orderId} · credit `}
+          <strong className="font-strong">{`Rs. ${amount}`}</strong>
+        </p>
+        {total === 0 && <p className="text-sm text-muted">Add the replacement product to the cart</p>}
+      </div>
+      <IconButton
+        icon={X}
+        label="Cancel exchange"
+        title="Refund the credit in cash instead"
+        className="size-6"
+        onClick={onCancel}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import type { ExchangeCredit } from "../screen/saleDraft";
+
+/** The new bill against what the returned goods were worth. */
+export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; total: number }) {
+  const difference = Math.round(total - credit.amount);
+  return (
+    <>
+      <div className="sum-row">
+        <span>Bill total</span>
+        <span>{`Rs. ${Math.round(total).toLocaleString()}`}</span>
+      </div>
+      <div className="sum-row">
+        <span>{`Return credit (${credit.orderId})`}</span>
+        <span>{`−Rs. ${credit.amount.toLocaleString()}`}</span>
+      </div>
+      <div className="sum-row sum-total">
+        <span>{difference > 0 ? "Customer pays" : difference < 0 ? "Give back to customer" : "Even exchange"}</span>
+        {difference === 0 ? (
+          <span className="text-lg">Nothing to pay</span>
+        ) : (
+          <span className="sum-amount">{`Rs. ${Math.abs(difference).toLocaleString()}`}</span>
+        )}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,181 @@
+// @vitest-environment jsdom
+import { act, type ReactNode } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { CartLine } from "../../../shared/records/sale";
+import { type Auth, AuthContext } from "../../core/auth";
+import { DraftStore, TabDrafts } from "../../core/posDrafts";
+import { showToast } from "../../core/showToast";
+import { openRealShop, type RealShop } from "../../core/testing/realShop";
+import { renderHook } from "../../core/testing/renderHook";
+import type { SalePermissions } from "../screen/SaleScreenContext";
+import { EMPTY_SALE, type SaleDraft, type SaleNow, useSaleDraft, useSaleNow } from "../screen/saleDraft";
+import { useHeldBills } from "./useHeldBills";
+
+const line = (cartId: string, more: Partial<CartLine> = {}): CartLine => ({
+  cartId,
+  productId: 1,
+  name: cartId,
+  sku: cartId,
+  quantity: 2,
+  stock: 10,
+  originalPrice: 100,
+  baseDiscount: 0,
+  price: 100,
+  ...more,
+});
+const customer = { customerId: "7", name: "Ali", phone: "0300", credit: true, paid: "500.5", creditLimit: 0 };
+const EVERYTHING = {
+  canHoldOrder: true,
+  canEditCart: true,
+  canApplyOrderDiscount: true,
+  canToggleTax: true,
+  canWholesale: true,
+  canSplitPayment: true,
+  canCreditSale: true,
+};
+
+let shop: RealShop;
+const errors = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
+beforeEach(async () => {
+  shop = await openRealShop();
+  errors.mockClear();
+});
+
+function fill(now: SaleNow, values: Partial<SaleDraft>): void {
+  for (const [key, value] of Object.entries(values)) now.set(key as keyof SaleDraft, value);
+}
+
+async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING> = {}) {
+  const permissions = { ...EVERYTHING, ...may } as typeof EVERYTHING & SalePermissions;
+  const drafts = new DraftStore();
+  const around = (screen: ReactNode) => (
+    <AuthContext value={{ posPermissions: permissions } as unknown as Auth}>
+      <TabDrafts value={drafts}>{screen}</TabDrafts>
+    </AuthContext>
+  );
+  const state = { isSaving: false, isPanelOpen: false };
+  const screen = await renderHook(() => {
+    const now = useSaleNow();
+    const [account] = useSaleDraft("account");
+    const held = useHeldBills({
+      permissions,
+      isEditing: false,
+      customer: account,
+      isSaving: () => state.isSaving,
+      clearSale: () => fill(now, EMPTY_SALE),
+      focusSearch: () => undefined,
+      isPanelOpen: state.isPanelOpen,
+      setPanelOpen: (isOpen) => {
+        state.isPanelOpen = isOpen;
+      },
+    });
+    return { now, held };
+  }, around);
+  const { now } = screen.current;
+  await act(async () => fill(now, sale));
+  return { now, state, bills: () => screen.current.held };
+}
+
+const stored = () => (shop.value("pos_held_orders") ?? []) as HeldOrder[];
+const settled = () => new Promise((resolve) => setTimeout(resolve, 30));
+
+test("a held sale comes back as it was, once", async () => {
+  const sale = {
+    cart: [line("A", { price: 90, discount: 10, tradeDiscount: 10 }), line("B", { quantity: 1 })],
+    account: customer,
+    discountInput: "20",
+    cartTaxEnabled: false,
+    showSplit: true,
+    splitAmounts: { card: "5", bank: "", easypaisa: "" },
+    kissanCard: { name: "Ali", cnic: "1", reference: "" },
+  };
+  const { now, state, bills } = await openSale(sale);
+  await act(async () => {
+    bills().handleHold();
+    bills().handleHold();
+    await settled();
+  });
+  expect(stored()).toMatchObject([{ label: "Order 1", account: { paid: 500.5, credit: true } }]);
+  expect(now.get("cart")).toEqual([]);
+  expect(now.get("account")).toBeNull();
+
+  await act(async () => bills().handleHold());
+  expect(state.isPanelOpen).toBe(true);
+  const [held] = bills().heldOrders;
+  await act(async () => {
+    if (held) for (const _ of "twice") bills().restoreHeld(held);
+    await settled();
+  });
+  expect(stored()).toEqual([]);
+  expect(state.isPanelOpen).toBe(false);
+  for (const [key, value] of Object.entries(sale)) expect(now.get(key as keyof SaleDraft)).toMatchObject(value);
+
+  // The dialog of another moment still shows it.
+  await act(async () => {
+    now.set("cart", []);
+    if (held) bills().restoreHeld(held);
+    await settled();
+  });
+  expect(now.get("cart")).toEqual([]);
+  expect(errors).toHaveBeenCalledWith("Order 1 is no longer held.");
+});
+
+test("nothing is lost when the disk is full", async () => {
+  const { now, bills } = await openSale({ cart: [line("A")] });
+  shop.stopWrites();
+  await act(async () => {
+    bills().handleHold();
+    await settled();
+  });
+  expect(now.get("cart")).toHaveLength(1);
+  shop.stopWrites(false);
+  await act(async () => {
+    bills().handleHold();
+    await settled();
+  });
+  shop.stopWrites();
+  await act(async () => {
+    for (const held of bills().heldOrders) bills().restoreHeld(held);
+    await settled();
+  });
+  expect(now.get("cart")).toEqual([]);
+  expect(stored()).toHaveLength(1);
+  expect(errors).toHaveBeenCalledTimes(2);
+});
+
+test("what is scanned or sold meanwhile is neither lost nor sold twice", async () => {
+  const { now, state, bills } = await openSale({ cart: [line("A")] });
+  await act(async () => {
+    bills().handleHold();
+    now.set("cart", [line("A", { quantity: 3 }), line("B")]);
+    await settled();
+  });
+  expect(stored()[0]?.items).toMatchObject([{ cartId: "A", quantity: 2 }]);
+  expect(now.get("cart")).toMatchObject([{ cartId: "A", quantity: 1 }, { cartId: "B" }]);
+
+  await act(async () => {
+    bills().handleHold();
+    state.isSaving = true;
+    await settled();
+  });
+  expect(stored()).toHaveLength(1);
+  expect(now.get("cart")).toHaveLength(2);
+});
+
+test("a role gets back what it may give itself", async () => {
+  const cart = [line("A", { price: 85, wholesalePrice: 85, wholesale: true, discount: 15 })];
+  const manager = await openSale({ cart, wholesale: true, discountInput: "9", account: customer });
+  await act(async () => {
+    manager.bills().handleHold();
+    await settled();
+  });
+  const cashier = await openSale({}, { canWholesale: false, canApplyOrderDiscount: false, canCreditSale: false });
+  await act(async () => {
+    for (const held of cashier.bills().heldOrders) cashier.bills().restoreHeld(held);
+    await settled();
+  });
+  expect(cashier.now.get("cart")).toMatchObject([{ price: 100, wholesale: false }]);
+  expect(cashier.now.get("discountInput")).toBe("");
+  expect(cashier.now.get("account")).toMatchObject({ credit: false, paid: "" });
+});

@@ -1,0 +1,86 @@
+import { roundQty } from "../../../shared/money/quantities";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { CartLine } from "../../../shared/records/sale";
+import type { CustomerSalesConfig } from "../../../shared/records/settings";
+import { Refusal } from "../../../shared/refusal";
+import { changeStored } from "../../core/store/changeStored";
+import { repriceCart } from "../cart/prices";
+import { isAtCreditRate, saleCustomer } from "../screen/saleCustomer";
+import { type CustomerAccountDraft, EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../screen/saleDraft";
+
+/** What of a sale comes back with a held bill. */
+export type HeldSale = Pick<SaleDraft, Exclude<keyof typeof EMPTY_SALE, "billEditing">>;
+
+/** What decides how much of a held sale comes back. */
+export interface RestoringRole {
+  canApplyOrderDiscount: boolean;
+  canToggleTax: boolean;
+  canWholesale: boolean;
+  canSplitPayment: boolean;
+  canCreditSale: boolean;
+}
+
+/** A sale as it is held. It gets its label when it is stored. */
+export function heldOrderOf(
+  { get }: Pick<SaleNow, "get">,
+  account: CustomerAccountDraft | null,
+  now: Date,
+): Omit<HeldOrder, "label"> {
+  return {
+    id: crypto.randomUUID(),
+    items: get("cart"),
+    time: now.toISOString(),
+    discountInput: get("discountInput"),
+    taxEnabled: get("cartTaxEnabled"),
+    wholesale: get("wholesale"),
+    account: account && { ...account, paid: Math.max(0, Number(account.paid) || 0) },
+    showSplit: get("showSplit"),
+    splitAmounts: get("splitAmounts"),
+    paymentMethod: get("activePaymentMethod"),
+    kissanCard: get("kissanCard"),
+  };
+}
+
+export async function storeHeldOrder(held: Omit<HeldOrder, "label">): Promise<void> {
+  await changeStored("pos_held_orders", [], (list) => [...list, { ...held, label: `Order ${list.length + 1}` }]);
+}
+
+/** Takes a bill off the list. Fails when it is not there any more, so that nobody gets the same bill twice. */
+export async function removeHeldOrder({ id, label }: Pick<HeldOrder, "id" | "label">): Promise<void> {
+  await changeStored("pos_held_orders", [], (list) => {
+    const left = list.filter((held) => held.id !== id);
+    if (left.length === list.length) throw new Refusal(`${label} is no longer held.`);
+    return left;
+  });
+}
+
+/** A held bill as a sale again, at today's rights and settings. */
+export function restoredSale(held: HeldOrder, role: RestoringRole, settings: CustomerSalesConfig): HeldSale {
+  const creditSales = settings.creditSales && role.canCreditSale;
+  const account = saleCustomer(restoredAccount(held), { ...settings, creditSales });
+  const wholesale = role.canWholesale && held.wholesale;
+  return {
+    cart: repriceCart(held.items, wholesale, isAtCreditRate(account)),
+    discountInput: role.canApplyOrderDiscount ? (held.discountInput ?? "") : "",
+    cartTaxEnabled: role.canToggleTax ? (held.taxEnabled ?? true) : true,
+    wholesale,
+    account,
+    showSplit: role.canSplitPayment && held.showSplit,
+    splitAmounts: held.splitAmounts ?? NO_SPLIT,
+    activePaymentMethod: held.paymentMethod || EMPTY_SALE.activePaymentMethod,
+    kissanCard: held.kissanCard ?? null,
+  };
+}
+
+function restoredAccount({ account }: HeldOrder): CustomerAccountDraft | null {
+  return account && { ...account, paid: account.paid ? String(account.paid) : "" };
+}
+
+/** What has come into a cart since it looked like `before`. */
+export function addedSince(before: readonly CartLine[], cart: readonly CartLine[]): CartLine[] {
+  const quantities = new Map(before.map((line) => [line.cartId, line.quantity]));
+  return cart.flatMap((line) => {
+    const quantity = roundQty(line.quantity - (quantities.get(line.cartId) ?? 0));
+    return quantity > 0 ? [{ ...line, quantity }] : [];
+  });
+}

@@ -1,0 +1,159 @@
+import { Trash2 } from "lucide-react";
+import { type ReactNode, useRef, useState } from "react";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import { useAuth } from "../../core/auth";
+import { getCustomerSalesSettings } from "../../core/settings";
+import { showFailure } from "../../core/showFailure";
+import { showToast } from "../../core/showToast";
+import { useStoredState } from "../../core/store/storedState";
+import { Button, ConfirmationCard } from "../../frame/kit";
+import { restoreCartLine } from "../cart/lines";
+import type { SalePermissions } from "../screen/SaleScreenContext";
+import { type CustomerAccountDraft, useSaleNow } from "../screen/saleDraft";
+import { addedSince, type HeldSale, heldOrderOf, removeHeldOrder, restoredSale, storeHeldOrder } from "./heldOrders";
+
+export type { HeldOrder };
+
+export interface HeldBillsInputs {
+  permissions: SalePermissions;
+  isEditing: boolean;
+  /** The customer as the settings allow it. */
+  customer: CustomerAccountDraft | null;
+  /** A sale is being saved: nothing may change now. */
+  isSaving(): boolean;
+  clearSale(): void;
+  focusSearch(): void;
+  isPanelOpen: boolean;
+  setPanelOpen(isOpen: boolean): void;
+}
+
+export interface HeldBills {
+  heldOrders: readonly HeldOrder[];
+  /** Holds the sale; with an empty cart it opens or closes the list. */
+  handleHold(): void;
+  restoreHeld(held: HeldOrder): void;
+  cancelHeld(held: HeldOrder): void;
+  /** Asks before a held bill is cancelled. */
+  question: ReactNode;
+}
+
+const NONE: readonly HeldOrder[] = [];
+
+/** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
+export function useHeldBills(screen: HeldBillsInputs): HeldBills {
+  const { permissions, isEditing, customer, isSaving, clearSale, focusSearch, isPanelOpen, setPanelOpen } = screen;
+  const { canCreditSale = false } = useAuth().posPermissions;
+  const [heldOrders] = useStoredState("pos_held_orders", NONE);
+  const [asked, ask] = useState<HeldOrder | null>(null);
+  const sale = useSaleNow();
+  const isBusy = useRef(false);
+
+  /** One bill at a time goes to the list or comes from it. */
+  const move = async (work: () => Promise<void>) => {
+    if (isBusy.current || isSaving()) return;
+    isBusy.current = true;
+    try {
+      await work();
+    } catch (error) {
+      showFailure(error, "The held orders could not be changed. Please try again.");
+    } finally {
+      isBusy.current = false;
+    }
+  };
+
+  const hold = async () => {
+    const held = heldOrderOf(sale, customer, new Date());
+    await storeHeldOrder(held);
+    // Sold while it was on its way to the list: it must not be there as well.
+    if (isSaving()) return removeHeldOrder({ ...held, label: "The order" });
+    const next = addedSince(held.items, sale.get("cart"));
+    clearSale();
+    if (next.length > 0) sale.set("cart", next);
+    setPanelOpen(false);
+  };
+
+  const restore = async (held: HeldOrder) => {
+    await removeHeldOrder(held);
+    const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
+    // What was scanned meanwhile joins the held lines.
+    const scanned = sale.get("cart");
+    restored.cart = scanned.reduce((lines, line) => restoreCartLine(lines, line, lines.length), restored.cart);
+    for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
+    setPanelOpen(false);
+    focusSearch();
+  };
+
+  const cancel = async (held: HeldOrder) => {
+    await removeHeldOrder(held);
+    showToast.success(`${held.label} cancelled.`);
+  };
+
+  return {
+    heldOrders,
+    handleHold() {
+      if (isEditing) return showToast.info("Save or cancel the bill edit before holding another sale.");
+      if (!permissions.canHoldOrder) return;
+      if (sale.get("cart").length === 0) setPanelOpen(!isPanelOpen);
+      else void move(hold);
+    },
+    restoreHeld(held) {
+      if (!permissions.canHoldOrder || !permissions.canEditCart) return;
+      if (sale.get("cart").length > 0) {
+        return showToast.error("Hold or clear the current cart before restoring another order.");
+      }
+      void move(() => restore(held));
+    },
+    cancelHeld(held) {
+      if (permissions.canHoldOrder) ask(held);
+    },
+    question: asked && (
+      <CancelQuestion
+        held={asked}
+        onKeep={() => ask(null)}
+        onCancel={() => {
+          ask(null);
+          if (permissions.canHoldOrder) void move(() => cancel(asked)).then(focusFirstHeldOrder);
+        }}
+      />
+    ),
+  };
+}
+
+function CancelQuestion({ held, onKeep, onCancel }: { held: HeldOrder; onKeep(): void; onCancel(): void }) {
+  const keep = useRef<HTMLButtonElement>(null);
+  const { items, label } = held;
+  const amount = items.reduce((sum, { price, quantity }) => sum + price * quantity, 0);
+  return (
+    <ConfirmationCard
+      title="Cancel this held order?"
+      description="The order is removed from Held Orders. No sale is made and no stock changes."
+      icon={Trash2}
+      tone="danger"
+      onCancel={onKeep}
+      focusRef={keep}
+      dismissOnOverlay
+      actions={
+        <>
+          <Button ref={keep} onClick={onKeep}>
+            Keep order
+          </Button>
+          <Button variant="danger" onClick={onCancel}>
+            Cancel order
+          </Button>
+        </>
+      }
+    >
+      <div className="rounded-lg bg-soft px-3 py-2">
+        <p className="font-strong">{label}</p>
+        <p className="text-muted">
+          {`${items.length} ${items.length === 1 ? "line" : "lines"} · Rs. ${amount.toLocaleString()}`}
+        </p>
+      </div>
+    </ConfirmationCard>
+  );
+}
+
+/** The dialog of held orders marks its cards. */
+function focusFirstHeldOrder(): void {
+  setTimeout(() => document.querySelector<HTMLElement>("[data-held-order]")?.focus());
+}

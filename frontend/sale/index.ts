@@ -1,0 +1,5 @@
+/** What other areas use of the sale. */
+export { businessCartLayout } from "./cartView/cartLayouts";
+export { findByCode } from "./scan/codeIndex";
+export { readScaleBarcode, type ScanResult } from "./scan/resolveScan";
+export { KeyBurst } from "./screen/keyBurst";

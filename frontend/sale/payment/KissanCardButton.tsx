@@ -1,0 +1,40 @@
+import { CreditCard } from "lucide-react";
+import { getAgriSettings, getBusinessTypeId } from "../../core/settings";
+import { useStored } from "../../core/store/useStored";
+import { Button } from "../../frame/kit";
+import { useSaleScreen } from "../screen/SaleScreenContext";
+import { useSaleDraft } from "../screen/saleDraft";
+
+/** Whether the shop sells to farmers at all, and whether it takes their card. */
+export function useKissanCardShop(): { isAgri: boolean; takesCard: boolean } {
+  return useStored(["biz_type", "agri_settings"], () => {
+    const isAgri = getBusinessTypeId() === "agri";
+    return { isAgri, takesCard: isAgri && getAgriSettings().kissanCard };
+  });
+}
+
+/** Pays the whole bill with a farmer's Kissan Card, or leaves that again. */
+export function KissanCardButton() {
+  const { takesCard } = useKissanCardShop();
+  const { customer } = useSaleScreen();
+  const [card, setCard] = useSaleDraft("kissanCard");
+  const [, setAccount] = useSaleDraft("account");
+  const [, setShowSplit] = useSaleDraft("showSplit");
+  if (!takesCard) return null;
+
+  const start = () => {
+    setShowSplit(false);
+    if (customer?.credit) setAccount({ ...customer, credit: false, paid: "", installment: undefined });
+    setCard({ name: customer?.name ?? "", cnic: customer?.cnic ?? "", reference: "" });
+  };
+  return (
+    <Button
+      icon={CreditCard}
+      aria-pressed={card !== null}
+      className="kissan-button"
+      onClick={() => (card ? setCard(null) : start())}
+    >
+      Kissan Card
+    </Button>
+  );
+}

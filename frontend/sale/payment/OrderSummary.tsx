@@ -1,0 +1,89 @@
+import { useRef } from "react";
+import { showToast } from "../../core/showToast";
+import { Button, useAction } from "../../frame/kit";
+import { cancelExchange } from "../../returns";
+import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
+import { ExchangeBanner } from "../exchange/ExchangeBanner";
+import { WholesaleToggle } from "../exchange/WholesaleToggle";
+import { RxPanel } from "../prescription/RxPanel";
+import { useSaleScreen } from "../screen/SaleScreenContext";
+import { useSaleDraft } from "../screen/saleDraft";
+import { FbrBadge } from "./FbrBadge";
+import { KissanCardPanel } from "./KissanCardPanel";
+import { SummaryFooter } from "./SummaryFooter";
+import { TotalsBlock } from "./TotalsBlock";
+import "./payment.css";
+
+/** The running bill, and everything about how it is paid. */
+export function OrderSummary() {
+  const { permissions, clearSale } = useSaleScreen();
+  const [{ length }] = useSaleDraft("cart");
+  const mainButton = useRef<HTMLButtonElement>(null);
+  return (
+    <section aria-label="Order summary" className="card order-summary">
+      <header className="flex min-h-13 items-center gap-2 px-3.5 pt-1">
+        <h2 className="min-w-0 flex-1 truncate text-muted">
+          <span className="text-[0.875rem] font-strong text-ink">Order Summary</span>
+          {length > 0 && <span className="hidden lg:inline">{` · ${length} ${length === 1 ? "item" : "items"}`}</span>}
+        </h2>
+        <FbrBadge />
+        {length > 0 && permissions.canClearCart && (
+          <Button size="sm" variant="quiet" onClick={clearSale}>
+            Clear
+          </Button>
+        )}
+      </header>
+      <div className="order-summary-middle">
+        <SalePanels />
+        <TotalsBlock onPaymentsTyped={() => mainButton.current?.focus()} />
+      </div>
+      <SummaryFooter mainButton={mainButton} />
+    </section>
+  );
+}
+
+/** What a sale can need besides its lines: each shows only when it does. */
+function SalePanels() {
+  const { figures, customer, exchange, setExchange, isEditing, cashier, clearSale } = useSaleScreen();
+  const [cart, setCart] = useSaleDraft("cart");
+  const [, setAccount] = useSaleDraft("account");
+  const [wholesale, setWholesale] = useSaleDraft("wholesale");
+  const hasLines = cart.length > 0;
+  const hasWholesale = wholesale || cart.some((line) => line.wholesalePrice);
+
+  const refund = useAction("Refund failed.", showToast.error);
+  return (
+    <>
+      {exchange && (
+        <ExchangeBanner
+          credit={exchange}
+          total={hasLines ? figures.total : 0}
+          onCancel={() =>
+            refund.run(async () => {
+              await cancelExchange(exchange.returnId);
+              setExchange(null);
+            })
+          }
+        />
+      )}
+      {!isEditing && hasWholesale && <WholesaleToggle wholesale={wholesale} setWholesale={setWholesale} />}
+      <RxPanel
+        key={customer?.customerId ?? "walk-in"}
+        cart={cart}
+        setCart={(next) => (next.length > 0 ? setCart(next) : clearSale())}
+        customerName={customer?.name}
+      />
+      {!isEditing && (
+        <>
+          <CustomerAccountPanel
+            account={customer}
+            setAccount={setAccount}
+            bill={hasLines ? figures.due : 0}
+            cashier={cashier}
+          />
+          <KissanCardPanel />
+        </>
+      )}
+    </>
+  );
+}

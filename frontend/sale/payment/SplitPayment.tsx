@@ -1,0 +1,68 @@
+import { X } from "lucide-react";
+import { formatMoney } from "../../core/text/format";
+import { classes, IconButton, NumberField } from "../../frame/kit";
+import { useSaleScreen } from "../screen/SaleScreenContext";
+import { useSaleDraft } from "../screen/saleDraft";
+
+const METHODS = [
+  ["card", "Card"],
+  ["bank", "Bank"],
+  ["easypaisa", "EasyPaisa"],
+] as const;
+
+/** The parts of the bill that are not paid in cash: cash takes what they leave. Enter leads on to the sale's button. */
+export function SplitPayment({ onDone }: { onDone(): void }) {
+  const { splitRemainder } = useSaleScreen().figures;
+  const [amounts, setAmounts] = useSaleDraft("splitAmounts");
+  const [, setShown] = useSaleDraft("showSplit");
+  const cash = formatMoney(Math.max(0, splitRemainder));
+  return (
+    <section aria-label="Split payment" className="mb-2 rounded-lg border border-border px-2.5 pt-1.5 pb-1">
+      <header className="flex items-center justify-between">
+        <h3 className="font-strong">Split Payment</h3>
+        <IconButton
+          icon={X}
+          label="Close split payment"
+          data-popup-close
+          className="size-6"
+          onClick={() => setShown(false)}
+        />
+      </header>
+      <div className="sum-row">
+        <span>Cash (default)</span>
+        <span>{cash}</span>
+      </div>
+      {METHODS.map(([method, label], place) => (
+        <div key={method} className="sum-row">
+          <span aria-hidden>{label}</span>
+          <div className="w-28">
+            <NumberField
+              label={label}
+              hideLabel
+              placeholder="0"
+              className="control-sm"
+              autoFocus={place === 0}
+              value={amounts[method]}
+              onChange={(typed) => setAmounts((before) => ({ ...before, [method]: typed }))}
+              onKeyDown={(event) => {
+                if (event.key !== "Enter") return;
+                event.preventDefault();
+                event.stopPropagation();
+                onDone();
+              }}
+            />
+          </div>
+        </div>
+      ))}
+      <div
+        className={classes(
+          "sum-row font-strong",
+          splitRemainder > 0 ? "text-warn" : splitRemainder < 0 ? "text-bad" : "text-good",
+        )}
+      >
+        <span className="text-inherit">Cash remaining</span>
+        <span>{cash}</span>
+      </div>
+    </section>
+  );
+}

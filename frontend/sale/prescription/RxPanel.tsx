@@ -1,0 +1,97 @@
+import { FileText } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import type { CartLine } from "../../../shared/records/sale";
+import { showToast } from "../../core/showToast";
+import { Button, TextField } from "../../frame/kit";
+
+interface Props {
+  cart: readonly CartLine[];
+  setCart(cart: readonly CartLine[]): void;
+  customerName?: string;
+}
+
+/** Asks for the prescription of the medicines that need one. */
+export function RxPanel({ cart, setCart, customerName = "" }: Props) {
+  const [patient, setPatient] = useState(customerName);
+  const [doctor, setDoctor] = useState("");
+  const [ref, setRef] = useState("");
+
+  const prescribed = cart.filter((line) => line.rx);
+  if (prescribed.length === 0) return null;
+  const waiting = prescribed.filter((line) => !line.rxOk);
+  if (waiting.length === 0) return <Recorded info={prescribed.find((line) => line.rxInfo)?.rxInfo} />;
+
+  const record = () => {
+    const rxInfo = { patient: patient.trim(), doctor: doctor.trim(), ref: ref.trim() };
+    if (!rxInfo.patient || !rxInfo.doctor) {
+      return showToast.error("Enter the patient and the doctor from the prescription");
+    }
+    setCart(cart.map((line) => (line.rx ? { ...line, rxOk: true, rxInfo } : line)));
+  };
+  const keepKeys = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.key !== "Enter" || event.target instanceof HTMLButtonElement) return;
+    event.preventDefault();
+    record();
+  };
+
+  const names = waiting.map((line) => line.name).join(", ");
+  return (
+    <section
+      aria-label="Prescription"
+      className="grid grid-cols-1 gap-2 rounded-lg bg-bad-soft p-2.5"
+      onKeyDown={keepKeys}
+    >
+      <div className="text-bad">
+        <p className="flex items-center gap-1.5 font-strong">
+          <FileText size={15} aria-hidden />
+          {`Prescription required (${waiting.length})`}
+        </p>
+        <p title={names} className="truncate text-sm">
+          {names}
+        </p>
+      </div>
+      <div className="grid grid-cols-2 gap-2">
+        <TextField
+          label="Patient name"
+          hideLabel
+          placeholder="Patient name"
+          value={patient}
+          onChange={setPatient}
+          className="control-sm"
+        />
+        <TextField
+          label="Doctor name"
+          hideLabel
+          placeholder="Doctor name"
+          value={doctor}
+          onChange={setDoctor}
+          className="control-sm"
+        />
+      </div>
+      <TextField
+        label="Prescription no (optional)"
+        hideLabel
+        placeholder="Prescription no (optional)"
+        value={ref}
+        onChange={setRef}
+        className="control-sm"
+      />
+      <Button size="sm" onClick={record}>
+        Prescription seen — record it
+      </Button>
+    </section>
+  );
+}
+
+function Recorded({ info }: { info: CartLine["rxInfo"] }) {
+  const text = info ? `${info.patient} · Dr. ${info.doctor}${info.ref && ` · ${info.ref}`}` : "";
+  return (
+    <div className="rounded-lg bg-good-soft px-2.5 py-1.5 text-good">
+      <p className="font-strong">Prescription recorded ✓</p>
+      <p title={text} className="truncate text-sm">
+        {text}
+      </p>
+    </div>
+  );
+}

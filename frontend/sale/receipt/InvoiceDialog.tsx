@@ -1,0 +1,33 @@
+import { useRef } from "react";
+import { Button, Dialog, DialogContent, DialogHeading } from "../../frame/kit";
+import type { PrintableOrder } from "../../printing";
+import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
+import { ReceiptDialogBody } from "./ReceiptDialogBody";
+import "./receipt.css";
+
+/** The receipt of a sale that was just saved. The screen closes it on Enter, wherever the cursor is. */
+export function InvoiceDialog({ order, onClose }: { order: PrintableOrder; onClose(): void }) {
+  const close = useRef<HTMLButtonElement>(null);
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent
+        aria-label="Sale invoice"
+        aria-labelledby={undefined}
+        aria-describedby={undefined}
+        className="receipt-dialog"
+        onOpenAutoFocus={(event) => {
+          event.preventDefault();
+          close.current?.focus();
+        }}
+      >
+        <DialogHeading title="Invoice" />
+        <ReceiptDialogBody order={order} />
+        <WhatsAppReceiptButton order={order} />
+        <GodownSlipButton order={order} />
+        <Button ref={close} shortcut="Enter" onClick={onClose}>
+          Close
+        </Button>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,133 @@
+import { expect, test } from "vitest";
+import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { matchesRecordSearch, sortByScore } from "../../core/text/searchMatching";
+import { ean13CheckDigit } from "../../labels";
+import { item } from "../testing/goods";
+import { autoBatch } from "./autoBatch";
+import { findByCode } from "./codeIndex";
+import { resolveScan, splitMultiplier } from "./resolveScan";
+import { matchesSearch, searchPriority } from "./searchItems";
+
+/** A scale's label: prefix, item code and value, with their check digit. */
+const label = (digits: string) => `${digits}${ean13CheckDigit(digits)}`;
+const RICE = label("210012300250");
+
+const SCALE: ScaleBarcodeConfig = { enabled: true, prefix: "21", value: "weight" };
+const GTIN = { about: { gtin: "08961000000017" } };
+
+test.each([
+  ["3x8961000000017", 3, "8961000000017"],
+  [" 3 * 8961000000017 ", 3, "8961000000017"],
+  ["1.5X rice", 1.5, "rice"],
+  ["2xl", 2, "l"],
+  ["0x abc", 1, "0x abc"],
+  ["3x", 1, "3x"],
+  ["3x ", 1, "3x"],
+  [".5x rice", 1, ".5x rice"],
+])("%j asks for %d of %j", (raw, qty, term) => {
+  expect(splitMultiplier(raw)).toEqual({ qty, term });
+});
+
+const shop = [
+  item({ id: 1, name: "Polo", sku: "2XL-1001-NVY", barcode: "2XL-1001-NVY" }),
+  item({ id: 2, name: "Belt", sku: "l-1001-nvy", barcode: "۱۲۳" }),
+  item({ id: 3, name: "Removed", sku: "OLD-1", deletedAt: "2025-01-01", ...GTIN }),
+  item({ id: 4, name: "Rice", sku: "00123", price: 170, discount: 10, about: { unit: "Kg" } }),
+  item({ id: 5, name: "Gift box", sku: "G-1", barcode: label("210012301250") }),
+  item({ id: 6, name: "No code", sku: "", barcode: "" }),
+];
+
+test.each([
+  ["2XL-1001-NVY", "Polo", 1],
+  ["3x2xl-1001-nvy", "Polo", 3],
+  ["2 x L-1001-NVY", "Belt", 2],
+  ["123", "Belt", 1],
+  ["OLD-1", undefined, undefined],
+  ["", undefined, undefined],
+  [label("210012301250"), "Gift box", 1],
+  [RICE, "Rice", 0.25],
+  [`3x${RICE}`, "Rice", 0.25],
+  [`${RICE.slice(0, 12)}${(Number(RICE[12]) + 1) % 10}`, undefined, undefined],
+  [label("220012300250"), undefined, undefined],
+  [label("210012300000"), undefined, undefined],
+  [label("210099900250"), undefined, undefined],
+])("scanning %j", (code, name, qty) => {
+  const found = resolveScan(code, shop, SCALE);
+  expect([found?.product.name, found?.qty]).toEqual([name, qty]);
+});
+
+test("a scale's label can carry the price", () => {
+  const twoHundredRupees = label("210012300200");
+  expect(resolveScan(twoHundredRupees, shop, { ...SCALE, value: "price" })?.qty).toBe(1.25);
+  expect(resolveScan(twoHundredRupees, shop, { ...SCALE, enabled: false })).toBeUndefined();
+});
+
+test("a maker's code finds the batch to sell first, and after a sale the next one", () => {
+  const batch = (id: number, stock: number, expiry: string, status: "Active" | "Inactive" = "Active") =>
+    item({ id, stock, status, attributes: { expiry_date: expiry }, ...GTIN });
+  const late = batch(1, 5, "2031-01");
+  const early = batch(2, 5, "2030-06");
+  const inactive = batch(3, 5, "2029-01", "Inactive");
+  const code = "08961000000017";
+  expect(findByCode([late, early, inactive], code)).toBe(early);
+  expect(findByCode([late, { ...early, stock: 0 }, inactive], code)).toBe(late);
+  expect(
+    findByCode(
+      [
+        { ...late, stock: 0 },
+        { ...early, stock: 0 },
+      ],
+      code,
+    )?.id,
+  ).toBe(2);
+  // The list has the same length, but other codes.
+  expect(findByCode([late, { ...early, gtin: undefined, sku: "NEW" }, inactive], code)).toBe(late);
+  expect(findByCode([late, { ...early, gtin: undefined, sku: "NEW" }, inactive], "new")?.id).toBe(2);
+});
+
+test("batches of one item choose themselves, everything else is for the customer to choose", () => {
+  const batch = (expiry_date: string, size = "M") => item({ attributes: { size, expiry_date } });
+  const [june, march] = [batch("2030-06"), batch("2030-03")] as const;
+  expect(autoBatch([june, march], "2030-01-01")).toBe(march);
+  expect(autoBatch([june, march], "2030-04-01")).toBe(june);
+  for (const group of [[june], [june, march, batch("")], [june, batch("2030-03", "L")]]) {
+    expect(autoBatch(group, "2030-01-01")).toBeUndefined();
+  }
+});
+
+const goods = [
+  item({ name: "Blue Shirt", sku: "B-1", price: 250 }),
+  item({ name: "Shirt Blue", sku: "S-2", price: 251 }),
+  item({ name: "Shirt", sku: "S-3", price: 300 }),
+  item({ name: "Red Cap", sku: "SHI-01", price: 99.5, attributes: { serial_imei: "SN 77 shirt" } }),
+  item({ name: "پینٹ  كالا", sku: "٤٥", about: { formula: "Cotton 60 Wool" }, attributes: { batch_no: "B7" } }),
+];
+
+test.each([
+  ["shi", ["Red Cap", "Shirt", "Shirt Blue", "Blue Shirt"]],
+  ["SHIRT", ["Shirt", "Shirt Blue", "Blue Shirt"]],
+  ["=shirt", ["Shirt"]],
+  ["*hirt", ["Shirt", "Blue Shirt", "Shirt Blue", "Red Cap"]],
+  ["blue shi", ["Blue Shirt", "Shirt Blue"]],
+  ["shirt 25", ["Blue Shirt", "Shirt Blue"]],
+  ["کالا", ["پینٹ  كالا"]],
+  ["45", ["پینٹ  كالا"]],
+  ["zzz", []],
+])("a search for %s", (term, names) => {
+  const found = goods.filter((each) => matchesSearch(each, term));
+  const sorted = sortByScore(found, (each) => searchPriority(each, term));
+  expect(sorted.map(({ name }) => name)).toEqual(names);
+});
+
+test("an item is found by the rule by which every record is", () => {
+  const words = ["s", "shirt", "=shirt", "*irt", "b", "blue", "=blue", "sn", "77", "=77", "2", "25", "=250", "cotton"];
+  const terms = [...words, ...words.flatMap((first) => words.map((second) => `${first} ${second}`)), "", "=", "*"];
+  for (const each of goods) {
+    const { name, sku, barcode, formula, gtin, serial, variantLabel, price } = each;
+    for (const term of terms) {
+      const isRecord = matchesRecordSearch(term, name, sku, barcode, formula, gtin, serial, variantLabel, price);
+      const inName = !/^[=*]/.test(term) && term.split(" ").every((word) => name.toLowerCase().includes(word));
+      expect([term, name, matchesSearch(each, term)]).toEqual([term, name, isRecord || inName]);
+    }
+  }
+});

@@ -1,0 +1,246 @@
+import { useRef, useState } from "react";
+import { useNavigate } from "react-router";
+import { useProducts } from "../../catalogue";
+import { useAuth } from "../../core/auth";
+import { useOrders } from "../../core/providers/orders";
+import { getGodownSettings, getScaleBarcode } from "../../core/settings";
+import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { showToast } from "../../core/showToast";
+import { useStored } from "../../core/store/useStored";
+import { useWorkTabActive } from "../../frame/kit";
+import { ReturnModal } from "../../returns";
+import { useHeldBills } from "../held/useHeldBills";
+import { useLineRemoval } from "../held/useLineRemoval";
+import { InvoiceDialog } from "../receipt/InvoiceDialog";
+import { resolveScan } from "../scan/resolveScan";
+import { useReadyLookups } from "../scan/useReadyLookups";
+import { CartSheet } from "./CartSheet";
+import { cartOperations } from "./cartOperations";
+import { HeldOrdersDialog } from "./HeldOrdersDialog";
+import { isPopupOpen } from "./openPopups";
+import { PosCartContext } from "./PosCartContext";
+import { SaleLayout } from "./SaleLayout";
+import type { SaleScreen } from "./SaleScreenContext";
+import { isAtCreditRate, saleCustomer } from "./saleCustomer";
+import { EMPTY_SALE, type SaleDraft, useSaleDraft } from "./saleDraft";
+import { useCheckout } from "./useCheckout";
+import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
+import { usePosScreenKeys } from "./usePosScreenKeys";
+import { useProductPick } from "./useProductPick";
+import { useSaleState } from "./useSaleState";
+import { useScanner } from "./useScanner";
+import { useScreenPopups } from "./useScreenPopups";
+import { useSearchFocus } from "./useSearchFocus";
+import "./saleScreen.css";
+
+/** Where the shop sells. */
+export function POSSales() {
+  const { user, posPermissions } = useAuth();
+  const isActive = useWorkTabActive();
+  const navigate = useNavigate();
+  const { products, loading } = useProducts();
+  useReadyLookups(products);
+  const { completedOrders, returns } = useOrders();
+  const godown = useStored(["godown_settings"], getGodownSettings);
+  const state = useSaleState();
+  const { sale, cart, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
+  const [leftView, setLeftView] = useSaleDraft("leftView");
+  const [showSplit] = useSaleDraft("showSplit");
+  const [selectedId, select] = useState("");
+  const [box, focusBox] = useSearchFocus();
+  const discountField = useRef<HTMLInputElement>(null);
+  const popups = useScreenPopups();
+  const cashier = user?.name || "Unknown";
+
+  const focusSearch = () => {
+    setLeftView("cart");
+    focusBox();
+  };
+  const emptySale = () => {
+    for (const [key, value] of Object.entries(EMPTY_SALE)) sale.set(key as keyof SaleDraft, value);
+    removal.dismissUndo();
+  };
+
+  const isShared = user?.multiCounter === true;
+  const shop = useShopCustomers(
+    isShared,
+    ({ order }) => {
+      if (!order) return;
+      popups.showReceipt(order);
+      emptySale();
+    },
+    true,
+  );
+
+  const checkout = useCheckout({
+    permissions,
+    seller: { cashier, canCreditSale: posPermissions.canCreditSale === true, ...(isShared && { shop }) },
+    saleNow: () => ({
+      cart: sale.get("cart"),
+      discountInput: sale.get("discountInput"),
+      hasTax,
+      showSplit: sale.get("showSplit"),
+      splitAmounts: sale.get("splitAmounts"),
+      paymentMethod: sale.get("activePaymentMethod"),
+      wholesale: sale.get("wholesale"),
+      exchange,
+      account: saleCustomer(sale.get("account"), state.customerSales),
+      kissanCard: sale.get("kissanCard"),
+      products,
+    }),
+    setExchange,
+    clearSale: emptySale,
+    showReceipt: popups.showReceipt,
+  });
+  const { isSaving, whenFree, handleCheckout, isComplete } = checkout;
+
+  const removal = useLineRemoval({ permissions, selectedId, select, isSaving, focusSearch });
+  const clearSale = () => {
+    if (!isSaving()) emptySale();
+  };
+  const held = useHeldBills({
+    permissions,
+    isEditing,
+    customer,
+    isSaving,
+    clearSale,
+    focusSearch,
+    isPanelOpen: popups.isHeldOpen,
+    setPanelOpen: popups.setHeldOpen,
+  });
+  const lines = cartOperations({
+    sale,
+    permissions,
+    godown,
+    atCreditRate: () => isAtCreditRate(saleCustomer(sale.get("account"), state.customerSales)),
+    tradeOffers: state.tradeOffers,
+    select,
+    isSaving,
+    whenFree,
+  });
+  const pick = useProductPick({ canEditCart: permissions.canEditCart, addToCart: lines.addToCart, focusSearch });
+  const notFound = (code: string) => showToast.error(`Nothing found for ${code}.`);
+  const notReady = loading ? () => showToast.error("Products are still loading. Scan again in a moment.") : undefined;
+
+  useScanner({
+    isActive: isActive && !popups.isReturnOpen,
+    box,
+    isCode: (text) => resolveScan(text, products, getScaleBarcode()) !== undefined,
+    onScan(code) {
+      // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
+      if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
+      popups.closeReceipt();
+      const scan = resolveScan(code, products, getScaleBarcode());
+      if (scan) lines.addToCart(scan.product, scan.qty);
+      else if (notReady) notReady();
+      else notFound(code);
+    },
+  });
+
+  // The split payment has its keys to itself, as a popup would.
+  const isHeldBack = () => showSplit || isPopupOpen();
+  usePosScreenKeys({
+    isActive,
+    sale,
+    permissions,
+    hasLines: cart.length > 0,
+    leftView,
+    isHeldBack,
+    selectedId,
+    select,
+    isComplete,
+    isReceiptOpen: popups.isReceiptOpen,
+    closeReceipt: popups.closeReceipt,
+    discountField,
+    removeItem: removal.removeItem,
+    clearSale,
+    focusSearch,
+    handleCheckout,
+    handleHold: held.handleHold,
+    openHeldOrders: () => popups.setHeldOpen(true),
+    openReturn: () => popups.setReturnOpen(true),
+  });
+  usePosIdleSearchFocus({ isActive, isCartShown: leftView === "cart", isHeldBack, box });
+
+  const screen: SaleScreen = {
+    figures: state.figures,
+    taxEnabled: state.taxEnabled,
+    taxRate: state.taxRate,
+    customer,
+    exchange,
+    setExchange,
+    permissions,
+    isEditing,
+    isComplete,
+    cashier,
+    heldCount: held.heldOrders.length,
+    discountField,
+    clearSale,
+    handleCheckout: permissions.canCompleteSale ? handleCheckout : undefined,
+    handleHold: held.handleHold,
+    openReturn: () => popups.setReturnOpen(true),
+    openOrders: () => navigate("/pos/orders"),
+    focusSearch,
+    showReceipt: popups.showReceipt,
+  };
+
+  return (
+    <PosCartContext
+      value={{
+        selectedId,
+        select,
+        trade: lines.trade,
+        godown: godown.enabled && !isEditing ? lines.setLineGodown : undefined,
+      }}
+    >
+      <div className="sale-screen">
+        {(customer?.credit || shop.pending || isEditing) && shop.panel}
+        <SaleLayout
+          screen={screen}
+          leftView={leftView}
+          box={box}
+          selectedId={selectedId}
+          products={products}
+          notReady={notReady}
+          notFound={notFound}
+          pick={pick}
+          add={lines.addToCart}
+          lastReceipt={popups.receipt}
+          openSheet={() => popups.setSheetOpen(true)}
+          cart={cart}
+          removeItem={permissions.canDeleteCartItem ? removal.removeItem : undefined}
+          updateQty={lines.updateQty}
+          setQty={lines.setQty}
+        >
+          {removal.toast}
+          {popups.isSheetOpen && (
+            <CartSheet cart={cart} onStep={lines.updateQty} onClose={() => popups.setSheetOpen(false)} />
+          )}
+          {popups.isHeldOpen && (
+            <HeldOrdersDialog
+              orders={held.heldOrders}
+              onRestore={held.restoreHeld}
+              onCancel={held.cancelHeld}
+              onClose={() => popups.setHeldOpen(false)}
+            />
+          )}
+          {popups.isReceiptOpen && popups.receipt && (
+            <InvoiceDialog order={popups.receipt} onClose={popups.closeReceipt} />
+          )}
+          {popups.isReturnOpen && (
+            <ReturnModal
+              completedOrders={completedOrders}
+              returns={returns}
+              products={products}
+              userName={cashier}
+              onClose={() => popups.setReturnOpen(false)}
+              onExchange={setExchange}
+            />
+          )}
+          {held.question}
+          {pick.question}
+        </SaleLayout>
+      </div>
+    </PosCartContext>
+  );
+}

@@ -1,0 +1,67 @@
+import { createContext, type RefObject, useContext } from "react";
+import type { TimedSale } from "../../core/providers/orders";
+import type { ExchangeCredit } from "../../returns";
+import type { BillFigures } from "./billFigures";
+import type { CustomerAccountDraft } from "./saleDraft";
+
+/** What the role may do here now: less while a saved bill is edited. */
+export interface SalePermissions {
+  canEditCart: boolean;
+  canCompleteSale: boolean;
+  canHoldOrder: boolean;
+  canDeleteCartItem: boolean;
+  canClearCart: boolean;
+  canSplitPayment: boolean;
+  canApplyOrderDiscount: boolean;
+  canApplyTradeDiscount: boolean;
+  /** Also needs the shop's tax setting to be on. */
+  canToggleTax: boolean;
+  canWholesale: boolean;
+  canProcessReturn: boolean;
+  canViewOrderHistory: boolean;
+  canPrintReceipt: boolean;
+}
+
+/**
+ * What the sale screen hands to the panels inside it. The values of the sale itself are read and changed with
+ * `useSaleDraft`.
+ */
+export interface SaleScreen {
+  figures: BillFigures;
+  /** The shop's tax setting, and its rate in percent. */
+  taxEnabled: boolean;
+  taxRate: number;
+  /** The customer as the settings allow it: none without customer selection, never on credit without credit sales. */
+  customer: CustomerAccountDraft | null;
+  exchange: ExchangeCredit | null;
+  setExchange(next: ExchangeCredit | null): void;
+  permissions: SalePermissions;
+  /** A saved bill is open for editing. */
+  isEditing: boolean;
+  /** A sale was saved a moment ago. */
+  isComplete: boolean;
+  cashier: string;
+  /** How many bills are on hold. */
+  heldCount: number;
+  /** The order discount's field, so that a key can reach it. */
+  discountField: RefObject<HTMLInputElement | null>;
+  clearSale(): void;
+  /** Absent without the right to complete sales. */
+  handleCheckout?(): void;
+  handleHold(): void;
+  /** Prints the draft or the last receipt; absent where there is neither. */
+  print?(): void;
+  openReturn(): void;
+  openOrders(): void;
+  /** Puts the cursor into the product search. */
+  focusSearch(): void;
+  showReceipt(order: TimedSale): void;
+}
+
+export const SaleScreenContext = createContext<SaleScreen | null>(null);
+
+export function useSaleScreen(): SaleScreen {
+  const screen = useContext(SaleScreenContext);
+  if (!screen) throw new Error("useSaleScreen must be used within the sale screen");
+  return screen;
+}

@@ -1,0 +1,56 @@
+import { money, wholeRupees } from "../../../shared/money/money";
+import type { CartLine } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
+import type { SplitAmounts } from "./saleDraft";
+
+/** The amounts of a sale in rupees; whole ones, but for the last two. */
+export interface BillFigures {
+  subtotal: number;
+  orderDiscount: number;
+  tax: number;
+  total: number;
+  /** The total less an exchange credit, never below 0. */
+  due: number;
+  splitPaid: number;
+  /** What is left for cash; below 0 when the other methods take more than is due. */
+  splitRemainder: number;
+}
+
+export interface BillInputs {
+  cart: readonly Pick<CartLine, "price" | "quantity">[];
+  /** The order discount as typed. */
+  discountInput: string;
+  /** 0 while the shop or this sale carries no tax. */
+  taxPercent: number;
+  /** What a return is worth in this sale. */
+  exchangeAmount: number;
+  splitAmounts: Readonly<SplitAmounts>;
+}
+
+/** What a sale comes to. The screen, the saved bill and the customer's account take their figures from here. */
+export function billFigures(inputs: BillInputs): BillFigures {
+  const { cart, discountInput, taxPercent, exchangeAmount, splitAmounts } = inputs;
+  const subtotal = wholeRupees(cart.reduce((sum, line) => sum + line.price * line.quantity, 0));
+  const orderDiscount = Math.min(subtotal, Math.max(0, wholeRupees(typedAmount(discountInput))));
+  const discounted = subtotal - orderDiscount;
+  const tax = wholeRupees((discounted * taxPercent) / 100);
+  const total = discounted + tax;
+  const due = Math.max(0, wholeRupees(total - exchangeAmount));
+  const splitPaid = Object.values(splitAmounts).reduce((sum, typed) => sum + typedAmount(typed), 0);
+  return { subtotal, orderDiscount, tax, total, due, splitPaid, splitRemainder: money(due - splitPaid) };
+}
+
+/** An amount as typed; what can't be read counts 0. */
+function typedAmount(typed: string): number {
+  const amount = Number(typed);
+  return Number.isFinite(amount) ? amount : 0;
+}
+
+/** The order discount that a bill takes, in whole rupees. */
+export function validateOrderDiscount(typed: string, subtotal: number): number {
+  const discount = Number(typed);
+  if (!(discount >= 0 && discount <= subtotal)) {
+    throw new Refusal(`Enter a discount between 0 and ${subtotal.toLocaleString()}.`);
+  }
+  return Math.round(discount);
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { DraftStore } from "../../core/posDrafts";
+import { showToast } from "../../core/showToast";
+import { type Goods, item } from "../testing/goods";
+import { cartOperations } from "./cartOperations";
+import type { SalePermissions } from "./SaleScreenContext";
+import { saleIn } from "./saleDraft";
+
+const told: string[] = [];
+vi.spyOn(showToast, "info").mockImplementation((text) => void told.push(text));
+vi.spyOn(showToast, "error").mockImplementation((text) => void told.push(text));
+beforeEach(() => void told.splice(0));
+
+function counter({ godown = false, tradeOffers = true } = {}) {
+  const sale = saleIn(new DraftStore());
+  const state = { isSaving: false, waiting: [] as (() => void)[], selected: "" };
+  const lines = cartOperations({
+    sale,
+    permissions: { canEditCart: true, canApplyTradeDiscount: true } as SalePermissions,
+    godown: { enabled: godown, name: "Store Room" },
+    atCreditRate: () => false,
+    tradeOffers,
+    select: (cartId) => {
+      state.selected = cartId;
+    },
+    isSaving: () => state.isSaving,
+    whenFree: (work) => (state.isSaving ? state.waiting.push(work) : work()),
+  });
+  const cart = () => sale.get("cart").map(({ name, quantity }) => `${name} ${quantity}`);
+  return { sale, state, cart, ...lines };
+}
+
+test.each([
+  [{ stock: 5 }, 7, 5, "Only 5 in stock for this item."],
+  [{ stock: 5 }, 2.4, 2, undefined],
+  [{ stock: 5 }, 0, 1, undefined],
+  [{ stock: 5 }, Number.NaN, 1, undefined],
+  [{ stock: 2.5, about: { unit: "Kg" } }, 1.2346, 1.235, undefined],
+] satisfies [Goods, number, number, string | undefined][])("of %j, a typed %d keeps %d", (goods, typed, kept, text) => {
+  const { addToCart, setQty, sale } = counter();
+  addToCart(item({ id: 1, ...goods }));
+  expect(setQty(sale.get("cart")[0]?.cartId ?? "", typed)).toBe(kept);
+  expect(told).toEqual(text ? [text] : []);
+});
+
+test("what can't go on the bill is said, and the next scan finds an empty box", () => {
+  const { addToCart, sale, cart } = counter();
+  for (const [goods, text] of [
+    [{ stock: 0 }, "Polo: Out of stock"],
+    [{ status: "Draft" }, "Polo is inactive (draft). Make it Active in Products to sell it."],
+  ] satisfies [Goods, string][]) {
+    sale.set("cartSearch", "polo");
+    addToCart(item({ name: "Polo", ...goods }));
+    expect([sale.get("cartSearch"), cart(), told.pop()]).toEqual(["", [], text]);
+  }
+});
+
+test("goods that only the store room has are delivered from there, and can't be moved to an empty shop", () => {
+  const { addToCart, setLineGodown, cart, sale } = counter({ godown: true });
+  const rice = item({ id: 1, name: "Rice", stock: 4, godownStock: 4 });
+  addToCart(rice, 3);
+  addToCart(rice, 3);
+  expect(cart()).toEqual(["Rice 4"]);
+  setLineGodown(sale.get("cart")[0]?.cartId ?? "", false);
+  expect(sale.get("cart")[0]).toMatchObject({ fromGodown: true, stock: 4, godownStock: 4, dukaanStock: 0 });
+  expect(told).toEqual([
+    "Rice: none in the shop — delivered from the store room (4 there).",
+    "Only 4 in stock for this item.",
+    "None of Rice in the shop.",
+  ]);
+});
+
+test("what is scanned while a sale is saved waits for the next one, and nothing else changes", () => {
+  const { state, addToCart, updateQty, setQty, trade, cart, sale } = counter();
+  addToCart(item({ id: 1, name: "Polo" }));
+  const cartId = sale.get("cart")[0]?.cartId ?? "";
+  state.isSaving = true;
+  addToCart(item({ id: 2, name: "Belt" }));
+  updateQty(cartId, 1);
+  trade(cartId, 10, "pkr");
+  expect([setQty(cartId, 9), cart(), sale.get("cart")[0]?.tradeDiscount]).toEqual([1, ["Polo 1"], 0]);
+
+  sale.set("cart", []);
+  state.isSaving = false;
+  for (const work of state.waiting) work();
+  expect(cart()).toEqual(["Belt 1"]);
+});

@@ -1,0 +1,108 @@
+import { editLineTrade } from "../../../shared/money/tradeOffer";
+import type { CartLine } from "../../../shared/records/sale";
+import type { GodownConfig } from "../../../shared/records/settings";
+import type { CatalogueItem } from "../../catalogue";
+import { showToast } from "../../core/showToast";
+import { cannotSell } from "../cart/cannotSell";
+import { addLine, cartIdOf, requested, setLineQty, stepLine } from "../cart/lines";
+import { repriceCart } from "../cart/prices";
+import { deliverFrom, deliveryOf } from "./godownDelivery";
+import type { SalePermissions } from "./SaleScreenContext";
+import type { SaleNow } from "./saleDraft";
+
+interface Inputs {
+  sale: SaleNow;
+  permissions: SalePermissions;
+  godown: GodownConfig;
+  /** Whether lines have their credit rates now. */
+  atCreditRate(): boolean;
+  tradeOffers: boolean;
+  select(cartId: string): void;
+  /** A sale is being saved: its lines stay as they are. */
+  isSaving(): boolean;
+  /** Runs the work now, or for the next customer when a sale is being saved. */
+  whenFree(work: () => void): void;
+}
+
+/** What can be done to the lines of the sale. Each works on the cart of its moment. */
+export function cartOperations(inputs: Inputs) {
+  const { sale, permissions, godown, atCreditRate, tradeOffers, select, isSaving, whenFree } = inputs;
+  const lineOf = (cartId: string) => sale.get("cart").find((line) => line.cartId === cartId);
+  const replaceLine = (changed: CartLine) =>
+    sale.set("cart", (cart) => cart.map((line) => (line.cartId === changed.cartId ? changed : line)));
+
+  const add = (item: CatalogueItem, qty: number) => {
+    const problem = cannotSell(item);
+    if (problem) return showToast.error(problem);
+
+    const cartId = cartIdOf(item);
+    const before = lineOf(cartId);
+    const delivery = godown.enabled ? deliveryOf(item, before) : undefined;
+    if (delivery?.fromGodown && !before) {
+      const place = godown.name.toLowerCase();
+      showToast.info(`${item.name}: none in the shop — delivered from the ${place} (${delivery.godownStock} there).`);
+    }
+    const product = delivery ? { ...item, stock: delivery.stock } : item;
+    const cart = addLine(sale.get("cart"), product, qty, sale.get("wholesale"), atCreditRate());
+    if (cart) {
+      sale.set(
+        "cart",
+        delivery ? cart.map((line) => (line.cartId === cartId ? { ...line, ...delivery } : line)) : cart,
+      );
+    }
+    tellWhatIsShort(product, lineOf(cartId)?.quantity ?? 0, (before?.quantity ?? 0) + requested(product, qty));
+    select(cartId);
+    sale.set("leftView", "cart");
+  };
+
+  return {
+    addToCart(item: CatalogueItem, qty = 1): void {
+      if (!permissions.canEditCart) return;
+      // At once, so that the next scan finds an empty box.
+      sale.set("cartSearch", "");
+      whenFree(() => add(item, qty));
+    },
+
+    updateQty(cartId: string, change: 1 | -1): void {
+      if (permissions.canEditCart && !isSaving()) sale.set("cart", (cart) => stepLine(cart, cartId, change));
+    },
+
+    /** Answers the quantity that the line keeps. */
+    setQty(cartId: string, value: number): number {
+      const before = lineOf(cartId);
+      if (!before) return 1;
+      if (!permissions.canEditCart || isSaving()) return before.quantity;
+      if (value !== before.quantity) sale.set("cart", (cart) => setLineQty(cart, cartId, value));
+      const kept = lineOf(cartId)?.quantity ?? 1;
+      if (value > 0) tellWhatIsShort(before, kept, requested(before, value));
+      return kept;
+    },
+
+    setLineGodown(cartId: string, fromGodown: boolean): void {
+      const line = lineOf(cartId);
+      if (!line || line.fromGodown === fromGodown || isSaving()) return;
+      const moved = deliverFrom(line, fromGodown);
+      if (moved) replaceLine(moved);
+      else showToast.error(`None of ${line.name} in the ${fromGodown ? godown.name.toLowerCase() : "shop"}.`);
+    },
+
+    trade(cartId: string, value: number, mode: "pkr" | "percent"): void {
+      const line = lineOf(cartId);
+      if (!line || !tradeOffers || !permissions.canApplyTradeDiscount || isSaving()) return;
+      const [amount, percent] = mode === "percent" ? [0, value] : [value, undefined];
+      // A saved bill keeps the rates that it was made with.
+      if (sale.get("billEditing")) {
+        replaceLine(editLineTrade(line, amount, percent));
+      } else {
+        replaceLine({ ...line, tradeDiscount: amount, tradeDiscountPercent: percent });
+        sale.set("cart", (cart) => repriceCart(cart, sale.get("wholesale"), atCreditRate()));
+      }
+    },
+  };
+}
+
+/** An item that is not on the bill must not leave the shop unnoticed. */
+function tellWhatIsShort(item: Pick<CartLine, "name">, kept: number, wanted: number): void {
+  if (kept === 0) showToast.error(`${item.name}: Out of stock`);
+  else if (wanted > kept) showToast.info(`Only ${kept} in stock for this item.`);
+}

@@ -1,0 +1,19 @@
+import type { CartLine } from "../../../shared/records/sale";
+import { type CatalogueItem, dukaanOf, godownOf } from "../../catalogue";
+
+/** Where a line's goods come from, and what there is of them. */
+export type Delivery = Required<Pick<CartLine, "fromGodown" | "dukaanStock" | "godownStock" | "stock">>;
+
+/** A line stays where it is served from; a new one comes from the godown only when the shop has none. */
+export function deliveryOf(item: CatalogueItem, line: CartLine | undefined): Delivery {
+  const dukaanStock = dukaanOf(item);
+  const godownStock = godownOf(item);
+  const fromGodown = line ? line.fromGodown === true : dukaanStock <= 0 && godownStock > 0;
+  return { fromGodown, dukaanStock, godownStock, stock: fromGodown ? godownStock : dukaanStock };
+}
+
+/** The line served from the other place, as far as that has enough; null when there is nothing. */
+export function deliverFrom(line: CartLine, fromGodown: boolean): CartLine | null {
+  const stock = (fromGodown ? line.godownStock : line.dukaanStock) ?? 0;
+  return stock > 0 ? { ...line, fromGodown, stock, quantity: Math.min(line.quantity, stock) } : null;
+}

@@ -1,0 +1,114 @@
+import { useMemo } from "react";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
+import { type NextValue, resolved } from "../../core/store/nextValue";
+
+export type { ExchangeCredit } from "../../returns";
+
+/** The customer chosen for the sale. Amounts are texts as typed. */
+export interface CustomerAccountDraft {
+  customerId: string;
+  name: string;
+  phone: string;
+  /** The bill goes on the customer's account. */
+  credit: boolean;
+  /** Paid now, in cash. */
+  paid: string;
+  /** 0 = no limit. */
+  creditLimit: number;
+  cnic?: string;
+  village?: string;
+  dealer?: true;
+  installment?: { months: string; markup: string };
+}
+
+/** The whole bill paid by Kissan Card; texts as typed. */
+export interface KissanCardDraft {
+  name: string;
+  cnic: string;
+  reference: string;
+}
+
+/** The non-cash parts of a split payment, as typed. */
+export interface SplitAmounts {
+  card: string;
+  bank: string;
+  easypaisa: string;
+}
+
+/** The saved bill that is open for editing. */
+export interface BillEditing {
+  order: SaleOrder;
+  /** What was given back of it, by `cartId`. */
+  returned: Readonly<Record<string, number>>;
+}
+
+/** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */
+export interface SaleDraft {
+  cart: readonly CartLine[];
+  billEditing: BillEditing | null;
+  account: CustomerAccountDraft | null;
+  wholesale: boolean;
+  /** The order discount as typed. */
+  discountInput: string;
+  cartTaxEnabled: boolean;
+  activePaymentMethod: string;
+  showSplit: boolean;
+  splitAmounts: SplitAmounts;
+  kissanCard: KissanCardDraft | null;
+  cartSearch: string;
+  leftView: "cart" | "products";
+  filterCategory: string;
+  filterName: string;
+  filterPrice: string;
+  filterSize: string;
+}
+
+export const NO_SPLIT: SplitAmounts = { card: "", bank: "", easypaisa: "" };
+
+/** What a new sale starts with, and what is left after one. */
+export const EMPTY_SALE = {
+  billEditing: null,
+  cart: [],
+  account: null,
+  discountInput: "",
+  cartTaxEnabled: true,
+  wholesale: false,
+  activePaymentMethod: "Cash",
+  showSplit: false,
+  splitAmounts: NO_SPLIT,
+  kissanCard: null,
+} as const satisfies Partial<SaleDraft>;
+
+export const SALE_DEFAULTS: SaleDraft = {
+  ...EMPTY_SALE,
+  cartSearch: "",
+  leftView: "cart",
+  filterCategory: "All",
+  filterName: "",
+  filterPrice: "",
+  filterSize: "",
+};
+
+/** One value of the sale in progress, and how to change it. Only its own changes draw the caller again. */
+export function useSaleDraft<Key extends keyof SaleDraft>(
+  key: Key,
+): [SaleDraft[Key], (next: NextValue<SaleDraft[Key]>) => void] {
+  return usePosDraftState<SaleDraft[Key]>(key, () => SALE_DEFAULTS[key]);
+}
+
+/** The sale as it is at the moment of an event, which may come before the screen is drawn again. */
+export interface SaleNow {
+  get<Key extends keyof SaleDraft>(key: Key): SaleDraft[Key];
+  set<Key extends keyof SaleDraft>(key: Key, next: NextValue<SaleDraft[Key]>): void;
+}
+
+export function saleIn(drafts: DraftStore): SaleNow {
+  const get: SaleNow["get"] = (key) => drafts.read(key, () => SALE_DEFAULTS[key]);
+  return { get, set: (key, next) => drafts.update(key, resolved(next, get(key))) };
+}
+
+export function useSaleNow(): SaleNow {
+  const drafts = useDrafts("cart");
+  return useMemo(() => saleIn(drafts), [drafts]);
+}

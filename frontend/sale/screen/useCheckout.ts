@@ -1,0 +1,109 @@
+import { useEffect, useState } from "react";
+import type { TimedSale } from "../../core/providers/orders";
+import { getPrinterSettings, queueInvoice } from "../../core/settings";
+import { showFailure } from "../../core/showFailure";
+import { showToast } from "../../core/showToast";
+import { openCashDrawerAfterSale, printOrderReceipt } from "../../printing";
+import { pendingExchangeCredit } from "../../returns";
+import { CONFIRM_MS, Question } from "../checkout/checkSale";
+import { completeSale } from "../checkout/completeSale";
+import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
+import type { SalePermissions } from "./SaleScreenContext";
+import type { ExchangeCredit } from "./saleDraft";
+
+/** A second press of the same button is no second sale. */
+const PRESS_AGAIN_MS = 550;
+const SHOW_COMPLETE_MS = 500;
+
+interface Inputs {
+  permissions: SalePermissions;
+  /** The sale as it is at this moment. */
+  saleNow(): SaleToComplete;
+  seller: Seller;
+  setExchange(next: ExchangeCredit | null): void;
+  clearSale(): void;
+  showReceipt(order: TimedSale): void;
+}
+
+export interface Checkout {
+  handleCheckout(): void;
+  /** A sale was saved a moment ago. */
+  isComplete: boolean;
+  /** A sale is being saved: nothing of it may change. */
+  isSaving(): boolean;
+  /** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
+  whenFree(work: () => void): void;
+}
+
+/** One for the whole window: the screen may be left and opened again while a sale is being saved. */
+const run = { isSaving: false, mayStartAt: 0, waiting: [] as (() => void)[] };
+
+/** Completes the sale, and keeps what is scanned meanwhile for the next one. */
+export function useCheckout(inputs: Inputs): Checkout {
+  const { permissions, saleNow, seller, setExchange, clearSale, showReceipt } = inputs;
+  const [isComplete, setComplete] = useState(false);
+
+  useEffect(() => {
+    if (!isComplete) return;
+    const timer = setTimeout(() => setComplete(false), SHOW_COMPLETE_MS);
+    return () => clearTimeout(timer);
+  }, [isComplete]);
+
+  const finish = async (order: TimedSale) => {
+    // The bill is saved: whatever fails from here on must not leave it in the cart.
+    await queueInvoice().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
+    void openCashDrawerAfterSale(order);
+    showReceipt(order);
+    if (permissions.canPrintReceipt && getPrinterSettings().autoPrint) void printOrderReceipt(order, undefined, true);
+    setComplete(true);
+    // The one that this sale has used is no more; another return may have left a new one meanwhile.
+    setExchange(pendingExchangeCredit());
+    clearSale();
+  };
+
+  const complete = async () => {
+    const sale = saleNow();
+    if (sale.cart.length === 0) return;
+    let order: TimedSale;
+    try {
+      order = await completeSale(sale, seller);
+    } catch (error) {
+      if (error instanceof Question) showToast[error.tone](error.message, CONFIRM_MS);
+      else showFailure(error, "Sale could not be saved.");
+      // It may have been used elsewhere meanwhile.
+      if (sale.exchange) setExchange(pendingExchangeCredit());
+      return;
+    }
+    await finish(order);
+  };
+
+  return {
+    isComplete,
+    isSaving: () => run.isSaving,
+    whenFree(work) {
+      if (run.isSaving) run.waiting.push(work);
+      else work();
+    },
+    async handleCheckout() {
+      if (!permissions.canCompleteSale || run.isSaving || Date.now() < run.mayStartAt) return;
+      if (isHeldByShopServer(saleNow(), seller)) {
+        return showToast.error("Refresh or recover customer accounts before credit checkout.");
+      }
+      run.isSaving = true;
+      try {
+        await complete();
+      } finally {
+        run.isSaving = false;
+        run.mayStartAt = Date.now() + PRESS_AGAIN_MS;
+        for (const work of run.waiting.splice(0)) work();
+      }
+    },
+  };
+}
+
+/** While the outcome of a change is unknown, another sale could sell the same credit or stock twice. */
+function isHeldByShopServer({ account }: SaleToComplete, { shop }: Seller): boolean {
+  if (!shop) return false;
+  const isPending = shop.pending?.kind === "credit" || shop.pending?.kind === "billEdit";
+  return isPending || (account?.credit === true && shop.blocked);
+}

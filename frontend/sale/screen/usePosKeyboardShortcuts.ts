@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent } from "react";
+import { CUSTOM_SHORTCUT_EVENT, type CustomShortcutDetail, type PosAction } from "../../core/settings";
+import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
+import { commitTypedQuantity } from "./typedQuantity";
+
+/** What a key of the screen does; absent while it is not allowed. */
+export type ScreenActions = Partial<Record<PosAction, (() => void) | false>>;
+
+interface Inputs {
+  isActive: boolean;
+  /** A popup has the keys. */
+  isHeldBack(): boolean;
+  /** In the order in which they are asked when two have the same key. */
+  actions: ScreenActions;
+  /** Removes the current line; absent where there is none. */
+  removeCurrent?: (() => void) | false;
+}
+
+/** The shop's own keys on the sale screen, wherever the cursor is. */
+export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeCurrent }: Inputs): void {
+  const keys = usePosShortcuts();
+  const named = useEffectEvent((name: string) => actions[name as PosAction] || undefined);
+  const withKey = useEffectEvent((key: string) => {
+    const found = Object.entries(actions).find(([name, run]) => run && keys[name as PosAction] === key);
+    return found?.[1] || undefined;
+  });
+
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const action = event.key === "Delete" ? removeCurrent : withKey(event.key);
+    if (!action || event.defaultPrevented || event.repeat || hasModifier(event) || isHeldBack()) return;
+    event.preventDefault();
+    if (event.key === "Delete") {
+      action();
+    } else {
+      commitTypedQuantity();
+      withKey(event.key)?.();
+    }
+  });
+
+  const runCustom = useEffectEvent((event: CustomEvent<CustomShortcutDetail>) => {
+    const { detail } = event;
+    if (detail.handled || isHeldBack() || !named(detail.action)) return;
+    detail.handled = true;
+    commitTypedQuantity();
+    named(detail.action)?.();
+  });
+
+  useEffect(() => {
+    if (!isActive) return;
+    const custom = (event: Event) => runCustom(event as CustomEvent<CustomShortcutDetail>);
+    document.addEventListener("keydown", press);
+    window.addEventListener(CUSTOM_SHORTCUT_EVENT, custom);
+    return () => {
+      document.removeEventListener("keydown", press);
+      window.removeEventListener(CUSTOM_SHORTCUT_EVENT, custom);
+    };
+  }, [isActive]);
+}
+
+const hasModifier = (event: KeyboardEvent) => event.ctrlKey || event.altKey || event.shiftKey || event.metaKey;

@@ -1,0 +1,102 @@
+import { useEffect, useEffectEvent } from "react";
+import { useNavigate } from "react-router";
+import { focusCartFilter } from "../cartView/cartPlaces";
+import type { HeldBills } from "../held/useHeldBills";
+import { fieldOf } from "./openPopups";
+import type { SaleScreen } from "./SaleScreenContext";
+import type { SaleDraft, SaleNow } from "./saleDraft";
+import { usePosKeyboardShortcuts } from "./usePosKeyboardShortcuts";
+
+interface Inputs extends Pick<SaleScreen, "permissions" | "discountField" | "isComplete" | "clearSale" | "openReturn"> {
+  isActive: boolean;
+  sale: SaleNow;
+  hasLines: boolean;
+  leftView: SaleDraft["leftView"];
+  /** Something else has the keys. */
+  isHeldBack(): boolean;
+  selectedId: string;
+  select(cartId: string): void;
+  removeItem(cartId: string): void;
+  focusSearch(): void;
+  handleCheckout(): void;
+  handleHold: HeldBills["handleHold"];
+  openHeldOrders(): void;
+  isReceiptOpen: boolean;
+  closeReceipt(): void;
+}
+
+/** Everything that the keyboard does on the whole screen. */
+export function usePosScreenKeys(screen: Inputs): void {
+  const { isActive, sale, permissions, hasLines, leftView, isHeldBack, selectedId, select, focusSearch } = screen;
+  const navigate = useNavigate();
+  const maySell = permissions.canCompleteSale && hasLines && !screen.isComplete;
+  const showCart = () => {
+    sale.set("leftView", "cart");
+    focusSearch();
+  };
+
+  usePosKeyboardShortcuts({
+    isActive,
+    isHeldBack,
+    actions: {
+      browseProducts: () => sale.set("leftView", "products"),
+      cartView: showCart,
+      search() {
+        select("");
+        showCart();
+      },
+      findCart() {
+        select("");
+        sale.set("leftView", "cart");
+        requestAnimationFrame(focusCartFilter);
+      },
+      hold: permissions.canHoldOrder && screen.handleHold,
+      heldPanel: permissions.canHoldOrder && screen.openHeldOrders,
+      discount:
+        permissions.canApplyOrderDiscount &&
+        hasLines &&
+        (() => {
+          screen.discountField.current?.focus();
+          screen.discountField.current?.select();
+        }),
+      toggleTax: permissions.canToggleTax && (() => sale.set("cartTaxEnabled", (isOn) => !isOn)),
+      split: permissions.canSplitPayment && hasLines && (() => sale.set("showSplit", true)),
+      clearCart: permissions.canClearCart && hasLines && screen.clearSale,
+      return: permissions.canProcessReturn && screen.openReturn,
+      orderHistory: permissions.canViewOrderHistory && (() => navigate("/pos/orders")),
+      checkout: maySell && screen.handleCheckout,
+    },
+    removeCurrent:
+      permissions.canDeleteCartItem &&
+      selectedId !== "" &&
+      leftView === "cart" &&
+      (() => screen.removeItem(selectedId)),
+  });
+
+  const closeByEnter = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.isComposing) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.repeat) return;
+    screen.closeReceipt();
+    focusSearch();
+  });
+  useEffect(() => {
+    if (!isActive || !screen.isReceiptOpen) return;
+    document.addEventListener("keydown", closeByEnter, { capture: true });
+    return () => document.removeEventListener("keydown", closeByEnter, { capture: true });
+  }, [isActive, screen.isReceiptOpen]);
+
+  const completeByEnter = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.shiftKey || event.ctrlKey || event.metaKey || event.repeat) return;
+    const focused = document.activeElement;
+    if (event.defaultPrevented || fieldOf(focused) || focused?.closest("button, a, [role=button]") || isHeldBack())
+      return;
+    if (maySell) screen.handleCheckout();
+  });
+  useEffect(() => {
+    if (!isActive) return;
+    document.addEventListener("keydown", completeByEnter);
+    return () => document.removeEventListener("keydown", completeByEnter);
+  }, [isActive]);
+}

@@ -1,0 +1,77 @@
+import { type ReactNode, useState } from "react";
+import { isLoose } from "../../../shared/money/quantities";
+import type { CatalogueItem } from "../../catalogue";
+import { showToast } from "../../core/showToast";
+import { cannotSell } from "../cart/cannotSell";
+import { autoBatch } from "../scan/autoBatch";
+import { hasStock, type ProductGroup } from "../search/productGroups";
+import { QtyPrompt } from "../search/QtyPrompt";
+import { SizePicker } from "../search/SizePicker";
+
+interface Inputs {
+  canEditCart: boolean;
+  addToCart(item: CatalogueItem, qty: number): void;
+  focusSearch(): void;
+}
+
+export interface ProductPick {
+  /** Takes a product that was found. With a quantity typed before its name none is asked for. */
+  pickProduct(group: ProductGroup, qty?: number): void;
+  /** A size or a quantity is being asked for. */
+  isPicking: boolean;
+  question: ReactNode;
+}
+
+/** From a product to the variant and quantity that are sold, asking for what is open. */
+export function useProductPick({ canEditCart, addToCart, focusSearch }: Inputs): ProductPick {
+  const [group, setGroup] = useState<ProductGroup | null>(null);
+  const [weighed, setWeighed] = useState<CatalogueItem | null>(null);
+
+  const close = () => {
+    setGroup(null);
+    setWeighed(null);
+    focusSearch();
+  };
+  const take = (variant: CatalogueItem, qty?: number) => {
+    if (isLoose(variant) && qty === undefined) return setWeighed(variant);
+    addToCart(variant, qty ?? 1);
+    focusSearch();
+  };
+
+  return {
+    pickProduct(picked, qty) {
+      if (!canEditCart || !hasStock(picked)) return;
+      const { first, variants } = picked;
+      const only = variants.length === 1 ? first : autoBatch(variants);
+      if (only) return take(only, qty);
+      const canBeSold = (variant: CatalogueItem) => variant.stock > 0 && !cannotSell(variant);
+      if (variants.some(canBeSold)) setGroup(picked);
+      else showToast.error(cannotSell(first) ?? "Out of stock");
+    },
+    isPicking: group !== null || weighed !== null,
+    question: (
+      <>
+        {group && (
+          <SizePicker
+            group={group}
+            onClose={close}
+            onPick={(variant) => {
+              setGroup(null);
+              take(variant);
+            }}
+          />
+        )}
+        {weighed && (
+          <QtyPrompt
+            product={weighed}
+            onClose={close}
+            onAdd={(quantity) => {
+              close();
+              addToCart(weighed, quantity);
+            }}
+          />
+        )}
+      </>
+    ),
+  };
+}

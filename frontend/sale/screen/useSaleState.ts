@@ -1,0 +1,86 @@
+import { useLayoutEffect, useMemo } from "react";
+import type { CustomerSalesConfig } from "../../../shared/records/settings";
+import { useAuth } from "../../core/auth";
+import { usePosDraftState } from "../../core/posDrafts";
+import { CUSTOMER_SALES_DEFAULTS, getTaxEnabled, getTaxRatePercent } from "../../core/settings";
+import { useStoredState } from "../../core/store/storedState";
+import { useStored } from "../../core/store/useStored";
+import { type ExchangeCredit, pendingExchangeCredit } from "../../returns";
+import { repriceCart } from "../cart/prices";
+import { billFigures } from "./billFigures";
+import { isAtCreditRate, saleCustomer } from "./saleCustomer";
+import { useSaleDraft, useSaleNow } from "./saleDraft";
+import { salePermissions } from "./salePermissions";
+
+/** The sale in progress with all that follows from it: what it comes to, whose it is, and what may be done with it. */
+export function useSaleState() {
+  const { posPermissions } = useAuth();
+  const [tradeOffers] = useStoredState("pos_trade_discount_enabled", true);
+  const [customerSales] = useStoredState<"pos_customer_sales_settings">(
+    "pos_customer_sales_settings",
+    CUSTOMER_SALES_DEFAULTS,
+  );
+  const taxEnabled = useStored(["pos_tax_enabled"], getTaxEnabled);
+  const taxRate = useStored(["pos_tax_rate"], getTaxRatePercent);
+
+  const sale = useSaleNow();
+  const [cart] = useSaleDraft("cart");
+  const [billEditing] = useSaleDraft("billEditing");
+  const [account] = useSaleDraft("account");
+  const [wholesale] = useSaleDraft("wholesale");
+  const [discountInput] = useSaleDraft("discountInput");
+  const [cartTaxEnabled] = useSaleDraft("cartTaxEnabled");
+  const [splitAmounts] = useSaleDraft("splitAmounts");
+  const [exchange, setExchange] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
+
+  const isEditing = billEditing !== null;
+  const customer = useMemo(() => saleCustomer(account, customerSales), [account, customerSales]);
+  const hasTax = taxEnabled && cartTaxEnabled;
+  const taxPercent = hasTax ? taxRate : 0;
+  const exchangeAmount = exchange?.amount ?? 0;
+  const figures = useMemo(
+    () => billFigures({ cart, discountInput, taxPercent, exchangeAmount, splitAmounts }),
+    [cart, discountInput, taxPercent, exchangeAmount, splitAmounts],
+  );
+  const permissions = useMemo(
+    () => salePermissions(posPermissions, { isEditing, taxEnabled }),
+    [posPermissions, isEditing, taxEnabled],
+  );
+
+  useLayoutEffect(() => {
+    if (customer !== account) sale.set("account", customer);
+  }, [sale, customer, account]);
+
+  const atCreditRate = isAtCreditRate(customer);
+  useLayoutEffect(() => {
+    if (isEditing || sale.get("cart").length === 0) return;
+    sale.set("cart", (lines) => repriceCart(lines, wholesale, atCreditRate));
+  }, [sale, isEditing, wholesale, atCreditRate]);
+
+  const hasForbiddenOffer =
+    !tradeOffers && !isEditing && cart.some((line) => line.tradeDiscount || line.tradeDiscountPercent);
+  useLayoutEffect(() => {
+    if (!hasForbiddenOffer) return;
+    sale.set("cart", (lines) => {
+      const plain = lines.map((line) => ({ ...line, tradeDiscount: 0, tradeDiscountPercent: undefined }));
+      return repriceCart(plain, wholesale, atCreditRate);
+    });
+  }, [sale, hasForbiddenOffer, wholesale, atCreditRate]);
+
+  return {
+    sale,
+    cart,
+    billEditing,
+    isEditing,
+    customer,
+    customerSales: customerSales as CustomerSalesConfig,
+    exchange,
+    setExchange,
+    figures,
+    permissions,
+    taxEnabled,
+    taxRate,
+    hasTax,
+    tradeOffers,
+  };
+}

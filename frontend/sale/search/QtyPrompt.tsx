@@ -1,0 +1,82 @@
+import { Scale } from "lucide-react";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { roundQty } from "../../../shared/money/quantities";
+import type { CatalogueItem } from "../../catalogue";
+import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../frame/kit";
+import { retailPrice } from "./productGroups";
+import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
+
+interface Props {
+  product: CatalogueItem;
+  onAdd(quantity: number): void;
+  onClose(): void;
+}
+
+/** Asks how much of loose goods is sold, by weight or for how much money. */
+export function QtyPrompt({ product, onAdd, onClose }: Props) {
+  const unit = product.unit.toLowerCase() || "kg";
+  const rate = retailPrice(product);
+  const stock = roundQty(product.stock);
+  const [weighed, setWeighed] = useState(() => firstWeighed(rate));
+  const value = weighedQuantity(weighed);
+  const isValid = value > 0 && value <= stock;
+  const quantityField = useRef<HTMLInputElement>(null);
+
+  const add = () => isValid && onAdd(value);
+  const pressKey = (event: KeyboardEvent) => {
+    if (event.key === "Escape") return;
+    event.stopPropagation();
+    const change = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+    if (change && event.target === quantityField.current) setWeighed(stepped(weighed, change, rate));
+    else if (event.key === "Enter" && !event.repeat && !isCloseButton(event.target)) add();
+    else return;
+    event.preventDefault();
+  };
+
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent
+        aria-label={`Quantity of ${product.name}`}
+        aria-labelledby={undefined}
+        onKeyDown={pressKey}
+        onOpenAutoFocus={(event) => {
+          event.preventDefault();
+          quantityField.current?.focus();
+        }}
+      >
+        <div className="flex gap-3">
+          <span className="round-icon round-icon-info">
+            <Scale aria-hidden />
+          </span>
+          <DialogHeading
+            title={product.name}
+            description={`Rs. ${rate.toLocaleString()} per ${unit} · ${stock.toLocaleString()} ${unit} in stock`}
+          />
+        </div>
+        <div className="grid grid-cols-2 gap-3">
+          <NumberField
+            ref={quantityField}
+            label={`Quantity (${unit})`}
+            decimals={3}
+            value={weighed.quantity}
+            onChange={(typed) => setWeighed(withQuantity(typed, rate))}
+          />
+          <NumberField
+            label="Amount (Rs.)"
+            value={weighed.amount}
+            onChange={(typed) => setWeighed(withAmount(typed, rate))}
+          />
+        </div>
+        {value > stock && (
+          <p role="alert" className="mt-2 text-bad">{`Only ${stock.toLocaleString()} ${unit} in stock`}</p>
+        )}
+        <Button variant="main" size="lg" className="mt-4 w-full" disabled={!isValid} onClick={add}>
+          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— Rs. ${Math.round(value * rate).toLocaleString()}`}
+        </Button>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+const isCloseButton = (target: EventTarget) =>
+  target instanceof Element && target.closest("[data-popup-close]") !== null;

@@ -1,0 +1,62 @@
+import { ProductImage } from "../../catalogue";
+import { classes } from "../../frame/kit";
+import { DiscountNote } from "../cartView/DiscountNote";
+import { optionLabel, optionSummary } from "./optionLabels";
+import { groupStock, hasColor, type ProductGroup, retailPrice } from "./productGroups";
+
+interface Props {
+  id: string;
+  group: ProductGroup;
+  isHighlighted: boolean;
+  onHighlight(): void;
+  onPick(): void;
+}
+
+/** One product that the search has found. */
+export function SuggestionRow({ id, group, isHighlighted, onHighlight, onPick }: Props) {
+  const { first } = group;
+  const stock = groupStock(group);
+  return (
+    <button
+      type="button"
+      id={id}
+      role="option"
+      aria-selected={isHighlighted}
+      tabIndex={-1}
+      disabled={stock === 0}
+      onMouseMove={onHighlight}
+      onMouseDown={(event) => {
+        // The cursor stays in the search box.
+        event.preventDefault();
+        onPick();
+      }}
+      className={classes("suggestion", isHighlighted && "suggestion-current")}
+    >
+      <ProductImage src={first.image} alt="" loading="lazy" className="size-9 flex-none rounded-md object-cover" />
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-strong">{first.name}</span>
+        <span className="block truncate text-sm text-muted">{detailsOf(group)}</span>
+      </span>
+      <span className="flex-none text-right">
+        <span className="font-strong">{`Rs. ${retailPrice(first).toLocaleString()}`}</span>
+        <DiscountNote price={first.price} discount={first.discount} />
+        <span className={classes("block text-sm", stock === 0 ? "text-bad" : "text-muted")}>
+          {stock === 0 ? "Out of stock" : `${stock.toLocaleString()} in stock`}
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function detailsOf(group: ProductGroup): string {
+  const { sku, size, variantLabel, loose, unit, color } = group.first;
+  if (group.variants.length > 1) return `${optionSummary(group)} · pick one`;
+  return [
+    sku,
+    (size || variantLabel) && optionLabel(group.first),
+    loose && unit && `per ${unit}`,
+    hasColor(group.first) && color.name,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}

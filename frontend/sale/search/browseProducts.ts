@@ -1,0 +1,33 @@
+import type { CatalogueItem } from "../../catalogue";
+import { matchesAmountSearch, matchesRecordSearch, matchesTextPrefix } from "../../core/text/searchMatching";
+import { isSellableStatus } from "../cart/cannotSell";
+import { groupByProduct, type ProductGroup, retailPrice } from "./productGroups";
+
+/** The most products that the grid draws. */
+export const GRID_LIMIT = 120;
+export const ALL_CATEGORIES = "All";
+
+export interface BrowseFilter {
+  category: string;
+  /** The beginning of a name or code. */
+  name: string;
+  /** The first digits of a price, a range or a comparison. */
+  price: string;
+  size: string;
+}
+
+/** The products with a variant that fits all filters, in catalogue order. */
+export function browseProducts(products: readonly CatalogueItem[], filter: BrowseFilter): ProductGroup[] {
+  const { category, name, price, size } = filter;
+  return groupByProduct(
+    products.filter(
+      (item) =>
+        !item.deletedAt &&
+        isSellableStatus(item.status) &&
+        (category === ALL_CATEGORIES || item.category === category) &&
+        matchesRecordSearch(name, item.name, item.sku) &&
+        matchesAmountSearch(retailPrice(item), price) &&
+        matchesTextPrefix(item.size, size),
+    ),
+  );
+}

@@ -1,0 +1,90 @@
+import { expect, test } from "vitest";
+import type { CatalogueItem } from "../../catalogue";
+import { item as goods } from "../testing/goods";
+import { browseProducts } from "./browseProducts";
+import { optionSummary } from "./optionLabels";
+import { groupByProduct, type ProductGroup } from "./productGroups";
+import { cardByLetters, sizeCards } from "./sizeCards";
+import { suggestionsFor } from "./suggestions";
+import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
+
+const item = (fields: Partial<CatalogueItem>): CatalogueItem => ({ ...goods(), ...fields });
+const variants = (sizes: string, more: Partial<CatalogueItem> = {}) =>
+  sizes.split(" ").map((size, place) => item({ id: place + 1, headerId: 1, stock: 4, size, ...more }));
+
+test.each([
+  ["S M", "Sizes S, M"],
+  ["S M L XL", "Sizes 4 sizes"],
+  ["44 38 40 42", "Sizes 38–44"],
+])("the sizes %s read %j", (sizes, summary) => {
+  expect(optionSummary({ variants: variants(sizes) })).toBe(summary);
+  expect(optionSummary({ variants: variants(sizes, { stock: 0 }) })).toBe("Sizes —");
+});
+
+test("a search lists each product once, where its best variant stands", () => {
+  const shop = [
+    item({ id: 1, headerId: 1, name: "Blue Shirt", sku: "A-1" }),
+    item({ id: 2, headerId: 2, name: "Shirt", sku: "B-1" }),
+    item({ id: 3, headerId: 1, name: "Blue Shirt", sku: "shirt" }),
+    item({ id: 4, headerId: 3, name: "Shirt Draft", sku: "C-1", status: "Draft" }),
+    item({ id: 5, headerId: 4, name: "Socks", sku: "D-1" }),
+  ];
+  const found = suggestionsFor(shop, "2x shirt").map(({ variants }) => variants.map(({ id }) => id));
+  expect(found).toEqual([[2], [3, 1]]);
+  expect(suggestionsFor(shop, "  ")).toEqual([]);
+});
+
+test("the size picker goes colour by colour, and letters lead past what is sold out", () => {
+  const color = (name: string) => ({ color: { name, hex: "" } });
+  const group: ProductGroup = {
+    key: 1,
+    first: item({}),
+    variants: [
+      item({ id: 1, size: "XL", ...color("Red") }),
+      item({ id: 2, size: "L", ...color("Blue") }),
+      item({ id: 3, size: "L", stock: 0, ...color("Red") }),
+      item({ id: 4, size: "S", expiry: "2024-01", ...color("Blue") }),
+    ],
+  };
+  const { cards, hasColors, isWide } = sizeCards(group, "2026-03-14");
+  expect(cards.map(({ variant, isDisabled }) => [variant.id, isDisabled])).toEqual([
+    [1, false],
+    [3, true],
+    [2, false],
+    [4, true],
+  ]);
+  expect([hasColors, isWide]).toEqual([true, false]);
+  expect([cardByLetters(cards, "l"), cardByLetters(cards, "x"), cardByLetters(cards, "s")]).toEqual([2, 0, -1]);
+});
+
+test("rice is sold by its weight or for an amount", () => {
+  const rate = 160;
+  expect(firstWeighed(rate)).toEqual({ quantity: "1", amount: "160" });
+  expect(withQuantity("1.25", rate).amount).toBe("200");
+  expect(withAmount("100", rate).quantity).toBe("0.625");
+  expect(stepped(withQuantity("1.25", rate), 1, rate).quantity).toBe("1.75");
+  expect(stepped(withQuantity("0.3", rate), -1, rate).quantity).toBe("0.5");
+  expect(withAmount("100", 0).quantity).toBe("");
+  expect(["", ".", "0", "2.5"].map((typed) => weighedQuantity(withQuantity(typed, rate)))).toEqual([0, 0, 0, 2.5]);
+});
+
+const shelf = [
+  item({ id: 1, headerId: 1, name: "Boot", sku: "B-1", category: "Shoes", size: "42", price: 600, discount: 150 }),
+  item({ id: 2, headerId: 1, name: "Boot", sku: "B-2", category: "Shoes", size: "38", price: 600 }),
+  item({ id: 3, headerId: 2, name: "Polo", sku: "P-1", category: "Men", size: "M", price: 120 }),
+  item({ id: 4, headerId: 3, name: "Gone", deletedAt: "2025-01-01" }),
+  item({ id: 5, headerId: 4, name: "Not yet", status: "Inactive" }),
+];
+
+test.each([
+  [{}, [[1, 2], [3]]],
+  [{ category: "Shoes" }, [[1, 2]]],
+  [{ name: "p-" }, [[3]]],
+  [{ price: ">=500" }, [[2]]],
+  [{ price: "100-460" }, [[1], [3]]],
+  [{ size: "4" }, [[1]]],
+])("browsing with %j", (filter, found) => {
+  const groups = browseProducts(shelf, { category: "All", name: "", price: "", size: "", ...filter });
+  expect(groups.map((group) => group.variants.map(({ id }) => id))).toEqual(found);
+  expect(groups).toEqual(groupByProduct(groups.flatMap((group) => group.variants)));
+});

@@ -1,0 +1,111 @@
+import type { KeyboardEvent } from "react";
+import type { CatalogueItem } from "../../catalogue";
+import { getScaleBarcode } from "../../core/settings";
+import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
+import { readRequest, resolveScan } from "../scan/resolveScan";
+import { hasStock, type ProductGroup } from "./productGroups";
+
+export interface SearchKeyOptions {
+  /** The current line of the cart; empty for none. */
+  selectedId: string;
+  products: readonly CatalogueItem[];
+  /** Given while the catalogue is still being read. */
+  notReady?(): void;
+  notFound(text: string): void;
+  /** The products that a text finds. */
+  suggestions(text: string): readonly ProductGroup[];
+  /** The place of the highlighted suggestion; -1 for none. */
+  highlighted: number;
+  highlight(place: number): void;
+  showSuggestions(shown: boolean): void;
+  setText(text: string): void;
+  pick(group: ProductGroup, qty?: number): void;
+  add(product: CatalogueItem, qty: number): void;
+}
+
+type Key = KeyboardEvent<HTMLInputElement>;
+
+/** The keys of the product search: a scan, a search, or a way into the cart. */
+export function handlePosSearchKey(event: Key, options: SearchKeyOptions): void {
+  if (event.nativeEvent.isComposing) return;
+  const isPlain = !(event.shiftKey || event.ctrlKey || event.altKey || event.metaKey);
+  switch (event.key) {
+    case "Tab":
+      if (isPlain) enterCart(event, options);
+      break;
+    case "ArrowDown":
+    case "ArrowUp": {
+      event.preventDefault();
+      const change = event.key === "ArrowDown" ? 1 : -1;
+      const isEmpty = event.currentTarget.value.trim() === "";
+      if (!isEmpty) moveHighlight(event.currentTarget.value, change, options);
+      else if (isPlain) moveToLine(change, options);
+      break;
+    }
+    case "Enter":
+      event.preventDefault();
+      event.stopPropagation();
+      takeText(event.currentTarget, options);
+      break;
+    case "Escape":
+      event.preventDefault();
+      options.setText("");
+      options.showSuggestions(false);
+      options.highlight(-1);
+      break;
+  }
+}
+
+/** To the quantity of the current line, or to the cart's filter. */
+function enterCart(event: Key, { selectedId, showSuggestions }: SearchKeyOptions): void {
+  const target = selectedId
+    ? cartQuantityFields().find((field) => field.dataset.cartQuantity === selectedId)
+    : document.querySelector<HTMLInputElement>(`[aria-label="${FILTER_NAME}"]`);
+  if (!target || target.disabled) return;
+  event.preventDefault();
+  showSuggestions(false);
+  focusInView(target);
+}
+
+function moveToLine(change: 1 | -1, { selectedId, showSuggestions }: SearchKeyOptions): void {
+  const lines = shownCartLines();
+  if (lines.length < 2) return;
+  const current = lines.findIndex((line) => cartIdOf(line) === selectedId);
+  const next = current < 0 ? lines.at(change > 0 ? 0 : -1) : (lines[current + change] ?? lines[current]);
+  showSuggestions(false);
+  // The line becomes the current one as it takes the focus.
+  if (next) focusInView(next);
+}
+
+/** Round through the products that there are. */
+function moveHighlight(text: string, change: 1 | -1, options: SearchKeyOptions): void {
+  const groups = options.suggestions(text);
+  if (groups.length === 0) return;
+  options.showSuggestions(true);
+  const from = options.highlighted < 0 && change < 0 ? 0 : options.highlighted;
+  const round = groups.map((_, step) => (from + change * (step + 1) + groups.length * 2) % groups.length);
+  options.highlight(round.find((place) => hasStock(groups[place] as ProductGroup)) ?? -1);
+}
+
+function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
+  const text = box.value;
+  const { products, notReady } = options;
+  const scan = resolveScan(text, products, getScaleBarcode());
+  if (scan) options.add(scan.product, scan.qty);
+  else if (text.trim() && notReady) {
+    options.setText("");
+    notReady();
+  } else if (text.trim()) pickFound(text, options);
+  options.highlight(-1);
+  // The next scan takes the place of what is left.
+  box.select();
+}
+
+/** The highlighted product, or the only one. */
+function pickFound(text: string, { products, suggestions, highlighted, pick, notFound }: SearchKeyOptions): void {
+  const groups = suggestions(text);
+  const group = groups[highlighted] ?? (groups.length === 1 ? groups[0] : undefined);
+  const { qty, term } = readRequest(products, text);
+  if (group) pick(group, term === text.trim() ? undefined : qty);
+  else if (groups.length === 0) notFound(term);
+}

@@ -1,0 +1,142 @@
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
+import type { CartLine, SaleOrder } from "../shared/records/sale";
+import { openShop } from "./helper/shop";
+
+const barcode = (id: number) => String(8_961_000_000_000 + id);
+const product = (id: number, name: string) => ({ id, name, status: "Active", image: "", attributes: {} });
+const variant = (id: number, productId: number, more = {}) => {
+  const sku = `S-${id}`;
+  return {
+    id,
+    productId,
+    sku,
+    barcode: barcode(id),
+    price: 100,
+    cost: 60,
+    discount: 0,
+    stock: 50,
+    lowStockLimit: 5,
+    ...more,
+  };
+};
+
+const ITEMS = Array.from({ length: 30 }, (_, place) => place + 1);
+const SIZES = ["S", "M", "L", "XL"];
+const goods = {
+  pos_products: [...ITEMS.map((id) => product(1000 + id, `Item ${id}`)), product(2000, "Polo Shirt")],
+  pos_variants: [
+    ...ITEMS.map((id) => variant(id, 1000 + id)),
+    ...SIZES.map((size, place) => variant(100 + place, 2000, { attributes: { size }, stock: place === 1 ? 0 : 9 })),
+  ],
+  pos_tax_enabled: false,
+};
+
+let page: Page;
+beforeAll(async () => {
+  ({ page } = await openShop({ entries: goods, as: "cashier" }));
+  await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+});
+
+const press = (...keys: string[]) =>
+  keys.reduce((before, key) => before.then(() => page.keyboard.press(key)), Promise.resolve());
+/** As a scanner does it: key after key, and Enter. */
+const scan = async (...ids: number[]) => {
+  for (const id of ids) {
+    await page.keyboard.type(barcode(id));
+    await page.keyboard.press("Enter");
+  }
+};
+const linesOf = (items: readonly Pick<CartLine, "name" | "quantity">[]) =>
+  items.map(({ name, quantity }) => `${name.replace("Item ", "")}×${quantity}`).join(" ");
+
+const cart = () =>
+  page
+    .locator("[data-cart-quantity]")
+    .evaluateAll((fields) =>
+      (fields as HTMLInputElement[])
+        .map(({ ariaLabel, value }) => `${ariaLabel?.replace(/Quantity of (Item )?/, "")}×${value}`)
+        .join(" "),
+    );
+
+/** The saved bills, the newest first. */
+async function bills(): Promise<string[]> {
+  const answer = await page.evaluate(() => window.posData?.requestAsync({ op: "get", key: "pos_completed_orders" }));
+  const sales: SaleOrder[] = JSON.parse(String(answer?.ok && answer.value) || "[]");
+  return sales.map(({ items }) => linesOf(items));
+}
+
+test("customer after customer is served without the mouse", async () => {
+  await scan(1, 2, 2);
+  await press("Tab", "7", "F12");
+  await expect.poll(bills).toEqual(["1×1 2×7"]);
+
+  // The receipt gives way to the next customer's goods.
+  await scan(3);
+  await expect.poll(cart).toBe("3×1");
+  await page.keyboard.type("polo", { delay: 60 });
+  await press("Enter");
+  await page.getByRole("dialog", { name: "Choose size for Polo Shirt" }).waitFor();
+  await press("3");
+  await expect.poll(cart).toBe("3×1 Polo Shirt×1");
+  await press("F12");
+  await expect.poll(async () => (await bills())[0]).toBe("3×1 Polo Shirt×1");
+  await press("Enter");
+  await page.getByText("Cart is empty").waitFor();
+});
+
+test("a scanner that never stops loses nothing and mixes nothing up", async () => {
+  const [first = [], second = [], third = []] = [ITEMS.slice(0, 10), ITEMS.slice(10, 20), ITEMS.slice(20)];
+  await scan(...first);
+  // Into the quantity that was typed last, then while the bill is saved and its receipt opens.
+  await press("Tab", "4");
+  await page.waitForTimeout(100);
+  await scan(...second.slice(0, 1));
+  await press("F12");
+  await scan(...second.slice(1));
+  await press("F10");
+  await scan(...third.slice(0, 1));
+  // While a size is being asked for, where a digit alone picks one.
+  await page.keyboard.type("polo", { delay: 60 });
+  await press("Enter");
+  await page.getByRole("dialog", { name: "Choose size for Polo Shirt" }).waitFor();
+  await scan(...third.slice(1));
+  await press("Escape");
+
+  const ones = (ids: number[]) => ids.map((id) => `${id}×1`).join(" ");
+  await expect.poll(cart).toBe(ones([...second.slice(1), ...third]));
+  expect((await bills())[0]).toBe(`${ones(first.slice(0, -1))} 10×4 11×1`);
+});
+
+test("the keys are the shop's, and a window with an open sale asks before it closes", async () => {
+  const keys = {
+    "held back":
+      "F5 Control+r Control+w Control+p Control+f Control+= Control+Shift+Delete Control+Shift+i Alt+ArrowLeft",
+    "used by the shop": "F1 F8",
+    "the field's own": "Control+c Control+ArrowLeft Shift+ArrowLeft a",
+  };
+  await page.evaluate(() => {
+    const isStopped = Object.getOwnPropertyDescriptor(Event.prototype, "defaultPrevented")?.get;
+    // The shop's screens tell each other by the same sign that a key has been used.
+    window.addEventListener("keydown", (event) => {
+      document.title = event.defaultPrevented
+        ? "used by the shop"
+        : isStopped?.call(event)
+          ? "held back"
+          : "the field's own";
+    });
+  });
+  for (const [fate, each] of Object.entries(keys)) {
+    for (const key of each.split(" ")) {
+      await press(key);
+      expect(`${key}: ${await page.title()}`).toBe(`${key}: ${fate}`);
+    }
+  }
+
+  const asked = page.waitForEvent("dialog");
+  await page.close({ runBeforeUnload: true });
+  const question = await asked;
+  expect(question.type()).toBe("beforeunload");
+  await question.dismiss();
+  expect(await cart()).not.toBe("");
+});
