@@ -1,0 +1,223 @@
+import { type LucideIcon, Package, PackageMinus, PackagePlus } from "lucide-react";
+import { type FormEvent, useMemo } from "react";
+import { roundQty } from "../../../shared/money/quantities";
+import { type CatalogueItem, ProductImage, stockStatus, useProducts } from "../../catalogue";
+import { useBusinessType } from "../../core/settings";
+import {
+  Button,
+  classes,
+  Field,
+  FormSection,
+  NumberField,
+  SearchSelect,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from "../../frame/kit";
+import {
+  isComplete,
+  isTooMuch,
+  needsSlip,
+  removalReasons,
+  type TypedAdjustment,
+  typedQuantity,
+} from "./adjustmentForm";
+import "./adjustment.css";
+
+interface Props {
+  typed: TypedAdjustment;
+  onType(changes: Partial<TypedAdjustment>): void;
+  item: CatalogueItem | undefined;
+  onChoose(itemId: number | undefined): void;
+  /** Nothing can be saved now. */
+  disabled: boolean;
+  busy: boolean;
+  onSave(): void;
+  onCancel(): void;
+}
+
+const KINDS = [
+  { kind: "add", title: "Add Stock", note: "Receive new inventory", Icon: PackagePlus, tone: "emerald" },
+  { kind: "remove", title: "Remove Stock", note: "Write off or correction", Icon: PackageMinus, tone: "red" },
+] as const;
+
+export function AdjustmentForm({ typed, onType, item, onChoose, disabled, busy, onSave, onCancel }: Props) {
+  const quantity = typedQuantity(typed);
+  const isAddition = typed.kind === "add";
+  const field = (name: Exclude<keyof TypedAdjustment, "kind">) => ({
+    value: typed[name],
+    onChange: (text: string) => onType({ [name]: text }),
+  });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onSave();
+  };
+
+  return (
+    <form onSubmit={submit} className="mx-auto w-full max-w-3xl">
+      <fieldset disabled={disabled} className="grid min-w-0 gap-2.5">
+        <fieldset aria-label="Kind of adjustment" className="grid grid-cols-2 gap-2.5">
+          {KINDS.map(({ kind, ...card }) => (
+            <KindCard key={kind} {...card} isChosen={kind === typed.kind} onChoose={() => onType({ kind })} />
+          ))}
+        </fieldset>
+        <FormSection icon={Package} title="Product Details">
+          <ItemSelect item={item} onChoose={onChoose} />
+          {item && <ChosenItem item={item} />}
+          <div className="grid grid-cols-3 gap-2.5">
+            {/* A chosen product leads on to its quantity. */}
+            <QuantityField key={item?.id} typed={typed} item={item} {...field("quantity")} />
+            {isAddition ? (
+              <>
+                <NumberField label="Cost Price (Rs.) (optional)" placeholder="0" {...field("cost")} />
+                <TextField label="Supplier (optional)" placeholder="Supplier name..." {...field("supplier")} />
+              </>
+            ) : (
+              <div className="col-span-2">
+                <ReasonField {...field("reason")} />
+              </div>
+            )}
+          </div>
+          <NoteField needsSlip={needsSlip(typed)} {...field("note")} />
+        </FormSection>
+        <div className="flex justify-end gap-2">
+          <Button onClick={onCancel}>Cancel</Button>
+          <Button
+            type="submit"
+            variant={isAddition ? "main" : "danger"}
+            busy={busy}
+            data-shortcut-action="form.save"
+            disabled={!isComplete(typed, item)}
+          >
+            {[isAddition ? "Add" : "Remove", quantity > 0 && quantity, "Units"].filter(Boolean).join(" ")}
+          </Button>
+        </div>
+      </fieldset>
+    </form>
+  );
+}
+
+interface KindCardProps {
+  title: string;
+  note: string;
+  Icon: LucideIcon;
+  tone: string;
+  isChosen: boolean;
+  onChoose(): void;
+}
+
+function KindCard({ title, note, Icon, tone, isChosen, onChoose }: KindCardProps) {
+  return (
+    <button
+      type="button"
+      aria-pressed={isChosen}
+      onClick={onChoose}
+      className={classes("card adjustment-kind", `tone tone-${tone}`)}
+    >
+      <Icon size={20} aria-hidden />
+      <span>
+        <span className="block font-strong">{title}</span>
+        <span className="text-sm text-muted">{note}</span>
+      </span>
+    </button>
+  );
+}
+
+function ItemSelect({ item, onChoose }: Pick<Props, "item" | "onChoose">) {
+  const { products } = useProducts();
+  const options = useMemo(
+    () =>
+      products
+        .filter(({ deletedAt }) => !deletedAt)
+        .map(({ id, name, sku, stock }) => ({
+          value: String(id),
+          label: `${name} — ${sku} (Current: ${stock} units)`,
+        })),
+    [products],
+  );
+  return (
+    <Field label="Select Product" required>
+      {(wiring) => (
+        <SearchSelect
+          {...wiring}
+          autoFocus={!item}
+          placeholder="Choose a product..."
+          options={options}
+          value={item ? String(item.id) : ""}
+          onChange={(id) => onChoose(id ? Number(id) : undefined)}
+        />
+      )}
+    </Field>
+  );
+}
+
+const STATUS_LOOKS = { "Out of Stock": "text-bad", "Low Stock": "text-warn", "In Stock": "text-good" };
+
+function ChosenItem({ item }: { item: CatalogueItem }) {
+  return (
+    <div className="flex items-center gap-3 rounded-md bg-soft p-2.5">
+      <ProductImage src={item.image} className="size-11 flex-none rounded-md object-cover" />
+      <div className="min-w-0 flex-1">
+        <p className="truncate font-strong">{item.name}</p>
+        <p className="truncate text-sm text-muted">{`${item.sku} · ${item.category}`}</p>
+      </div>
+      <div className="text-right">
+        <p className={classes("text-lg font-strong", STATUS_LOOKS[stockStatus(item)])}>{`${item.stock} units`}</p>
+        <p className="text-sm text-muted">current stock</p>
+      </div>
+    </div>
+  );
+}
+
+interface TypedFieldProps {
+  value: string;
+  onChange(text: string): void;
+}
+
+function QuantityField({ typed, item, ...field }: TypedFieldProps & Pick<Props, "typed" | "item">) {
+  const quantity = typedQuantity(typed);
+  const isAddition = typed.kind === "add";
+  const isOver = item !== undefined && isTooMuch(typed, item);
+  const newStock = item && roundQty(isAddition ? item.stock + quantity : item.stock - quantity);
+  return (
+    <NumberField
+      label="Quantity"
+      required
+      decimals={3}
+      placeholder="0"
+      autoFocus={item !== undefined}
+      {...field}
+      error={isOver && `Only ${item.stock} units available`}
+      hint={
+        quantity > 0 &&
+        item && <span className={isAddition ? "text-good" : "text-bad"}>{`New stock: ${newStock} units`}</span>
+      }
+    />
+  );
+}
+
+function ReasonField(field: TypedFieldProps) {
+  const { id } = useBusinessType();
+  return (
+    <SelectField label="Removal Reason" required {...field}>
+      <option value="">Select reason...</option>
+      {removalReasons(id).map((reason) => (
+        <option key={reason}>{reason}</option>
+      ))}
+    </SelectField>
+  );
+}
+
+function NoteField({ needsSlip: isSlip, ...field }: TypedFieldProps & { needsSlip: boolean }) {
+  return isSlip ? (
+    <TextAreaField
+      label="Sample slip no and inspector"
+      required
+      rows={2}
+      placeholder="Intimation slip no, inspector name; one sealed portion stays with the shop (Pesticides Ordinance s.17)"
+      {...field}
+    />
+  ) : (
+    <TextAreaField label="Notes (optional)" rows={2} placeholder="Additional details..." {...field} />
+  );
+}

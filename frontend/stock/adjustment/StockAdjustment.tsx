@@ -1,0 +1,104 @@
+import { ArrowLeft, CircleCheck } from "lucide-react";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { type CatalogueItem, useProducts } from "../../catalogue";
+import { showToast } from "../../core/showToast";
+import { Button, Card, Page, useAction, useFeatureGuard } from "../../frame/kit";
+import { useLinkedItem } from "../rules/useLinkedItem";
+import { useStockAdjustment } from "../rules/useStockAdjustment";
+import { AdjustmentForm } from "./AdjustmentForm";
+import { adjustmentOf, isComplete, NOTHING_TYPED, typedQuantity } from "./adjustmentForm";
+
+/** Adds stock of one item, or takes some out, with the reason why. */
+export function StockAdjustment() {
+  const { products } = useProducts();
+  const navigate = useNavigate();
+  const may = useFeatureGuard("Inventory");
+  const { adjust, panel, blocked } = useStockAdjustment();
+  const { busy, run } = useAction("The stock change could not be saved.", showToast.error);
+  const [typed, setTyped] = useState(NOTHING_TYPED);
+  const [itemId, setItemId] = useState<number>();
+  /** The stock after the adjustment that was just saved. */
+  const [newStock, setNewStock] = useState<number>();
+  const item = products.find(({ id, deletedAt }) => id === itemId && !deletedAt);
+
+  const startAgain = () => {
+    setTyped({ ...NOTHING_TYPED, kind: typed.kind });
+    setNewStock(undefined);
+  };
+  useLinkedItem(({ id }) => {
+    setItemId(id);
+    if (newStock !== undefined) startAgain();
+  });
+
+  const save = () => {
+    if (!may("edit") || blocked || !isComplete(typed, item)) return;
+    void run(async () => {
+      const [after = item.stock] = await adjust([adjustmentOf(typed, item)]);
+      setNewStock(after);
+      showToast.success(`Stock ${typed.kind === "add" ? "added" : "removed"} for ${item.name}`);
+    });
+  };
+  const toInventory = () => navigate("/inventory");
+
+  return (
+    <Page
+      title="Stock Adjustment"
+      subtitle="Add or remove stock with full details"
+      actions={
+        <Button icon={ArrowLeft} onClick={toInventory}>
+          Back to Inventory
+        </Button>
+      }
+    >
+      {panel}
+      {newStock === undefined ? (
+        <AdjustmentForm
+          typed={typed}
+          onType={(changes) => setTyped({ ...typed, ...changes })}
+          item={item}
+          onChoose={setItemId}
+          disabled={blocked}
+          busy={busy}
+          onSave={save}
+          onCancel={toInventory}
+        />
+      ) : (
+        <Applied
+          item={item}
+          change={`${typed.kind === "add" ? "+" : "-"}${typedQuantity(typed)}`}
+          newStock={newStock}
+          onAgain={startAgain}
+          onLeave={toInventory}
+        />
+      )}
+    </Page>
+  );
+}
+
+interface AppliedProps {
+  item: CatalogueItem | undefined;
+  change: string;
+  newStock: number;
+  onAgain(): void;
+  onLeave(): void;
+}
+
+function Applied({ item, change, newStock, onAgain, onLeave }: AppliedProps) {
+  return (
+    <Card className="mx-auto w-full max-w-xl">
+      <div className="flex flex-col items-center gap-1 py-6 text-center">
+        <CircleCheck size={40} className="mb-2 text-good" aria-hidden />
+        <h2 className="text-lg font-strong">Adjustment Applied!</h2>
+        <p className="max-w-full truncate text-muted">{item?.name}</p>
+        <p>{`${change} units · New stock: ${newStock}`}</p>
+        <div className="mt-4 flex gap-2">
+          <Button onClick={onLeave}>Back to Inventory</Button>
+          <Button variant="main" autoFocus onClick={onAgain}>
+            Do Another Adjustment
+          </Button>
+        </div>
+      </div>
+    </Card>
+  );
+}

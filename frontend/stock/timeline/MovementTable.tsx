@@ -1,0 +1,80 @@
+import { Search } from "lucide-react";
+import { readableId } from "../../core/text/format";
+import { type Column, classes, DataTable, EmptyState, TwoLines } from "../../frame/kit";
+import type { MovementRow } from "./movements";
+
+interface Props {
+  rows: readonly MovementRow[];
+  /** What was there after a movement, while one product is shown. */
+  running: ReadonlyMap<MovementRow, number>;
+  /** Said when there are no rows. */
+  none: string;
+}
+
+const day = new Intl.DateTimeFormat("en-PK", { day: "2-digit", month: "short", year: "2-digit" });
+const time = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
+
+export function MovementTable({ rows, running, none }: Props) {
+  const columns: Column<MovementRow>[] = [
+    {
+      key: "date",
+      title: "Date",
+      width: "6.5rem",
+      cell: ({ date }) => <TwoLines main={day.format(date)} sub={time.format(date)} />,
+    },
+    { key: "product", title: "Product", cell: ({ productName }) => <span title={productName}>{productName}</span> },
+    { key: "barcode", title: "Barcode", width: "8rem", cell: ({ sku }) => sku },
+    { key: "type", title: "Type", width: "7rem", cell: ({ type }) => <TypeBadge type={type} /> },
+    { key: "ref", title: "Ref", width: "10rem", cell: ({ ref }) => <span title={ref}>{readableId(ref)}</span> },
+    { key: "party", title: "Party", width: "8rem", cell: ({ party }) => <span title={party}>{party}</span> },
+    {
+      key: "in",
+      title: "In",
+      width: "4.5rem",
+      right: true,
+      cell: ({ qty }) => qty > 0 && <span className="font-semibold text-good">{`+${qty}`}</span>,
+    },
+    {
+      key: "out",
+      title: "Out",
+      width: "4.5rem",
+      right: true,
+      cell: ({ qty }) => qty < 0 && <span className="font-semibold text-bad">{qty}</span>,
+    },
+    {
+      key: "running",
+      title: "Running Qty",
+      width: "6.5rem",
+      right: true,
+      cell: (row) => {
+        const quantity = running.get(row);
+        return <span className={classes(quantity !== undefined && quantity < 0 && "text-bad")}>{quantity ?? "—"}</span>;
+      },
+    },
+  ];
+  return (
+    <DataTable
+      label="Stock movements"
+      columns={columns}
+      rows={rows}
+      rowKey={({ id }) => id}
+      empty={<EmptyState icon={Search} title={none} />}
+    />
+  );
+}
+
+const TONES: Record<string, string> = {
+  Purchase: "blue",
+  Sale: "emerald",
+  Return: "amber",
+  Adjustment: "violet",
+  Audit: "orange",
+  Opening: "teal",
+};
+
+/** The types that can be chosen; older data may hold others. */
+export const ALL_TYPES = Object.keys(TONES);
+
+function TypeBadge({ type }: { type: string }) {
+  return <span className={`badge tone tone-${TONES[type] ?? "slate"} tone-pastel`}>{type}</span>;
+}

@@ -1,0 +1,186 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { godownOf } from "../../../shared/catalogue/godown";
+import { localDay } from "../../../shared/day/businessDay";
+import { roundQty } from "../../../shared/money/quantities";
+import type { Variant } from "../../../shared/records/product";
+import type { Purchase } from "../../../shared/records/purchase";
+import type { SaleOrder } from "../../../shared/records/sale";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
+import type { StockMove } from "../../../shared/records/stock";
+import { Refusal } from "../../../shared/refusal";
+import { buildBillEdit, editSnapshot } from "../../../shared/sale/billEdits";
+import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
+import { sharedRows } from "../../core/store/storeClient";
+import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
+import { openRealShop } from "../../core/testing/realShop";
+import { withTimes } from "../../core/text/recordTime";
+import { savePurchase } from "../../purchases/rules/savePurchase";
+import { processSaleReturn } from "../../returns/rules/saleReturn";
+import { addLine } from "../../sale/cart/lines";
+import { completeSale } from "../../sale/checkout/completeSale";
+import { NO_SPLIT } from "../../sale/screen/saleDraft";
+import { stockOf } from "../../sale/testing/goods";
+import { transferGodownStock } from "../rules/godownTransfers";
+import { applyStockChanges } from "../rules/stockChanges";
+import { movementRows, runningQuantities } from "./movements";
+
+const EVENTS = 2_000;
+const TODAY = localDay(new Date());
+
+/** The same adventures in every run. */
+let seed = 20_260_314;
+function random(below: number): number {
+  seed = (seed * 48_271) % 2_147_483_647;
+  return seed % below;
+}
+const anyOf = <Item>(items: readonly Item[]): Item | undefined => items[random(items.length)];
+
+const variants = () => sharedRows("pos_variants");
+const joined = catalogueJoin("pack");
+const catalogue = () => joined(sharedRows("pos_products"), variants(), []);
+const isLoose = ({ id }: Variant) => id % 3 === 0;
+const someOf = (variant: Variant, most = 9) => (isLoose(variant) ? (1 + random(most * 1000)) / 1000 : 1 + random(most));
+const anyVariant = () => anyOf(variants()) as Variant;
+
+async function sell(): Promise<void> {
+  const products = catalogue();
+  let cart: SaleOrder["items"] = [];
+  for (let lines = 1 + random(4); lines > 0; lines--) {
+    const item = anyOf(products);
+    if (item) cart = addLine(cart, item, item.loose ? (1 + random(4000)) / 1000 : 1 + random(4)) ?? cart;
+  }
+  cart = cart.map((line) => (random(4) === 0 ? { ...line, fromGodown: true } : line));
+  const sale = { cart, products, discountInput: "", hasTax: false, showSplit: false, splitAmounts: NO_SPLIT };
+  const plain = { paymentMethod: "Cash", wholesale: false, exchange: null, account: null, kissanCard: null };
+  if (cart.length > 0) await completeSale({ ...sale, ...plain }, { cashier: "Ali", canCreditSale: true });
+}
+
+async function giveBack(): Promise<void> {
+  const bill = anyOf(sharedRows("pos_completed_orders").slice(0, 40));
+  if (!bill) return;
+  const quantities = Object.fromEntries(
+    bill.items.map(({ cartId, quantity }) => [cartId, random(2) ? quantity : Math.floor(quantity / 2)]),
+  );
+  await processSaleReturn({ orderId: bill.id, quantities, reason: "Changed mind", user: "Ali" });
+}
+
+async function editBill(): Promise<void> {
+  const chosen = anyOf(sharedRows("pos_completed_orders").slice(0, 40));
+  if (!chosen) return;
+  const asked = {
+    order: ["pos_completed_orders", chosen.id],
+    returns: "pos_returns",
+    variants: "pos_variants",
+  } as const;
+  await withSerializedDataWrite(asked, ({ order = chosen, returns = [], variants = [] }) => {
+    const request = {
+      id: crypto.randomUUID(),
+      expected: editSnapshot(order, returns),
+      items: order.items.map((line) => ({ ...line, quantity: line.loose ? (1 + random(5000)) / 1000 : 1 + random(5) })),
+      reason: "Counted again",
+      user: "Ali",
+      time: new Date().toISOString(),
+    };
+    const edit = buildBillEdit(order, request, { day: TODAY, closes: [], returns, variants, customerBalance: 0 });
+    return {
+      changes: {
+        pos_completed_orders: { upsert: [edit.order] },
+        pos_variants: { upsert: edit.stock },
+        pos_stock_moves: { upsert: edit.moves, front: true },
+      },
+    };
+  });
+}
+
+const purchaseLine = (variant: Variant) => ({
+  productId: variant.id,
+  name: "",
+  sku: "",
+  qty: someOf(variant, 30),
+  cost: 50,
+});
+
+async function buy(): Promise<void> {
+  const items = Array.from({ length: 1 + random(3) }, () => purchaseLine(anyVariant()));
+  const location = random(3) === 0 ? "godown" : undefined;
+  await savePurchase({
+    ...{ id: crypto.randomUUID(), invoice: "1", supplierInvoice: "", supplierId: 7, supplier: "Madina", date: TODAY },
+    ...{ paymentMode: "Cash", status: "Received", items, totalCost: 0, location },
+  } as Purchase);
+}
+
+async function changePurchase(): Promise<void> {
+  const purchase = anyOf(sharedRows("pos_purchases").slice(0, 10));
+  if (!purchase) return;
+  const operation = anyOf(["save", "cancel", "return"] as const);
+  await savePurchase(operation === "save" ? { ...purchase, items: [purchaseLine(anyVariant())] } : purchase, operation);
+}
+
+async function carry(): Promise<void> {
+  const variant = anyVariant();
+  const to = random(2) ? "godown" : "dukaan";
+  await transferGodownStock({ productId: variant.id, qty: someOf(variant), to, user: "Ali" });
+}
+
+async function count(): Promise<void> {
+  const counted = variants().filter(() => random(2));
+  await applyStockChanges(
+    counted.map((variant) => ({
+      productId: variant.id,
+      setTo: someOf(variant, 60),
+      ...(random(2) && { setGodownTo: random(20) }),
+      expect: { stock: roundQty(variant.stock), godown: godownOf(variant) },
+      ...{ type: "audit", reason: "Stock audit", user: "Ali" },
+    })),
+  );
+}
+
+async function adjust(): Promise<void> {
+  const variant = anyVariant();
+  const delta = someOf(variant, 15) * (random(3) ? 1 : -1);
+  await applyStockChanges([{ productId: variant.id, delta, type: "adjustment", reason: "Counted", user: "Ali" }]);
+}
+
+const EVENT_KINDS = [sell, sell, sell, sell, giveBack, giveBack, editBill, buy, changePurchase, carry, count, adjust];
+
+test(`after ${EVENTS} events of every kind, the timeline of each item ends at its stock`, async () => {
+  const goods = Array.from({ length: 9 }, (_, index) => ({
+    id: index + 1,
+    stock: 40,
+    ...((index + 1) % 3 === 0 && { about: { loose: "Yes", unit: "Kg" } }),
+  }));
+  const { stored } = stockOf(...goods);
+  const opening = stored.pos_variants.map(({ id, stock }) => ({
+    id: `O-${id}`,
+    date: TODAY,
+    productId: id,
+    type: "opening",
+    qty: stock,
+  }));
+  const shop = await openRealShop({ ...stored, pos_stock_moves: opening, pos_suppliers: [{ id: 7, name: "Madina" }] });
+
+  const done = new Map<string, number>();
+  for (let event = 0; event < EVENTS; event++) {
+    const kind = anyOf(EVENT_KINDS) ?? sell;
+    try {
+      await kind();
+      done.set(kind.name, (done.get(kind.name) ?? 0) + 1);
+    } catch (error) {
+      // Nobody can sell, carry or take back more than there is.
+      if (!(error instanceof Refusal)) throw error;
+    }
+  }
+  expect(Math.min(...done.values())).toBeGreaterThan(50);
+
+  const value = <Row>(key: Parameters<typeof shop.value>[0]) => shop.value(key) as Row[];
+  const rows = movementRows(
+    withTimes(value<SaleOrder>("pos_completed_orders")),
+    withTimes(value<SaleReturn>("pos_returns")),
+    value<StockMove>("pos_stock_moves"),
+    catalogue(),
+  );
+  const ends = catalogue().map(({ name }) => [...runningQuantities(rows, name).values()].at(-1));
+  expect(ends).toEqual(value<Variant>("pos_variants").map(({ stock }) => stock));
+  expect(shop.failures).toEqual([]);
+});
