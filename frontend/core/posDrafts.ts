@@ -35,16 +35,20 @@ export const SharedDrafts = createContext<DraftStore | null>(null);
 /** Made on the orders screen and spent on the sale screen, which may be another tab. */
 const SHARED = "exchangeCredit";
 
+/** The drafts that keep a value of this name, for what must know them at the moment of an event. */
+export function useDrafts(name: string): DraftStore {
+  const [own] = useState(() => new DraftStore());
+  const shared = useContext(SharedDrafts) ?? own;
+  const ofTab = useContext(TabDrafts) ?? shared;
+  return name === SHARED ? shared : ofTab;
+}
+
 /** Like React's `useState`, for work that survives a visit to another page in the same tab. */
 export function usePosDraftState<Value>(
   name: string,
   initial: Value | (() => Value),
 ): [Value, (next: NextValue<Value>) => void] {
-  const [own] = useState(() => new DraftStore());
-  const shared = useContext(SharedDrafts) ?? own;
-  const ofTab = useContext(TabDrafts) ?? shared;
-  const drafts = name === SHARED ? shared : ofTab;
-
+  const drafts = useDrafts(name);
   const value = useSyncExternalStore(drafts.subscribe, () => drafts.read(name, initial));
   const update = useCallback((next: NextValue<Value>) => drafts.update(name, next), [drafts, name]);
   return [value, update];

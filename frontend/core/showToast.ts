@@ -3,8 +3,19 @@ import { toast } from "sonner";
 /** Short notices at the top right; the worse the news, the longer they stay. */
 export const showToast = {
   success: (message: string) => void toast.success(message, { duration: 2_500 }),
+  /** Good news that leaves something to do: it stays longer, with the button for it. */
+  todo: (message: string, action?: { label: string; onClick(): void }) =>
+    void toast.success(message, { duration: 12_000, action }),
+  /** While something takes a moment; how it went takes the place of the notice. */
+  working(message: string) {
+    const id = toast.loading(message);
+    return {
+      success: (outcome: string, duration: number) => void toast.success(outcome, { id, duration }),
+      error: (outcome: string) => void toast.error(outcome, { id, duration: 8_000 }),
+    };
+  },
   /** One with an id takes the place of the one before, however often it is asked for. */
   info: (message: string, id?: string) => void toast.info(message, { duration: 3_000, id }),
-  warning: (message: string) => void toast.warning(message, { duration: 5_000 }),
-  error: (message: string) => void toast.error(message, { duration: 8_000 }),
+  warning: (message: string, duration = 5_000) => void toast.warning(message, { duration }),
+  error: (message: string, duration = 8_000) => void toast.error(message, { duration }),
 };

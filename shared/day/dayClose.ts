@@ -140,6 +140,7 @@ export function dayCloseTotals(
 ): DayCloseTotals {
   const sales = orders.filter((order) => inCloseScope(scope, order, order.time));
   const givenBack = returns.filter((record) => inCloseScope(scope, record, record.time));
+  const paidBack = returns.filter((record) => isPaidBackIn(scope, record));
   const drawer = cash.filter((entry) => entry.method === "cash");
   const counted = drawer.filter((entry) => inCloseScope(scope, entry));
   const paidOut = counted.filter((entry) => entry.direction === "out");
@@ -154,7 +155,7 @@ export function dayCloseTotals(
   const cashReceived = sum(counted, (entry) => (entry.direction === "in" ? entry.amount : 0));
   const cashOut = sum(paidOut, (entry) => entry.amount);
   const expensesPaid = sum(cashExpenses, (expense) => expense.amount);
-  const refunds = sum(givenBack, cashRefundOf(orders));
+  const refunds = sum(paidBack, cashRefundOf(orders));
   return {
     opening: wholePaisa(opening) / 100,
     cashSales: cashSales / 100,
@@ -180,16 +181,20 @@ export function dayTotalSummary(
 ): DayTotalSummary {
   const sales = orders.filter((order) => inCloseScope(scope, order, order.time));
   const givenBack = returns.filter((record) => inCloseScope(scope, record, record.time));
+  const paidBack = returns.filter((record) => isPaidBackIn(scope, record));
   const withoutReceipt = givenBack.filter((record) => record.noReceipt === true);
 
   const total = sum(sales, (sale) => sale.total);
   const corrected = sum(givenBack, (record) => record.cashCorrection);
   const refunded = sum(givenBack, (record) => record.refundTotal);
-  const returnedCash = sum(givenBack, cashRefundOf(orders));
-  const returnedKhata = sum(givenBack, (record) => record.khataRefund);
-  const returnedExchange = sum(givenBack, (record) =>
-    record.exchangeSettled === "cash-refund" ? 0 : record.exchangeCredit,
-  );
+  const cashRefund = cashRefundOf(orders);
+  /** What of a return this period neither paid back nor took off its sales. */
+  const left = (record: CountedReturn) => {
+    const { khataRefund, cashCorrection } = record;
+    const settled = isPaidBackIn(scope, record) ? [cashRefund(record), khataRefund, cashCorrection] : [];
+    return Math.max(0, wholePaisa(record.refundTotal ?? 0) - sum(settled, (amount) => amount)) / 100;
+  };
+  const isExchange = (record: CountedReturn) => record.exchangeCredit != null;
   return {
     bills: sales.length,
     total: total / 100,
@@ -205,10 +210,14 @@ export function dayTotalSummary(
     returnList: givenBack.map(summarizeReturn).sort((a, b) => b.time.getTime() - a.time.getTime()),
     noReceiptCount: withoutReceipt.length,
     noReceiptTotal: sum(withoutReceipt, (record) => record.refundTotal) / 100,
-    returnedCash: returnedCash / 100,
-    returnedKhata: returnedKhata / 100,
-    returnedExchange: returnedExchange / 100,
-    returnedOther: Math.max(0, refunded - returnedCash - returnedKhata - returnedExchange - corrected) / 100,
+    returnedCash: sum(paidBack, cashRefund) / 100,
+    returnedKhata: sum(paidBack, (record) => record.khataRefund) / 100,
+    returnedExchange: sum(givenBack.filter(isExchange), left) / 100,
+    returnedOther:
+      sum(
+        givenBack.filter((record) => !isExchange(record)),
+        left,
+      ) / 100,
     net: (total - refunded) / 100,
   };
 }
@@ -234,6 +243,13 @@ function kissanTender(sale: CountedSale): number {
 function creditGiven(sale: CountedSale): number {
   if (sale.khata?.onKhata != null) return sale.khata.onKhata;
   return sale.paymentMethod === "Credit" ? Math.max(0, paidAmount(sale) - (sale.payments?.cash ?? 0)) : 0;
+}
+
+/** Whether the money of a return went back in a period: what an exchange leaves is paid when it is settled. */
+function isPaidBackIn(scope: CloseScope, record: CountedReturn): boolean {
+  const { exchangeSettledAt: time, exchangeSettledDate: businessDate } = record;
+  if (!time) return inCloseScope(scope, record, record.time);
+  return inCloseScope(scope, { businessDate }, time);
 }
 
 /** The cash that went back over the counter. Older returns don't say: there it depends on how the bill was paid. */

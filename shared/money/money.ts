@@ -52,6 +52,11 @@ export function money(value: number): number {
   return wholePaisa(value) / 100;
 }
 
+/** A sum taken to the nearest rupee, half a rupee upwards: bills are made out in whole rupees. */
+export function wholeRupees(value: number): number {
+  return Math.round(Number(value.toPrecision(15))) + 0;
+}
+
 function refuse(message: string): never {
   throw new Refusal(message);
 }

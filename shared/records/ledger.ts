@@ -18,5 +18,7 @@ export interface LedgerEntry extends Identified, Stamped {
   description: string;
   debit: number;
   credit: number;
+  /** The shop server's revision of a customer's payment. */
+  serverReceiptRevision?: number;
   externalId?: string;
 }

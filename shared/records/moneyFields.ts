@@ -1,6 +1,7 @@
 /**
  * Properties that hold money, at any depth of any stored value: the store keeps them as whole paisa. Nothing else may
- * have one of these names: a text is refused there, and a share like 2.3456 loses its last decimals.
+ * have one of these names: a text is refused there, and a share like 2.3456 loses its last decimals. A yes or no stays
+ * as it is.
  */
 export const MONEY_FIELDS = [
   "price",
@@ -56,7 +57,7 @@ export type WithMoneyAsNumbers<Value> = unknown extends Value
       ? readonly WithMoneyAsNumbers<Item>[]
       : {
           [Field in keyof Value]: Field extends MoneyField
-            ? Exclude<Value[Field], undefined | null | object> extends number
+            ? Exclude<Value[Field], undefined | null | object | boolean> extends number
               ? WithMoneyAsNumbers<Value[Field]>
               : never
             : WithMoneyAsNumbers<Value[Field]>;

@@ -10,10 +10,22 @@ export interface Customer extends Identified<number>, Stamped {
   status?: string;
   /** 0 = no limit. */
   creditLimit?: number;
+  /** Written 5-7-1 with hyphens. This and the next four: agri shops only. */
   cnic?: string;
   village?: string;
+  crops?: string;
+  acres?: number;
+  /** A shop that buys for resale, at wholesale rates. */
+  dealer?: boolean;
   /** A purchase total carried over from older data. */
   totalPurchases?: number;
+  /** Always 0 where it is written: the balance is summed from the ledger. */
+  balance?: number;
+  /** The last payment reminder that the user confirmed as sent. */
+  lastReminderSent?: { at: string; balance: number; phone: string; confirmation: "user" };
+  /** The shop server's revision of the record. */
+  customerRevision?: number;
+  email?: string;
   deletedAt?: string | null;
   externalId?: string;
 }

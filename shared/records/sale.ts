@@ -5,6 +5,22 @@ export interface LineColor {
   hex: string;
 }
 
+/** What an agri shop has to know of a product; texts are absent when empty. */
+export interface AgriDetails {
+  /** "Khaad", "Spray", "Beej" or "Other". */
+  kind: string;
+  packSize?: string;
+  registrationNo?: string;
+  /** Per acre, as typed: "200 ml", "1 bag". */
+  dose?: string;
+  toxicity?: string;
+  crops?: string;
+  season?: string;
+  variety?: string;
+  /** The government's highest price in rupees; only above 0. */
+  notifiedPrice?: number;
+}
+
 /** One line of a cart, of a held bill and of a saved sale. Money is rupees per unit. */
 export interface CartLine {
   cartId: string;
@@ -32,7 +48,7 @@ export interface CartLine {
   cartonQty?: number;
   packName?: string;
   rx?: true;
-  agri?: Record<string, unknown>;
+  agri?: AgriDetails;
   price: number;
   originalPrice?: number;
   baseDiscount?: number;
@@ -56,6 +72,8 @@ export interface CartLine {
   tax?: number;
   uom?: string;
   lineNo?: number;
+  /** On bills that were looked up on the shop server: what had come back there. */
+  serverReturnedQty?: number;
 }
 
 export interface PaymentSplit {
@@ -72,6 +90,25 @@ export interface KhataSummary {
   paid: number;
   onKhata: number;
   balance: number;
+}
+
+/** How a credit sale is paid off by the month. Whole rupees. */
+export interface InstallmentPlan {
+  months: number;
+  markupPercent: number;
+  markup: number;
+  advance: number;
+  /** What the instalments repay: the bill less the advance, with the markup. */
+  financed: number;
+  monthly: number;
+  schedule: { no: number; due: string; amount: number }[];
+}
+
+/** Lines sold above the government's notified price, and who confirmed it. */
+export interface NotifiedOverride {
+  by: string;
+  /** Older sales have no quantity. */
+  lines: { name: string; price: number; notified: number; quantity?: number }[];
 }
 
 export type SaleStatus = "completed" | "partially_returned" | "fully_returned" | "returned";
@@ -105,8 +142,8 @@ export interface SaleOrder extends Identified {
   customerCnic?: string;
   customerVillage?: string;
   khata?: KhataSummary;
-  installment?: Record<string, unknown>;
-  notifiedOverride?: Record<string, unknown>;
+  installment?: InstallmentPlan;
+  notifiedOverride?: NotifiedOverride;
   kissanCard?: { name: string; cnic: string; reference?: string };
   checkoutFingerprint?: string;
   billEdits?: BillEditEntry[];

@@ -34,5 +34,8 @@ export interface SaleReturn extends Identified {
   exchangeSaleTotal?: number;
   /** The replacement sale's invoice number, or "cash-refund"; absent while the credit is pending. */
   exchangeSettled?: string;
+  /** When and on which business date it was settled: what was paid back then left the drawer on that day. */
+  exchangeSettledAt?: string;
+  exchangeSettledDate?: string;
   serverReturnRequestId?: string;
 }

@@ -44,6 +44,21 @@ export const RESTORE_EXCLUDE: ReadonlySet<string> = new Set(MACHINE_BOUND_KEYS);
 export const ADMIN_ONLY_KEY =
   /^(?:users_list|pos_setup_admin|pos_daily_email|pos_(?:cashier|manager|custom)_(?:perms|sidebar|features))$/;
 
+/** What this PC remembers of its own screens: they change it while nobody is signed in, too. */
+export const PC_PREFERENCE =
+  /^pos_(?:dark|theme|textsize|sidebar_groups|quickstart_hidden|banner_dismissed|(?:remember_me|remembered_username)(?:_[a-z]+)?)$/;
+
+/** What has happened in the shop. Its daily work only adds to it; as a whole it changes with a restore or an import. */
+export const HISTORY_KEYS: readonly string[] = [
+  "pos_completed_orders",
+  "pos_returns",
+  "pos_ledger_txns",
+  "pos_cash_txns",
+  "pos_stock_moves",
+  "pos_day_closes",
+  "pos_business_day",
+];
+
 /** Keys that the screens read on first request instead of at start. */
 export const LAZY_KEYS: readonly string[] = ["pos_activity_log", "pos_import_references"];
 

@@ -5,6 +5,7 @@ import type { Grants, RoleKey } from "../people/roles";
 import type { FbrConfig } from "../sale/fbrSettings";
 import type { Role, SessionUser, SetupAdmin } from "./account";
 import type { DayCloseRecord } from "./dayClose";
+import type { HeldOrder } from "./heldOrder";
 import type { ReceiptOptions } from "./receipt";
 import type { SaleOrder } from "./sale";
 import type { AgriConfig, CustomerSalesConfig, CustomShortcut, GodownConfig, ScaleBarcodeConfig } from "./settings";
@@ -64,11 +65,17 @@ export interface StoredValues
   /** The opening cash as typed, by the date of its day. */
   pos_day_openings: Record<string, string>;
   pos_account_heads: readonly string[];
+  /** The last running number that a purchase has taken. */
+  pos_purchase_invoice_counter: number;
   pos_attribute_profiles: Record<string, Partial<Record<AttributeList, readonly unknown[]>>>;
   pos_tax_enabled: boolean;
   pos_trade_discount_enabled: boolean;
   pos_trade_discount_mode: "pkr" | "percent";
   pos_customer_sales_settings: CustomerSalesConfig;
+  /** The number of the next invoice. */
+  pos_invoice_counter: number;
+  pos_held_orders: readonly HeldOrder[];
+  pos_cart_layout: "table" | "row-cards";
   agri_settings: AgriConfig;
   godown_settings: GodownConfig;
   scale_barcode: ScaleBarcodeConfig;
@@ -88,4 +95,6 @@ export interface StoredValues
   /** What the host copies from the shop server. */
   mc_remote_sales: readonly SaleOrder[];
   mc_counter_day_closes: readonly DayCloseRecord[];
+  /** What each customer has bought at all counters, in rupees, by the customer's id. */
+  mc_customer_purchase_totals: Readonly<Record<string, number>>;
 }

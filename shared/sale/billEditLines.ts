@@ -14,7 +14,7 @@ interface LineContext {
 }
 
 /** How much of each line of a bill its returns took back, by `cartId`. */
-export function returnedQuantities(returns: readonly SaleReturn[]): Map<string, number> {
+export function returnedQuantities(returns: readonly Pick<SaleReturn, "items">[]): Map<string, number> {
   const returned = new Map<string, number>();
   for (const line of returns.flatMap((record) => record.items ?? [])) {
     returned.set(line.cartId, roundQty((returned.get(line.cartId) ?? 0) + (line.returnQty ?? 0)));

@@ -67,7 +67,7 @@ const returnOf = (line: CartLine, returnQty: number): SaleReturn => ({
 function edit(order: SaleOrder, items: CartLine[], changes: Partial<BillEditContext> = {}) {
   const request = {
     id: "edit-01",
-    expected: editSnapshot(order),
+    expected: editSnapshot(order, changes.returns ?? []),
     items,
     reason: " Customer changed purchase ",
     user: "Ali",
@@ -160,7 +160,7 @@ test.each<[string, string, CartLine[], Partial<BillEditContext>?]>([
 test("refuses a bill that changed since it was opened", () => {
   const request = {
     id: "edit-01",
-    expected: editSnapshot(bill),
+    expected: editSnapshot(bill, []),
     items: [rice],
     reason: "x",
     user: "Ali",
@@ -168,6 +168,8 @@ test("refuses a bill that changed since it was opened", () => {
   };
   const changed = { ...bill, status: "partially_returned" } as const;
   expect(() => buildBillEdit(changed, request, context)).toThrow("This bill changed. Reopen it before editing again.");
+  const returned = { ...context, returns: [returnOf(rice, 1)] };
+  expect(() => buildBillEdit(bill, request, returned)).toThrow("This bill changed. Reopen it before editing again.");
   expect(() => buildBillEdit(bill, { ...request, reason: " " }, context)).toThrow("Enter a reason for this bill edit.");
 });
 

@@ -1,6 +1,6 @@
 import { localDay, validBusinessDate } from "../day/businessDay";
 import { sameId } from "../ids";
-import { money } from "../money/money";
+import { money, wholeRupees } from "../money/money";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
 import type { Variant } from "../records/product";
@@ -86,10 +86,14 @@ export function withoutHistory(order: SaleOrder): Omit<SaleOrder, "billEdits"> {
   return bill;
 }
 
-/** The text by which an edit recognises the version of the bill that it was made on. */
-export function editSnapshot(order: SaleOrder): string {
+/**
+ * The text by which an edit recognises the version of the bill that it was made on. It also tells what had come back by
+ * then: an edit leaves that out, and would otherwise sell again what came back since.
+ */
+export function editSnapshot(order: SaleOrder, returns: readonly SaleReturn[]): string {
   const billEditIds = (order.billEdits ?? []).map((entry) => entry.id);
-  return stableEditJson({ ...withoutHistory(order), billEditIds });
+  const returnIds = returnsOf(order, returns).map((record) => String(record.id));
+  return stableEditJson({ ...withoutHistory(order), billEditIds, returnIds: returnIds.sort() });
 }
 
 /**
@@ -140,7 +144,7 @@ export function buildBillEdit(order: SaleOrder, request: BillEditRequest, contex
 function checkRequest(order: SaleOrder, request: BillEditRequest, context: BillEditContext): void {
   const problem = billEditProblem(order, context.day, context.closes, context.returns);
   if (problem) throw new Refusal(problem);
-  if (request.expected !== editSnapshot(order)) {
+  if (request.expected !== editSnapshot(order, context.returns)) {
     throw new Refusal("This bill changed. Reopen it before editing again.");
   }
   const { id, reason, user, time, items } = request;
@@ -156,7 +160,7 @@ function editedTotals(
   order: SaleOrder,
   items: readonly CartLine[],
 ): Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total"> {
-  const subtotal = Math.round(items.reduce((sum, line) => sum + line.price * line.quantity, 0));
+  const subtotal = wholeRupees(items.reduce((sum, line) => sum + line.price * line.quantity, 0));
   if (!Number.isSafeInteger(subtotal * 100) || subtotal < 0) throw new Refusal("Bill value is too large.");
 
   const oldTax = order.tax ?? 0;

@@ -96,32 +96,36 @@ export const useLedger = (): Ledger => useProvided(LedgerContext, "useLedger mus
 const KEYS = { txns: "pos_ledger_txns" } as const;
 const NO_ROWS: readonly LedgerEntry[] = [];
 
-const accountOf = (party: LedgerParty, partyId: string) => `${party}:${partyId}`;
-
 const compareTexts = (a = "", b = "") => (a < b ? -1 : Number(a > b));
 
-function byAccount(rows: readonly LedgerEntry[]): Map<string, LedgerEntry[]> {
-  const accounts = new Map<string, LedgerEntry[]>();
+type Accounts = Map<LedgerParty, Map<string, LedgerEntry[]>>;
+
+function byAccount(rows: readonly LedgerEntry[]): Accounts {
+  const accounts: Accounts = new Map();
   for (const row of rows) {
-    const account = accountOf(row.party, row.partyId);
-    const known = accounts.get(account);
-    if (known) known.push(row);
-    else accounts.set(account, [row]);
-  }
-  for (const account of accounts.values()) {
-    account.sort((a, b) => compareTexts(a.date, b.date) || compareTexts(a.createdAt, b.createdAt));
+    const party = accounts.get(row.party) ?? new Map<string, LedgerEntry[]>();
+    const id = String(row.partyId);
+    const account = party.get(id);
+    if (account) account.push(row);
+    else accounts.set(row.party, party.set(id, [row]));
   }
   return accounts;
 }
+
+const byDate = (a: LedgerEntry, b: LedgerEntry) =>
+  compareTexts(a.date, b.date) || compareTexts(a.createdAt, b.createdAt);
 
 export function LedgerProvider({ children }: { children: ReactNode }) {
   const { lists, loading } = useStoredLists(KEYS, "Ledgers could not be loaded.");
   const ledger = useMemo<Ledger>(() => {
     // Every sale on credit changes the ledger, and the sale screen needs no accounts.
-    let accounts: Map<string, LedgerEntry[]> | undefined;
+    let accounts: Accounts | undefined;
+    const sorted = new Set<LedgerEntry[]>();
     const txnsFor: Ledger["txnsFor"] = (party, partyId) => {
       accounts ??= byAccount(lists.txns);
-      return accounts.get(accountOf(party, partyId)) ?? NO_ROWS;
+      const rows = accounts.get(party)?.get(partyId);
+      if (rows && !sorted.has(rows)) sorted.add(rows.sort(byDate));
+      return rows ?? NO_ROWS;
     };
     return {
       txns: lists.txns,

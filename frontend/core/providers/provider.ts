@@ -1,10 +1,11 @@
-import { type Context, useContext, useEffect, useState } from "react";
+import { type Context, useContext, useState } from "react";
 import type { ListKey, StoredLists } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
-import { showFailure } from "../showFailure";
+import { desktopMessage } from "../desktopMessage";
 import { changeOf } from "../store/rowPatches";
-import { type FindableKey, sharedRowsAsync, subscribeDataKeys } from "../store/storeClient";
+import { type FindableKey, sharedRowsAsync } from "../store/storeClient";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
+import { type Source, useLoaded } from "./useLoaded";
 
 /** The storage key of each list that a provider holds. Make it once, outside the component, `as const`. */
 type ListKeys = Readonly<Record<string, ListKey>>;
@@ -31,35 +32,14 @@ async function readLists<Keys extends ListKeys>(keys: Keys): Promise<ListsUnder<
  * fails, the lists stay as they were. The records are shared with all readers: change copies.
  */
 export function useStoredLists<Keys extends ListKeys>(keys: Keys, loadFailed: string): LoadedLists<Keys> {
-  const [held, setHeld] = useState<LoadedLists<Keys>>(() => ({
-    lists: Object.fromEntries(Object.keys(keys).map((name) => [name, []])) as unknown as ListsUnder<Keys>,
-    loading: true,
-    ready: false,
+  const [source] = useState<Source<ListsUnder<Keys>>>(() => ({
+    keys: Object.values(keys),
+    initial: Object.fromEntries(Object.keys(keys).map((name) => [name, []])) as unknown as ListsUnder<Keys>,
+    load: () => readLists(keys),
+    failed: (error) => desktopMessage(error, loadFailed),
   }));
-
-  useEffect(() => {
-    let newest = 0;
-    const load = async () => {
-      newest += 1;
-      const own = newest;
-      try {
-        const lists = await readLists(keys);
-        if (own === newest) setHeld({ lists, loading: false, ready: true });
-      } catch (error) {
-        if (own !== newest) return;
-        setHeld(({ lists }) => ({ lists, loading: false, ready: false }));
-        showFailure(error, loadFailed);
-      }
-    };
-    void load();
-    const stopListening = subscribeDataKeys(Object.values(keys), load);
-    return () => {
-      newest += 1;
-      stopListening();
-    };
-  }, [keys, loadFailed]);
-
-  return held;
+  const { value, loading, ready } = useLoaded(source);
+  return { lists: value, loading, ready };
 }
 
 /** Changes some fields of a stored record. Fails with the sentence `gone` where there is none. */

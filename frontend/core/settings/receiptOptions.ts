@@ -53,12 +53,18 @@ export const ITEM_DISCOUNT_CHOSEN = "itemDiscountChosen";
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? "list" : value === null ? "nothing" : typeof value);
 
-/** The layout of the shop's receipts; what was stored in another form reads as its default. */
+/** The layout of the shop's receipts. */
 export function getReceiptOptions(): ReceiptOptions {
   const stored = readJson("invoice_layout", {}) as Record<string, unknown>;
+  const { showItemDiscount } = stored[ITEM_DISCOUNT_CHOSEN] === true ? stored : RECEIPT_OPTION_DEFAULTS;
+  return mergeReceiptOptions({ ...stored, showItemDiscount });
+}
+
+/** A whole layout from one that was stored: what is missing in it, or of another form, takes its default. */
+export function mergeReceiptOptions(stored: { readonly [Name in keyof ReceiptOptions]?: unknown }): ReceiptOptions {
   const options = Object.entries(RECEIPT_OPTION_DEFAULTS).map(([name, usual]) => {
-    const counts = name !== "showItemDiscount" || stored[ITEM_DISCOUNT_CHOSEN] === true;
-    return [name, counts && kindOf(stored[name]) === kindOf(usual) ? stored[name] : usual];
+    const value = stored[name as keyof ReceiptOptions];
+    return [name, kindOf(value) === kindOf(usual) ? value : usual];
   });
   return Object.fromEntries(options) as ReceiptOptions;
 }

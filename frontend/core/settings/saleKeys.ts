@@ -79,3 +79,12 @@ export function getPosShortcuts(): PosShortcuts {
 export function savePosShortcuts(keys: PosShortcuts): Promise<void> {
   return setItemAsync("pos_shortcuts", Object.entries(keys));
 }
+
+/** Raised on the window for the sale screen. Whoever runs the action sets `handled`, and leaves a handled one alone. */
+export const CUSTOM_SHORTCUT_EVENT = "pos-custom-shortcut-action";
+
+export interface CustomShortcutDetail {
+  /** Such as "hold". */
+  action: string;
+  handled: boolean;
+}

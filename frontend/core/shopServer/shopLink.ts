@@ -1,7 +1,6 @@
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { SaleOrder } from "../../../shared/records/sale";
-import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StorageKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import "../bridge";
@@ -49,7 +48,8 @@ export interface ShopAction {
 /** What the shop server answers to a change, by its kind. */
 export interface ShopResult {
   order?: Timed<SaleOrder>;
-  saleReturn?: SaleReturn;
+  /** The saved return, which can then be read here. */
+  saleReturn?: { returnId: string; orderId: string; amount: number };
   customerId?: string;
   dayClose?: DayCloseRecord;
   [field: string]: unknown;

@@ -5,22 +5,49 @@ export type SearchValue = string | number | null | undefined;
 
 /** How well a search text fits the best of some values: 0 is the value itself, 100 is no match. */
 export function searchRelevance(query: string, ...values: SearchValue[]): number {
-  const wanted = withoutSign(normalizeSearch(query));
+  return textRelevance(normalizeSearch(query), values.map(normalizeSearch));
+}
+
+/** The same for texts that are normalised already: thousands of them for each letter that somebody types. */
+export function textRelevance(query: string, texts: readonly string[]): number {
+  const wanted = withoutSign(query);
   if (!wanted) return 0;
   let best = 100;
-  for (const value of values) {
-    const text = normalizeSearch(value);
-    if (text.includes(wanted)) best = Math.min(best, score(text, wanted));
-  }
+  for (const text of texts) if (text.includes(wanted)) best = Math.min(best, score(text, wanted));
   return best;
 }
 
 function score(text: string, wanted: string): number {
   if (text === wanted) return 0;
-  const words = text.split(/[^\p{L}\p{N}]+/u);
-  if (text.startsWith(wanted)) return words[0] === wanted ? 1 : 2;
-  if (words.includes(wanted)) return 3;
-  return words.some((word) => word.startsWith(wanted)) ? 4 : 5;
+  const word = placesOfWord(wanted);
+  if (text.startsWith(wanted)) return word?.first.test(text) ? 1 : 2;
+  if (!word?.beginning.test(text)) return 5;
+  return word.whole.test(text) ? 3 : 4;
+}
+
+interface WordPlaces {
+  first: RegExp;
+  whole: RegExp;
+  /** Where a word begins with it. */
+  beginning: RegExp;
+}
+
+let lastPlaces: { wanted: string; places: WordPlaces | null } = { wanted: "", places: null };
+
+/** How a text is searched for a word; null for what is no single word of letters and digits. */
+function placesOfWord(wanted: string): WordPlaces | null {
+  if (lastPlaces.wanted === wanted) return lastPlaces.places;
+  const isWord = /^[\p{L}\p{N}]+$/u.test(wanted);
+  const [start, end] = ["(?<![\\p{L}\\p{N}])", "(?![\\p{L}\\p{N}])"];
+  const places = isWord
+    ? {
+        first: new RegExp(`^${wanted}${end}`, "u"),
+        whole: new RegExp(start + wanted + end, "u"),
+        beginning: new RegExp(start + wanted, "u"),
+      }
+    : null;
+  lastPlaces = { wanted, places };
+  return places;
 }
 
 /** The rows with the lowest score first; equal ones keep their order. */
@@ -49,17 +76,21 @@ function withoutSign(query: string): string {
 /** Whether a record fits a search box: one of its values as a whole, or every word of the search in some value. */
 export function matchesRecordSearch(query: string, ...values: SearchValue[]): boolean {
   const wanted = normalizeSearch(query);
-  if (!wanted) return true;
-  const texts = values.map(normalizeSearch);
-  if (texts.some((text) => fits(text, wanted))) return true;
-  const words = wanted.split(" ");
+  return !wanted || textsMatch(wanted, values.map(normalizeSearch));
+}
+
+/** The same for texts that are normalised already. */
+export function textsMatch(query: string, texts: readonly string[]): boolean {
+  if (texts.some((text) => fits(text, query))) return true;
+  const words = query.split(" ");
   return words.length > 1 && words.every((word) => texts.some((text) => hasWord(text, word)));
 }
 
+/** Whether a word of the text fits. */
 function hasWord(text: string, word: string): boolean {
-  // Most values don't hold the word at all: look before splitting.
-  if (!text.includes(withoutSign(word))) return false;
-  return fits(text, word) || text.split(" ").some((part) => fits(part, word));
+  if (word.startsWith("*")) return text.includes(word.slice(1));
+  if (word.startsWith("=")) return text.split(" ").includes(word.slice(1));
+  return text.startsWith(word) || text.includes(` ${word}`);
 }
 
 const NUMBER = String.raw`([+-]?(?:\d+\.?\d*|\.\d+))`;

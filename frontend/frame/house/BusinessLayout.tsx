@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { AdminRecoveryPrompt, ChangePasswordDialog } from "../../access";
+import { AttributesProvider, ProductsProvider } from "../../catalogue";
 import { DraftStore, SharedDrafts } from "../../core/posDrafts";
 import { CashBookProvider } from "../../core/providers/cashBook";
 import { EmployeesProvider } from "../../core/providers/employees";
@@ -10,28 +11,40 @@ import { StockMovesProvider } from "../../core/providers/stockMoves";
 import { OpenWorkProvider } from "../kit";
 import { MainLayout } from "./MainLayout";
 
+const PrinterProblemHost = lazy(async () => {
+  const { PrinterProblemHost } = await import("../../printing/runtime/PrinterProblemHost");
+  return { default: PrinterProblemHost };
+});
+
 /** All that somebody who is signed in sees, within the shop's data. Each provider may use those around it. */
 export function BusinessLayout() {
   const [sharedDrafts] = useState(() => new DraftStore());
   return (
-    <OrdersProvider>
-      <EmployeesProvider>
-        <ExpensesProvider>
-          <CashBookProvider>
-            <StockMovesProvider>
-              <LedgerProvider>
-                <SharedDrafts value={sharedDrafts}>
-                  <OpenWorkProvider>
-                    <MainLayout />
-                  </OpenWorkProvider>
-                </SharedDrafts>
-                <AdminRecoveryPrompt />
-                <ChangePasswordDialog />
-              </LedgerProvider>
-            </StockMovesProvider>
-          </CashBookProvider>
-        </ExpensesProvider>
-      </EmployeesProvider>
-    </OrdersProvider>
+    <AttributesProvider>
+      <OrdersProvider>
+        <ProductsProvider>
+          <EmployeesProvider>
+            <ExpensesProvider>
+              <CashBookProvider>
+                <StockMovesProvider>
+                  <LedgerProvider>
+                    <SharedDrafts value={sharedDrafts}>
+                      <OpenWorkProvider>
+                        <MainLayout />
+                      </OpenWorkProvider>
+                    </SharedDrafts>
+                    <AdminRecoveryPrompt />
+                    <ChangePasswordDialog />
+                    <Suspense>
+                      <PrinterProblemHost />
+                    </Suspense>
+                  </LedgerProvider>
+                </StockMovesProvider>
+              </CashBookProvider>
+            </ExpensesProvider>
+          </EmployeesProvider>
+        </ProductsProvider>
+      </OrdersProvider>
+    </AttributesProvider>
   );
 }

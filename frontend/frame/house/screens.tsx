@@ -6,18 +6,28 @@ import { movedTo } from "./navigation";
 /** Every address of the signed-in area. One without a screen has no sidebar entry and cannot be opened. */
 const SCREENS: Record<string, ReactNode> = {
   "/": null,
-  "/pos": null,
+  "/pos": <LazyScreen load={() => import("../../sale/screen/POSSales").then((area) => area.POSSales)} />,
   "/sales-history": null,
-  "/products": null,
-  "/products/add": null,
-  "/products/edit/:id": null,
+  "/products": (
+    <LazyScreen load={() => import("../../catalogue/list/ProductManagement").then((area) => area.ProductManagement)} />
+  ),
+  "/products/add": (
+    <LazyScreen load={() => import("../../catalogue/form/AddProduct").then((area) => area.AddProduct)} />
+  ),
+  "/products/edit/:id": (
+    <LazyScreen load={() => import("../../catalogue/form/EditProduct").then((area) => area.EditProduct)} />
+  ),
   "/inventory": null,
-  "/inventory/adjustment": null,
+  "/inventory/adjustment": (
+    <LazyScreen load={() => import("../../stock/adjustment/StockAdjustment").then((area) => area.StockAdjustment)} />
+  ),
   "/inventory/stock-audit": null,
   "/purchases": null,
   "/purchases/new": null,
-  "/customers": null,
-  "/customers/:id/ledger": null,
+  "/customers": <LazyScreen load={() => import("../../customers/list/Customers").then((area) => area.Customers)} />,
+  "/customers/:id/ledger": (
+    <LazyScreen load={() => import("../../customers/ledger/CustomerLedger").then((area) => area.CustomerLedger)} />
+  ),
   "/suppliers": null,
   "/suppliers/:id/ledger": null,
   "/reports": null,
@@ -30,7 +40,9 @@ const SCREENS: Record<string, ReactNode> = {
   "/expenses": null,
   "/cash-book": null,
   "/recent-sales": null,
-  "/stock-movement": null,
+  "/stock-movement": (
+    <LazyScreen load={() => import("../../stock/timeline/StockMovement").then((area) => area.StockMovement)} />
+  ),
   "/data-import": null,
   "/backup": null,
   "/activity-log": <LazyScreen load={() => import("../../access/ActivityLog").then((area) => area.ActivityLog)} />,

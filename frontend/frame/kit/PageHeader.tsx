@@ -1,8 +1,13 @@
+import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
+import { classes } from "./classes";
+import { IconButton } from "./IconButton";
 import { ds } from "./looks";
 
 interface Props {
   title: string;
+  /** Leads to the list that the screen's record stands in. */
+  back?: { label: string; onClick(): void };
   /** Beside the title, such as a count. */
   badge?: ReactNode;
   subtitle?: string;
@@ -10,15 +15,20 @@ interface Props {
   actions?: ReactNode;
 }
 
-export function PageHeader({ title, badge, subtitle, actions }: Props) {
+export function PageHeader({ title, back, badge, subtitle, actions }: Props) {
   return (
     <header className="flex items-center gap-2.5">
+      {back && <IconButton icon={ArrowLeft} {...back} />}
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
           <h1 className={ds.pageTitle}>{title}</h1>
           {badge}
         </div>
-        {subtitle && <p className={ds.pageSubtitle}>{subtitle}</p>}
+        {subtitle && (
+          <p title={subtitle} className={classes(ds.pageSubtitle, "truncate")}>
+            {subtitle}
+          </p>
+        )}
       </div>
       {actions}
     </header>

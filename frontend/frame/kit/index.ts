@@ -29,6 +29,7 @@ export { Checkbox } from "./fields/Checkbox";
 export { DateField } from "./fields/DateField";
 export { NumberField } from "./fields/NumberField";
 export { PasswordField } from "./fields/PasswordField";
+export { PhoneField } from "./fields/PhoneField";
 export { SearchField } from "./fields/SearchField";
 export { Segments } from "./fields/Segments";
 export { SelectField } from "./fields/SelectField";
@@ -39,9 +40,12 @@ export { TextField } from "./fields/TextField";
 
 // Fields of a screen's own: a `Field` around any control, and the bare controls.
 
+export { type Choice, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
 export { IconField, IconInput, IconSelect } from "./fields/iconFields";
+export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
+export { SearchSelect } from "./fields/SearchSelect";
 
 // Forms: what stands in one, saving it, and what holds its fields together.
 
@@ -64,6 +68,8 @@ export { Dialog, DialogContent, DialogHeading } from "./popups/Dialog";
 export { FloatingPanel } from "./popups/FloatingPanel";
 export { FormPopup, FormPopupFooter, FormPopupHeader } from "./popups/FormPopup";
 export { PopupButtons } from "./popups/PopupButtons";
+export { useFocusReturn } from "./popups/useFocusReturn";
+export { usePressBeside } from "./popups/usePressBeside";
 
 // Lists: summary figures, filters, the table and its pages.
 
@@ -89,6 +95,7 @@ export { LazyScreen } from "./work/LazyScreen";
 export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./work/openWork";
 export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./work/unsavedChanges";
 export { useFeatureGuard } from "./work/useFeatureGuard";
+export { useWhileShown } from "./work/useWhileShown";
 export { useWorkTabActive, WorkTabActivity } from "./work/workTabActive";
 
 // For the frame alone, and for pieces that are made elsewhere.

@@ -1,9 +1,9 @@
 import { TriangleAlert } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
+import { clockBehind, latestBillTime, noteLatestBill } from "../../core/clock";
 import { useOrders } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
 import { useEvery } from "../../core/useEvery";
-import { clockBehind, latestBillTime, noteLatestBill } from "./clock";
 
 const LOOK_EVERY_MS = 30_000;
 

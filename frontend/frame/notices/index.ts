@@ -5,7 +5,6 @@ export { AppTopBarBanner } from "./AppTopBarBanner";
 export { AppUpdateNotice } from "./AppUpdateNotice";
 export { BusinessTypeBadge } from "./BusinessTypeBadge";
 export { ClockWarning } from "./ClockWarning";
-export { clockQuestion } from "./clock";
 export { LoginSideBanner, LoginTopBanner } from "./LoginBanners";
 export { UpdateNotice } from "./UpdateNotice";
 export { usePosBanner } from "./usePosBanner";

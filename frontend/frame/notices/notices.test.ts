@@ -2,9 +2,9 @@
 import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import type { UpdateState } from "../../../shared/bridge/updateMethods";
+import { clockQuestion, latestBillTime, noteLatestBill } from "../../core/clock";
 import { renderHook } from "../../core/testing/renderHook";
 import { formatUpdateSize, useAppUpdate } from "../../core/useAppUpdate";
-import { clockQuestion, latestBillTime, noteLatestBill } from "./clock";
 
 const MINUTE = 60_000;
 

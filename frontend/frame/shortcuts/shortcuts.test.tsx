@@ -2,14 +2,14 @@
 import { act } from "react";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { type Auth, AuthContext } from "../../core/auth";
-import { DEFAULT_POS_SHORTCUTS } from "../../core/settings";
+import { CUSTOM_SHORTCUT_EVENT, DEFAULT_POS_SHORTCUTS } from "../../core/settings";
 import { renderHook } from "../../core/testing/renderHook";
 import { StandInStore } from "../../core/testing/standInStore";
 import { saveCustomShortcuts, validateCustomShortcut } from "./customShortcuts";
 import { assignSaleKey } from "./saleKeyGroups";
 import { CUSTOM_SHORTCUT_ACTIONS } from "./shortcutActions";
 import { shortcutKeyProblem, shortcutKeys } from "./shortcutKeys";
-import { CUSTOM_SHORTCUT_EVENT, useCustomShortcuts } from "./useCustomShortcuts";
+import { useCustomShortcuts } from "./useCustomShortcuts";
 import { usePageShortcuts } from "./usePageShortcuts";
 
 const KEY = "pos_user_shortcuts_u-1";

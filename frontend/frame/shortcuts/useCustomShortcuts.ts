@@ -1,20 +1,11 @@
 import { useEffect, useEffectEvent } from "react";
 import { useAuth } from "../../core/auth";
-import { getPosShortcuts } from "../../core/settings";
+import { CUSTOM_SHORTCUT_EVENT, type CustomShortcutDetail, getPosShortcuts } from "../../core/settings";
 import { useStoredState } from "../../core/store/storedState";
 import { customShortcutStorageKey, readableShortcuts, validateCustomShortcut } from "./customShortcuts";
 import { actionAvailable, customShortcutAction, isSaleAction, type ShortcutAction } from "./shortcutActions";
 import { shortcutKeys } from "./shortcutKeys";
 import { findControl, focusField, isTyping, openPopup } from "./shortcutTargets";
-
-/** Raised on the window for the sale screen. Whoever runs the action sets `handled`, and leaves a handled one alone. */
-export const CUSTOM_SHORTCUT_EVENT = "pos-custom-shortcut-action";
-
-export interface CustomShortcutDetail {
-  /** Such as "hold". */
-  action: string;
-  handled: boolean;
-}
 
 /** The signed-in person's own key combinations, as long as the caller is shown. */
 export function useCustomShortcuts(pathname: string, navigate: (address: string) => void): void {

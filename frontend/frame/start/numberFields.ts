@@ -1,10 +1,11 @@
 const numberField = (target: EventTarget | null): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.type === "number" ? target : undefined;
 
-/** Typing into a number replaces it. */
+/** Typing into a number replaces it. What a quick hand has typed by then stays. */
 function selectWhole({ target }: Event): void {
   const field = numberField(target);
-  if (field) setTimeout(() => field.select());
+  const before = field?.value;
+  if (field) setTimeout(() => field.value === before && field.select());
 }
 
 /** The wheel scrolls the page and never changes a number. */

@@ -1,8 +1,12 @@
+import { classes } from "../classes";
+
 interface Segment<Value> {
   value: Value;
   text: string;
   /** Says more than the text, for screen readers. */
   name?: string;
+  /** The colour of what it means, while it is chosen. */
+  tone?: "good" | "bad";
   /** The mark by which a key of the person's own finds it. */
   shortcutAction?: string;
 }
@@ -27,7 +31,7 @@ export function Segments<Value extends string | boolean>({ label, choices, value
           aria-pressed={choice.value === value}
           data-shortcut-action={choice.shortcutAction}
           onClick={() => onChange(choice.value)}
-          className="segment"
+          className={classes("segment", choice.tone && `segment-${choice.tone}`)}
         >
           {choice.text}
         </button>

@@ -4,6 +4,8 @@ import { ControlLabel } from "./ControlLabel";
 
 interface Props {
   label: string;
+  /** Keeps the label for screen readers, where the place says enough. */
+  hideLabel?: boolean;
   hint?: string;
   checked: boolean;
   onChange(checked: boolean): void;
@@ -11,11 +13,11 @@ interface Props {
 }
 
 /** A setting that acts at once: its text at the left, the switch at the right. */
-export function Switch({ label, hint, checked, onChange, disabled }: Props) {
+export function Switch({ label, hideLabel, hint, checked, onChange, disabled }: Props) {
   const id = useId();
   return (
     <div className="flex items-center gap-3">
-      <ControlLabel id={id} label={label} hint={hint} className="min-w-0 flex-1" />
+      <ControlLabel id={id} label={label} hint={hint} className={hideLabel ? "sr-only" : "min-w-0 flex-1"} />
       <Primitive.Root
         id={id}
         checked={checked}

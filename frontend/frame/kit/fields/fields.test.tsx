@@ -3,9 +3,13 @@ import { act, type ComponentType, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
 import "../../../core/testing/renderHook";
+import { choiceListPlace } from "./choiceListPlace";
+import { nameOptions } from "./choices";
 import { DateField } from "./DateField";
 import { readDay } from "./dayText";
 import { NumberField } from "./NumberField";
+import { NumberInput } from "./NumberInput";
+import { SearchSelect } from "./SearchSelect";
 
 interface FieldProps {
   label: string;
@@ -85,4 +89,101 @@ test("a date is shown day first, and what is no date stays to be put right", asy
   expect([date.field.value, date.field.ariaInvalid]).toEqual(["01/03/2025", null]);
   await type(date.field, "");
   expect(date.value).toBe("");
+});
+
+async function press(field: HTMLInputElement, ...keys: string[]) {
+  for (const key of keys) {
+    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+    await act(async () => field.dispatchEvent(event));
+  }
+}
+
+const shownChoices = () => [...document.querySelectorAll("[role=option]")].map((choice) => choice.textContent);
+
+async function drawChoice(initial: string, more: { allowCustom?: boolean; portal?: boolean } = {}) {
+  const options = nameOptions(["Fashion", "Shirts", "Shoes"], "No category", initial);
+  return drawField(({ value, onChange }) => <SearchSelect {...{ value, onChange, options, ...more }} />, initial);
+}
+
+test("a choice is found by typing, and the keyboard is enough", async () => {
+  const choice = await drawChoice("Caps");
+  expect([choice.field.value, shownChoices()]).toEqual(["Caps", []]);
+  await press(choice.field, "ArrowDown");
+  expect(shownChoices()).toEqual(["No category", "Caps", "Fashion", "Shirts", "Shoes"]);
+  expect([choice.field.value, choice.field.placeholder]).toEqual(["", "Caps"]);
+
+  await type(choice.field, "SH");
+  expect(shownChoices()).toEqual(["Shirts", "Shoes", "Fashion"]);
+  await press(choice.field, "ArrowDown", "Enter");
+  expect([choice.value, choice.field.value, shownChoices()]).toEqual(["Shoes", "Shoes", []]);
+
+  await type(choice.field, "fa");
+  await press(choice.field, "Escape");
+  expect([choice.value, choice.field.value]).toEqual(["Shoes", "Shoes"]);
+  await type(choice.field, "fa");
+  await press(choice.field, "Tab");
+  expect(choice.value).toBe("Fashion");
+  await type(choice.field, "zzz");
+  expect(document.body.textContent).toContain("No match");
+  await press(choice.field, "Enter");
+  expect(choice.value).toBe("Fashion");
+});
+
+test("where anything may stand, every typed letter does", async () => {
+  const choice = await drawChoice("", { allowCustom: true, portal: true });
+  await type(choice.field, "sh");
+  await press(choice.field, "Tab");
+  await act(async () => choice.field.blur());
+  expect([choice.value, choice.field.value]).toEqual(["sh", "sh"]);
+  await type(choice.field, "shi");
+  await press(choice.field, "Enter");
+  expect(choice.value).toBe("Shirts");
+  await press(choice.field, "Enter");
+  expect(shownChoices()).toHaveLength(4);
+  await act(async () => window.dispatchEvent(new Event("resize")));
+  expect(shownChoices()).toEqual([]);
+});
+
+test.each([
+  [500, 540, 640, { bottom: 144, maxHeight: 240 }],
+  [50, 90, 190, { top: 94, maxHeight: 88 }],
+  [100, 140, 640, { top: 144, maxHeight: 240 }],
+])("the list of a box from %i to %i in a window of %i", (top, bottom, windowHeight, place) => {
+  expect(choiceListPlace({ left: 10, width: 200, top, bottom }, windowHeight)).toEqual({
+    left: 10,
+    width: 200,
+    ...place,
+  });
+});
+
+test("a number is handed on while it is typed and stays as typed until the box is left", async () => {
+  const number = await drawField(
+    ({ value, onChange }) => (
+      <NumberInput
+        value={value === "" ? null : Number(value)}
+        emptyValue={1}
+        limit={(typed) => Math.min(typed, 9)}
+        onValueChange={(next) => onChange(String(next))}
+      />
+    ),
+    "",
+  );
+  const steps = [];
+  for (const text of ["1.50", "", "12"]) {
+    await type(number.field, text);
+    steps.push([number.value, number.field.value]);
+  }
+  expect(steps).toEqual([
+    ["1.5", "1.50"],
+    ["1.5", ""],
+    ["9", "9"],
+  ]);
+  await type(number.field, "2.50");
+  await act(async () => number.field.blur());
+  expect(number.field.value).toBe("2.5");
+  await type(number.field, "");
+  await act(async () => number.field.blur());
+  expect([number.value, number.field.value]).toEqual(["1", "1"]);
+  await act(async () => number.set("7"));
+  expect(number.field.value).toBe("7");
 });

@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp } from "lucide-react";
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useRef, useState } from "react";
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { classes } from "../classes";
 import type { Column } from "./columns";
@@ -18,6 +18,8 @@ interface Props<Row> {
   standsOut?(row: Row): boolean;
   /** The key of the row that is marked as chosen. */
   chosen?: string | number;
+  /** The newest rows come last: the list opens there, and goes there when its rows change. */
+  newestLast?: boolean;
   /** From `useSortedRows`: makes its columns' heads pressable. */
   order?: RowOrder;
   /** Shown while there are no rows, usually an `EmptyState`. */
@@ -25,11 +27,27 @@ interface Props<Row> {
 }
 
 /** A list of records. On a `Page` it takes the room that is left and scrolls by itself. */
-export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, standsOut, chosen, order, empty }: Props<Row>) {
+export function DataTable<Row>({
+  label,
+  columns,
+  rows,
+  rowKey,
+  onOpen,
+  standsOut,
+  chosen,
+  newestLast,
+  order,
+  empty,
+}: Props<Row>) {
   const frame = useRef<HTMLDivElement>(null);
-  const { first, end, rowHeight, bringUp } = useVisibleRows(frame, rows.length);
+  const { first, end, rowHeight, bringUp } = useVisibleRows(frame, rows.length, newestLast ? rows.length - 1 : 0);
   const [current, setCurrent] = useState(0);
   const tabStop = Math.max(first, Math.min(current, end - 1));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows, or rows of another height, have another end
+  useLayoutEffect(() => {
+    if (newestLast) bringUp(rows.length - 1);
+  }, [newestLast, rows.length, rowHeight]);
 
   const rowElement = (row: number) => frame.current?.querySelector<HTMLElement>(`[data-row="${row}"]`);
 
@@ -99,18 +117,7 @@ export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, standsOut
                   onKeyDown: (event: KeyboardEvent<HTMLTableRowElement>) => pressKey(event, index, row),
                 })}
               >
-                {columns.map((column) => (
-                  <td
-                    key={column.key}
-                    className={classes(
-                      "list-cell",
-                      column.wrap ? "list-cell-wrap" : "truncate",
-                      column.right && "text-right",
-                    )}
-                  >
-                    {column.cell(row)}
-                  </td>
-                ))}
+                <Cells columns={columns} row={row} />
               </tr>
             );
           })}
@@ -122,12 +129,21 @@ export function DataTable<Row>({ label, columns, rows, rowKey, onOpen, standsOut
   );
 }
 
-function Head<Row>({ column: { key, title, right }, order }: { column: Column<Row>; order?: RowOrder }) {
+/** While a list scrolls, the cells of the rows that stay are left alone, where its columns are the same ones. */
+const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly Column<Row>[]; row: Row }) {
+  return columns.map(({ key, wrap, right, cell }) => (
+    <td key={key} className={classes("list-cell", wrap ? "list-cell-wrap" : "truncate", right && "text-right")}>
+      {cell(row)}
+    </td>
+  ));
+}) as <Row>(props: { columns: readonly Column<Row>[]; row: Row }) => ReactNode;
+
+function Head<Row>({ column: { key, title, hideTitle, right }, order }: { column: Column<Row>; order?: RowOrder }) {
   const look = classes("list-head sticky top-0 z-1", right && "text-right");
   if (!order?.canSort(key)) {
     return (
       <th scope="col" className={look}>
-        {title}
+        {hideTitle ? <span className="sr-only">{title}</span> : title}
       </th>
     );
   }

@@ -4,6 +4,8 @@ import type { ReactNode } from "react";
 export interface Column<Row> {
   key: string;
   title: string;
+  /** Keeps the title for screen readers, over buttons that say enough. */
+  hideTitle?: boolean;
   /** Money and quantities stand at the right. */
   right?: boolean;
   /** Such as "8rem". The columns without one share the rest. */

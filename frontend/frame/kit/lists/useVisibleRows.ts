@@ -1,4 +1,6 @@
-import { type RefObject, useCallback, useLayoutEffect, useState } from "react";
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from "react";
+import { flushSync } from "react-dom";
+import { useWorkTabActive } from "../work/workTabActive";
 
 /** Shorter lists are rendered whole. */
 const LONG_LIST = 100;
@@ -14,12 +16,13 @@ interface VisibleRows {
   bringUp(row: number): void;
 }
 
-/** Which rows of a scrolling list need to be rendered. All rows of a long list are equally high. */
-export function useVisibleRows(frame: RefObject<HTMLElement | null>, count: number): VisibleRows {
-  const [step, setStep] = useState(0);
+/** Which rows of a scrolling list need to be rendered, at first those by `start`. All rows of a long one are equally high. */
+export function useVisibleRows(frame: RefObject<HTMLElement | null>, count: number, start = 0): VisibleRows {
+  const [step, setStep] = useState(Math.floor(start / STEP));
   const [rowHeight, setRowHeight] = useState(48);
   const [shownRows, setShownRows] = useState(STEP);
   const isLong = count > LONG_LIST;
+  const isPrinted = usePrinting(isLong);
 
   const look = useCallback(() => {
     const element = frame.current;
@@ -48,7 +51,27 @@ export function useVisibleRows(frame: RefObject<HTMLElement | null>, count: numb
     look();
   };
 
-  if (!isLong) return { first: 0, end: count, rowHeight, bringUp };
+  if (!isLong || isPrinted) return { first: 0, end: count, rowHeight, bringUp };
   const first = Math.max(0, Math.min(step, Math.floor(count / STEP)) - 1) * STEP;
   return { first, end: Math.min(count, first + shownRows + 3 * STEP), rowHeight, bringUp };
+}
+
+/** Whether the list is on its way to the paper, which shows it whole. */
+function usePrinting(isLong: boolean): boolean {
+  const isFollowed = useWorkTabActive() && isLong;
+  const [isPrinted, setPrinted] = useState(false);
+  useEffect(() => {
+    if (!isFollowed) return;
+    // The browser takes the page as it is when this returns.
+    const start = () => flushSync(() => setPrinted(true));
+    const end = () => setPrinted(false);
+    window.addEventListener("beforeprint", start);
+    window.addEventListener("afterprint", end);
+    return () => {
+      window.removeEventListener("beforeprint", start);
+      window.removeEventListener("afterprint", end);
+      end();
+    };
+  }, [isFollowed]);
+  return isPrinted;
 }

@@ -7,7 +7,13 @@ import { CloseButton } from "./CloseButton";
 import { tabRound } from "./tabRound";
 import { useFocusReturn } from "./useFocusReturn";
 
-const WIDTHS = { sm: "max-w-md", md: "max-w-xl", lg: "max-w-3xl" };
+const SIZES = {
+  sm: "popup-height max-w-md",
+  md: "popup-height max-w-xl",
+  lg: "popup-height max-w-3xl",
+  /** The whole window, for work of several panes: what stands in it sees to its own scrolling. */
+  window: "popup-window",
+};
 const FIRST_FIELD = ":is(input:not([type=hidden], [type=file]), select, textarea):enabled";
 
 interface HeaderProps {
@@ -26,8 +32,8 @@ interface HeaderProps {
 
 interface Props extends Omit<HeaderProps, "titleAs">, Omit<ComponentProps<"div">, "title"> {
   /** `FormPopupFooter`, or `PopupButtons` of the screen's own. */
-  footer: ReactNode;
-  size?: keyof typeof WIDTHS;
+  footer?: ReactNode;
+  size?: keyof typeof SIZES;
   /** Names the popup where its title is more than a text. */
   label?: string;
 }
@@ -81,10 +87,10 @@ export function FormPopup({
         aria-label={label ?? (typeof title === "string" ? title : undefined)}
         tabIndex={-1}
         {...dialog}
-        className={classes(POPUP_SURFACE, "popup-form popup-height", WIDTHS[size], className)}
+        className={classes(POPUP_SURFACE, "popup-form", SIZES[size], className)}
       >
         <FormPopupHeader {...{ icon, title, note, onClose, closeLabel, busy }} />
-        <div ref={body} className="grid min-h-0 flex-1 content-start gap-3 overflow-y-auto p-4">
+        <div ref={body} className="popup-form-body">
           {children}
         </div>
         {footer}

@@ -1,4 +1,13 @@
-import { createContext, type ReactNode, useCallback, useContext, useLayoutEffect, useMemo, useState } from "react";
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from "react";
 
 const OpenWorkCtx = createContext({
   has: false,
@@ -8,7 +17,7 @@ const OpenWorkCtx = createContext({
 /** Whether any open page, shown or hidden, holds work that a restart of the shop would throw away. */
 export const useHasOpenWork = (): boolean => useContext(OpenWorkCtx).has;
 
-/** Knows the pages inside it that hold unsaved work. */
+/** Knows the pages inside it that hold unsaved work, and lets the window ask before it closes over them. */
 export function OpenWorkProvider({ children }: { children: ReactNode }) {
   const [pages, setPages] = useState<ReadonlySet<string>>(new Set());
   const report = useCallback((page: string, isOpen: boolean) => {
@@ -18,7 +27,15 @@ export function OpenWorkProvider({ children }: { children: ReactNode }) {
       return new Set(isOpen ? [...others, page] : others);
     });
   }, []);
-  const openWork = useMemo(() => ({ has: pages.size > 0, report }), [pages, report]);
+  const has = pages.size > 0;
+  useEffect(() => {
+    if (!has) return;
+    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener("beforeunload", ask);
+    return () => window.removeEventListener("beforeunload", ask);
+  }, [has]);
+
+  const openWork = useMemo(() => ({ has, report }), [has, report]);
   return <OpenWorkCtx value={openWork}>{children}</OpenWorkCtx>;
 }
 

@@ -1,4 +1,4 @@
-import type { Instant } from "../../../shared/day/businessDay";
+import type { Instant } from "../../shared/day/businessDay";
 
 const CLOCK_TOLERANCE_MS = 10 * 60 * 1000;
 const CONFIRM_WINDOW_MS = 15_000;

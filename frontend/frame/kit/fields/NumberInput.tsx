@@ -1,0 +1,73 @@
+import { type ComponentProps, useState } from "react";
+import { classes } from "../classes";
+
+interface Props extends Omit<ComponentProps<"input">, "type" | "value" | "onChange"> {
+  /** Nothing shows an empty box. */
+  value: number | null | undefined;
+  onValueChange(value: number): void;
+  /** What an emptied box stands for once it is left. */
+  emptyValue?: number;
+  /** What is taken of a typed number, such as the most that can be returned. */
+  limit?(value: number): number;
+}
+
+/**
+ * A bare number box whose owner holds a number: it shows what is typed as it is typed, and hands on every complete
+ * number at once. For a field with a label that holds text, take `NumberField`.
+ */
+export function NumberInput({
+  value,
+  onValueChange,
+  emptyValue = 0,
+  limit = (number) => number,
+  className,
+  onFocus,
+  onBlur,
+  ...input
+}: Props) {
+  const text = textOf(value);
+  const [draft, setDraft] = useState(text);
+  const [followed, setFollowed] = useState(text);
+  const [isEdited, setEdited] = useState(false);
+  if (text !== followed) {
+    setFollowed(text);
+    // 1.50 stays as it is typed while the owner holds 1.5.
+    if (!isEdited || draft === "" || Number(draft) !== value) setDraft(text);
+  }
+
+  const take = (typed: string) => {
+    if (!isNumber(typed)) return setDraft(typed);
+    const taken = limit(Number(typed));
+    setDraft(taken === Number(typed) ? typed : textOf(taken));
+    onValueChange(taken);
+  };
+  const leave = () => {
+    setEdited(false);
+    setDraft(textOf(isNumber(draft) ? Number(draft) : emptyValue));
+    if (!isNumber(draft)) onValueChange(emptyValue);
+  };
+
+  return (
+    <input
+      {...input}
+      type="number"
+      value={draft}
+      className={classes("control text-right", className)}
+      onChange={(event) => take(event.currentTarget.value)}
+      // Scrolling the page must not change an amount.
+      onWheel={(event) => event.currentTarget.blur()}
+      onFocus={(event) => {
+        setEdited(true);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        leave();
+        onBlur?.(event);
+      }}
+    />
+  );
+}
+
+const textOf = (value: number | null | undefined) => (value == null || Number.isNaN(value) ? "" : String(value));
+
+const isNumber = (text: string) => text.trim() !== "" && Number.isFinite(Number(text));

@@ -1,0 +1,115 @@
+import { ChevronDown } from "lucide-react";
+import { type ComponentProps, type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
+import { ChoiceList } from "./ChoiceList";
+import { type Choice, fittingChoices } from "./choices";
+import { IconInput } from "./iconFields";
+
+interface Props extends Omit<ComponentProps<typeof IconInput>, "value" | "onChange" | "icon" | "end" | "error"> {
+  value: string;
+  /** One with an empty value stands for "none". */
+  options: readonly Choice[];
+  onChange(value: string): void;
+  /** Where no `Field` around it gives it a name. */
+  ariaLabel?: string;
+  /** Any typed text becomes the value. */
+  allowCustom?: boolean;
+  /** Draws the list over the page, where the box stands in something that scrolls or cuts. */
+  portal?: boolean;
+}
+
+/** What is typed while the list is open, and the entry that Enter chooses. */
+interface Search {
+  text: string;
+  active: number;
+  /** The mouse has pointed at the entry: it is in view, and the list must not move under the mouse. */
+  isPointed?: boolean;
+}
+
+/**
+ * A choice out of many: it shows the chosen one, and finds the others as they are typed. `nameOptions` makes the options
+ * of a list of names.
+ */
+export function SearchSelect({
+  value,
+  options,
+  onChange,
+  placeholder = "Select",
+  ariaLabel,
+  allowCustom = false,
+  portal = false,
+  ...input
+}: Props) {
+  const listId = useId();
+  const box = useRef<HTMLInputElement>(null);
+  const [search, setSearch] = useState<Search>();
+  const isOpen = search !== undefined;
+  const selected = useMemo(() => options.find((option) => option.value === value), [options, value]);
+  const shown = useMemo(() => fittingChoices(options, search?.text ?? ""), [options, search?.text]);
+
+  const close = () => setSearch(undefined);
+  const open = () => setSearch({ text: "", active: Math.max(0, selected ? options.indexOf(selected) : 0) });
+  const pick = (option: Choice | undefined) => {
+    if (option && option.value !== value) onChange(option.value);
+    close();
+  };
+  const type = (text: string) => {
+    setSearch({ text, active: 0 });
+    if (allowCustom) onChange(text);
+  };
+
+  const pressKey = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step) {
+      event.preventDefault();
+      if (!search) open();
+      else setSearch({ ...search, active: Math.max(0, Math.min(search.active + step, shown.length - 1)) });
+    } else if (event.key === "Enter") {
+      event.preventDefault();
+      if (search) pick(shown[search.active]);
+      else open();
+    } else if (event.key === "Tab" && search?.text.trim() && !allowCustom) {
+      pick(shown[search.active]);
+    }
+  };
+
+  const closedText = selected?.value ? selected.label : allowCustom ? value : "";
+  return (
+    <div className="relative">
+      <IconInput
+        ref={box}
+        role="combobox"
+        aria-label={ariaLabel}
+        aria-autocomplete="list"
+        aria-expanded={isOpen}
+        aria-controls={isOpen ? listId : undefined}
+        aria-activedescendant={isOpen && shown.length > 0 ? `${listId}${search.active}` : undefined}
+        spellCheck={false}
+        {...input}
+        placeholder={(isOpen && selected?.value && selected.label) || placeholder}
+        value={search?.text ?? closedText}
+        onChange={(event) => type(event.currentTarget.value)}
+        onFocus={(event) => event.currentTarget.select()}
+        onClick={() => !isOpen && open()}
+        onBlur={close}
+        onKeyDown={pressKey}
+        end={<ChevronDown size={14} className="mr-1.5 text-muted" aria-hidden />}
+      />
+      {search && (
+        <ChoiceList
+          id={listId}
+          box={box}
+          isFloating={portal}
+          choices={shown}
+          none={allowCustom ? "New item name" : "No match"}
+          value={value}
+          active={search.active}
+          isPointed={search.isPointed}
+          onPoint={(active) => active !== search.active && setSearch({ ...search, active, isPointed: true })}
+          onPick={pick}
+          onClose={close}
+        />
+      )}
+    </div>
+  );
+}

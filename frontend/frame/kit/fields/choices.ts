@@ -1,0 +1,21 @@
+import { searchRelevance, sortByScore } from "../../../core/text/searchMatching";
+
+/** An entry of a choice list. One with an empty value stands for "none". */
+export interface Choice {
+  value: string;
+  label: string;
+}
+
+/** The choices of a list of names, after an `empty` one. A present value that is no longer in the list stays one. */
+export function nameOptions(names: readonly string[], empty: string, current = ""): Choice[] {
+  const known = current === "" || names.includes(current) ? names : [current, ...names];
+  return [{ value: "", label: empty }, ...known.map((name) => ({ value: name, label: name }))];
+}
+
+/** The choices whose label holds a typed text, the best ones first; all of them without one. */
+export function fittingChoices(choices: readonly Choice[], typed: string): readonly Choice[] {
+  const text = typed.trim().toLowerCase();
+  if (!text) return choices;
+  const fitting = choices.filter(({ value, label }) => value && label.toLowerCase().includes(text));
+  return sortByScore(fitting, ({ label }) => searchRelevance(text, label));
+}
