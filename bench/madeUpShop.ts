@@ -74,6 +74,9 @@ function keptShop(size: Size): string {
   return folder;
 }
 
+/** Who signs in to the made-up shop. */
+export const ADMIN = { username: "admin", password: "made-up" };
+
 function fill(database: ShopDatabase, size: Size): void {
   const connection = database.importConnection;
   // All of it stays in memory until the end.
@@ -84,7 +87,7 @@ function fill(database: ShopDatabase, size: Size): void {
         pos_setup_complete: "true",
         biz_name: "Karachi Corner Store",
         biz_type: "grocery",
-        pos_setup_admin: JSON.stringify({ id: "setup-admin", name: "Amina Khan", username: "admin", role: "admin" }),
+        pos_setup_admin: JSON.stringify({ id: "setup-admin", name: "Amina Khan", role: "admin", ...ADMIN }),
         pos_products: JSON.stringify(Array.from({ length: size.variants / 2 }, (_, index) => product(index + 1))),
         pos_variants: JSON.stringify(Array.from({ length: size.variants }, (_, index) => variant(index + 1))),
         pos_customers: JSON.stringify(Array.from({ length: size.customers }, (_, index) => customer(index + 1))),

@@ -4,7 +4,7 @@ import { readFileSync } from "node:fs";
 import { createInterface } from "node:readline";
 import type { StoreAnswer, StoreChannel, StoreOperation, StoreOperations } from "../shared/bridge/storeChannel";
 import { clockScript } from "../tests/helper/clock";
-import { NOW } from "./madeUpShop";
+import { ADMIN, NOW } from "./madeUpShop";
 
 export const clock = () => clockScript(new Date(NOW).toISOString());
 
@@ -42,25 +42,26 @@ export function memoryOf({ pid }: ChildProcess): { now: number; peak?: number } 
   return { now: megabytes("VmRSS"), peak: megabytes("VmHWM") };
 }
 
-/** Talks to a host's store over its bridge, as a page does. */
+/** Talks to a host's store over its bridge, as a page does whose administrator has signed in. */
 export async function openStore(address: string) {
   const { origin } = new URL(address);
   const cookie = (await fetch(address, { redirect: "manual" })).headers.getSetCookie()[0]?.split(";")[0] ?? "";
   const script = await (await fetch(`${origin}/bridge.js`, { headers: { cookie } })).text();
   const page = /"page":"([^"]+)"/.exec(script)?.[1] ?? "";
   let calls = 0;
-  const call = (method: keyof StoreChannel, ...values: unknown[]) => {
+  const call = (method: `posData/${keyof StoreChannel}` | "posDesktop/login", ...values: unknown[]) => {
     calls += 1;
-    return fetch(`${origin}/bridge/posData/${method}`, {
+    return fetch(`${origin}/bridge/${method}`, {
       method: "POST",
       headers: { cookie, origin, "x-page": page, "x-call": String(calls) },
       body: JSON.stringify(values),
     });
   };
+  await call("posDesktop/login", { ...ADMIN, role: "admin" });
   return {
-    load: async () => void (await (await call("load")).arrayBuffer()),
+    load: async () => void (await (await call("posData/load")).arrayBuffer()),
     async ask<Op extends StoreOperation>(op: Op, fields: StoreOperations[Op]["request"]): Promise<void> {
-      const answer = (await (await call("requestAsync", { op, ...fields })).json()) as StoreAnswer;
+      const answer = (await (await call("posData/requestAsync", { op, ...fields })).json()) as StoreAnswer;
       if (!answer.ok) throw new Error(answer.error);
     },
   };

@@ -25,6 +25,14 @@ export function usualDataFolder(): string {
   return join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "kavro-pos");
 }
 
+/** What belongs to this PC and not to the shop, so that it doesn't go along when the shop moves to another PC. */
+export function folderOfThisPc(): string {
+  if (process.platform === "win32") {
+    return join(process.env.LOCALAPPDATA ?? join(homedir(), "AppData", "Local"), "Kavro POS");
+  }
+  return join(process.env.XDG_STATE_HOME || join(homedir(), ".local", "state"), "kavro-pos");
+}
+
 /**
  * Makes the folder and keeps other hosts out of it. Where one is at work already, answers a fresh address of that one
  * instead. It may just be starting, or ending: then the folder is free a moment later.

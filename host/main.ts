@@ -6,6 +6,7 @@ import { Refusal } from "../shared/refusal";
 import { openBridge } from "./bridge/server";
 import { enterDataFolder, type TakenFolder, usualDataFolder } from "./dataFolder";
 import { hasDisplay, openWindow } from "./desktop/window";
+import { faultReason } from "./faultReason";
 import { type Log, openLog } from "./log";
 import { openShop } from "./shop";
 
@@ -106,7 +107,16 @@ function printAddress(address: string): void {
 
 /** The person at the PC reads one sentence; the log has the rest. */
 function leave(error: unknown): never {
-  const reason = error instanceof Error ? error.message : String(error);
-  console.error(error instanceof Refusal ? reason : `The shop could not be opened. ${reason}`);
+  console.error(error instanceof Refusal ? error.message : `The shop could not be opened${whyNot(error)}`);
   process.exit(1);
+}
+
+function whyNot(error: unknown): string {
+  const reason = faultReason(error);
+  if (reason) return `, because ${reason}`;
+  // Stored data that an upgrade has refused, with the sentence that names it.
+  const cause = error instanceof Error ? error.cause : undefined;
+  return cause instanceof Refusal
+    ? `. ${cause.message}`
+    : ". What happened stands in host.log, beside the shop's data.";
 }

@@ -3,6 +3,7 @@ import type { HostContext, MainWindow, PushToScreens } from "./context";
 import { openShopDatabase } from "./database/open";
 import { createDesktop } from "./desktop";
 import type { Log } from "./log";
+import { prepareFirstPage } from "./printing/prepareFirstPage";
 
 /** Opens everything that the host's methods work with. What an area must start or end with the host stands here. */
 export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, push: PushToScreens) {
@@ -20,9 +21,11 @@ export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, p
     push,
   };
   resumeSending(context).catch((error) => log.error("The request to the support team could not be sent.", error));
+  const callOffFirstPage = prepareFirstPage(context);
   return {
     context,
     async close(): Promise<void> {
+      callOffFirstPage();
       await desktop.pages.close();
       database.close();
     },

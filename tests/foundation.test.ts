@@ -139,7 +139,7 @@ describe.concurrent("the window", () => {
   });
 
   test("shows documents in a window of their own, whose scripts run outside the shop", async () => {
-    const { page, context } = await openShop();
+    const { page, context } = await openShop({ as: "admin" });
     const picture = "data:image/png;base64,iVBORw0KGgo=";
     const opened = context.waitForEvent("page");
     const answer = page.evaluate(async (dataUrl) => {

@@ -3,9 +3,10 @@ import { activityMethods, removeOldActivity } from "./activityQueries";
 import { sessionMethods } from "./session";
 import { asAdmin, asCashier, CASHIER, openTestShop } from "./testShop";
 
+const DAY = 24 * 60 * 60 * 1000;
 const page = { limit: 50, offset: 0 };
 
-it("the log is read by filter, marked read and kept for 30 days", async () => {
+it("the log is read by filter, marked read and shown for 30 days", async () => {
   const { context, time } = await openTestShop();
   const start = time.now;
   await sessionMethods.login(context, asCashier);
@@ -30,8 +31,26 @@ it("the log is read by filter, marked read and kept for 30 days", async () => {
   await activityMethods.activityMarkRead(context, { all: true, userId: CASHIER.id });
   expect((await query({ unreadOnly: true })).rows.map((row) => row.userId)).not.toContain(CASHIER.id);
 
-  time.now = start + 30 * 24 * 60 * 60 * 1000 + 30_000;
+  time.now = start + 30 * DAY + 30_000;
   expect((await query({})).total).toBe(1);
-  removeOldActivity(context);
-  expect(JSON.parse(context.database.get("pos_activity_log") ?? "")).toHaveLength(1);
+});
+
+it("a wrong clock removes nothing, and hides nothing for good", async () => {
+  const { context, time } = await openTestShop();
+  await sessionMethods.login(context, asAdmin);
+  const start = time.now;
+  const workOn = (day: number) => {
+    time.now = start + day * DAY;
+    context.database.audit("edited", "pos_expenses", String(day), null, null);
+    removeOldActivity(context);
+  };
+  const stored = () => JSON.parse(context.database.get("pos_activity_log") ?? "").length;
+  const shown = async () => (await activityMethods.activityQuery(context, page)).total;
+
+  const before = stored();
+  for (const day of [0, 31, -9_000, 400, 1]) workOn(day);
+  expect([stored(), await shown()]).toEqual([before + 5, before + 5]);
+
+  for (let day = 2; day <= 62; day += 1) workOn(day);
+  expect(stored()).toBe(60);
 });

@@ -7,14 +7,17 @@ import { unpack } from "../database/engine/codec";
 import { storedAccounts } from "./accounts";
 import { requirePage } from "./rights";
 
-const KEPT_MS = 30 * 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+const SHOWN_MS = 30 * DAY_MS;
+/** Twice as many as are shown, for a clock that is wrong makes up days on which nobody worked. */
+const KEPT_WORKING_DAYS = 60;
 
 /** The activity log as its screen reads it, for the roles that may open it. */
 export const activityMethods: HostSide<ActivityMethods, HostContext> = {
   activityQuery(context, input) {
     requirePage(context, "Activity Log");
     const log = openLog(context);
-    const { where, values } = matching(context, input);
+    const { where, values } = matching(log, context.clock(), input);
     const rows = log
       .prepare(
         `SELECT payload, EXISTS (${READ_MARK}) AS read FROM activity_log
@@ -31,8 +34,9 @@ export const activityMethods: HostSide<ActivityMethods, HostContext> = {
 
   activitySummary(context) {
     requirePage(context, "Activity Log");
-    const { where, values } = matching(context, { unreadOnly: true });
-    return { unread: count(openLog(context), where, values) };
+    const log = openLog(context);
+    const { where, values } = matching(log, context.clock(), { unreadOnly: true });
+    return { unread: count(log, where, values) };
   },
 
   activityMarkRead(context, input) {
@@ -45,19 +49,24 @@ export const activityMethods: HostSide<ActivityMethods, HostContext> = {
       for (const id of input.ids) mark("id IN (?, ?)", [`audit:${id}`, `pos_activity_log:${id}`]);
       return;
     }
-    const { where, values } = matching(context, input);
+    const { where, values } = matching(log, context.clock(), input);
     mark(where, values);
   },
 };
 
-/** Ends the life of entries that nobody is shown any more. */
+/**
+ * Ends the life of entries that nobody is shown any more. What counts is on how many days people have worked since, and
+ * not the clock: one that is a month ahead for a morning would empty the log.
+ */
 export function removeOldActivity(context: HostContext): void {
   const log = openLog(context);
-  const old = "SELECT id FROM activity_log WHERE created_at < ?";
-  log.transaction((oldest: number) => {
-    log.prepare(`DELETE FROM activity_reads WHERE id IN (${old})`).run(oldest);
-    log.prepare("DELETE FROM activity_log WHERE created_at < ?").run(oldest);
-  })(context.clock() - KEPT_MS);
+  const lastOfDay = `SELECT MAX(rowid) AS last FROM activity_log GROUP BY created_at / ${DAY_MS}`;
+  const end = log.prepare(`${lastOfDay} ORDER BY last DESC LIMIT 1 OFFSET ?`).pluck().get(KEPT_WORKING_DAYS);
+  if (end === undefined) return;
+  log.transaction(() => {
+    log.prepare("DELETE FROM activity_reads WHERE id IN (SELECT id FROM activity_log WHERE rowid <= ?)").run(end);
+    log.prepare("DELETE FROM activity_log WHERE rowid <= ?").run(end);
+  })();
 }
 
 /** Read marks have a table of their own: they are this PC's, and the entries themselves never change. */
@@ -73,13 +82,20 @@ function openLog({ database }: HostContext): Database {
 const READ_MARK = "SELECT 1 FROM activity_reads WHERE activity_reads.id = activity_log.id";
 const STORED_ROLE = "COALESCE(json_extract(payload, '$.userRole'), '')";
 
-function matching({ clock }: HostContext, filter: ActivityFilter): { where: string; values: unknown[] } {
-  const conditions = ["created_at >= ?"];
-  const values: unknown[] = [Math.max(filter.from ?? 0, clock() - KEPT_MS)];
+function matching(log: Database, now: number, filter: ActivityFilter): { where: string; values: unknown[] } {
+  const start = now - SHOWN_MS;
+  const firstShown = log
+    .prepare("SELECT rowid FROM activity_log WHERE created_at BETWEEN ? AND ? ORDER BY created_at LIMIT 1")
+    .pluck()
+    .get(start, now);
+  // What was written while the clock was behind belongs to the entries around it; a backup's entries have other ids.
+  const conditions = ["(created_at >= ? OR (rowid > ? AND id GLOB 'audit:*'))"];
+  const values: unknown[] = [start, firstShown];
   const narrow = (condition: string, value: unknown) => {
     conditions.push(condition);
     values.push(value);
   };
+  if (filter.from !== undefined) narrow("created_at >= ?", filter.from);
   if (filter.to !== undefined) narrow("created_at < ?", filter.to);
   if (filter.userId) narrow("user_id = ?", filter.userId);
   if (filter.action) narrow("action = ?", filter.action);

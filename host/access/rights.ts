@@ -1,4 +1,4 @@
-import { presentAccount } from "../../shared/people/accounts";
+import { presentAccount, readSetupAdmin, SETUP_ADMIN_KEY } from "../../shared/people/accounts";
 import { allowsFeature, allowsPage, type RoleAccess, roleAccess } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
@@ -14,6 +14,15 @@ export function signedInUser({ session, database }: HostContext): SessionUser | 
   const { admin, staff } = storedAccounts(database);
   const user = presentAccount(session.user.id, admin, staff);
   return typeof user === "string" ? null : user;
+}
+
+/** Whether the setup has made an administrator. Until then there is nobody who could be asked. */
+export function isSetUp({ database }: HostContext): boolean {
+  return database.get("pos_setup_complete") === "true" || readSetupAdmin(database.get(SETUP_ADMIN_KEY)) !== null;
+}
+
+export function mayChangeRights(context: HostContext): boolean {
+  return !isSetUp(context) || signedInUser(context)?.role === "admin";
 }
 
 /** Refuses when nobody is signed in. */

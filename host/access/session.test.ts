@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { StoreAnswer, StoreRequest } from "../../shared/bridge/storeChannel";
 import type { UserAccount } from "../../shared/records/account";
+import { callMethod } from "../bridge/calls";
 import type { HostContext } from "../context";
 import { storeMethods } from "../database/storeChannel";
 import { sessionMethods } from "./session";
@@ -46,6 +47,15 @@ describe("signing in", () => {
     expect(await sessionMethods.login(context, { ...asCashier, password: "1234" })).toMatchObject({ id: CASHIER.id });
     expect(staffOf(context)[0]).not.toHaveProperty("password");
     expect(staffOf(context)[0]?.passwordHash).toMatch(/^pbkdf2/);
+  });
+
+  it("says why nobody is signed in when it can't be noted", async () => {
+    const { context } = await openTestShop();
+    await sessionMethods.login(context, asCashier);
+    context.database.importConnection.pragma("query_only = ON");
+    const answer = await callMethod(context, "posDesktop", "login", [asAdmin]);
+    expect(answer).toMatchObject({ ok: false, error: expect.stringMatching("This did not work, because the folder") });
+    expect(sessionMethods.currentSession(context)).toBeNull();
   });
 
   it("ends with the account", async () => {

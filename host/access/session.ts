@@ -116,11 +116,22 @@ function startSession(context: HostContext, id: string): SessionUser {
   const { admin, staff } = storedAccounts(context.database);
   const user = presentAccount(id, admin, staff);
   if (typeof user === "string") throw new Refusal("Your account has been deactivated.");
-  context.session.user = user;
+  // Whoever was signed in is not at this PC any more, even if the disk is too full to note who is.
+  context.session.user = null;
   // From now on the activity log names this person.
   context.database.set(AUDIT_ACTOR_KEY, JSON.stringify({ id: user.id, name: user.name, role: user.role }));
-  removeOldActivity(context);
+  context.session.user = user;
+  tidyUp(context);
   return user;
+}
+
+/** Nobody has to wait outside because of it. */
+function tidyUp(context: HostContext): void {
+  try {
+    removeOldActivity(context);
+  } catch (error) {
+    context.log.error("Old activity could not be removed.", error);
+  }
 }
 
 function endSession({ session, database }: HostContext): void {

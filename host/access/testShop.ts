@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { onTestFinished } from "vitest";
+import { onTestFinished, vi } from "vitest";
 import { hashPassword } from "../../shared/people/passwords";
 import type { SetupAdmin, UserAccount } from "../../shared/records/account";
 import type { HostContext } from "../context";
@@ -31,6 +31,8 @@ export const CASHIER: UserAccount = {
 /** A shop that is set up, with an administrator (password "owner-1") and a cashier ("till-22"). */
 export async function openTestShop() {
   const dataFolder = mkdtempSync(join(tmpdir(), "access-"));
+  // The tests' PC leaves no trace of its own on this one.
+  for (const name of ["XDG_STATE_HOME", "LOCALAPPDATA"]) vi.stubEnv(name, dataFolder);
   const time = { now: NOW };
   const clock = () => time.now;
   const database = openShopDatabase(dataFolder, { clock });

@@ -1,12 +1,10 @@
-import { spawn } from "node:child_process";
 import { stat } from "node:fs/promises";
 import { resolve } from "node:path";
 import { Refusal } from "../../shared/refusal";
-import { findProgram, runPowerShell } from "./programs";
+import { findProgram, runPowerShell, startProgram } from "./programs";
 import type { Opener } from "./types";
 
 const LINKS = ["http:", "https:", "mailto:", "whatsapp:"];
-const LONGEST_START = 3_000;
 
 /** Opens folders and links with the programs that the system has for them. */
 export function createOpener(): Opener {
@@ -33,20 +31,7 @@ async function open(target: string): Promise<void> {
   }
   const program = process.platform === "darwin" ? "open" : "xdg-open";
   if (!findProgram(program)) throw new Refusal("This PC has no program to open it with.");
-  await started(program, target);
-}
-
-/** Some desktops keep the opener running as long as the opened window: one that still runs has done its work. */
-function started(program: string, target: string): Promise<void> {
-  return new Promise((done, failed) => {
-    const child = spawn(program, [target], { detached: true, stdio: "ignore" });
-    const patience = setTimeout(done, LONGEST_START);
-    child.unref();
-    child.on("error", failed);
-    child.on("exit", (code) => {
-      clearTimeout(patience);
-      if (code === 0) done();
-      else failed(new Refusal("This PC has no program to open it with."));
-    });
+  await startProgram(program, [target]).catch(() => {
+    throw new Refusal("This PC has no program to open it with.");
   });
 }

@@ -1,10 +1,13 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { Refusal } from "../../shared/refusal";
 import type { PageRenderer, PaperSize } from "./types";
 
 /** An address that exists nowhere: the page is handed to the browser as its answer. */
 const PAGE_ADDRESS = "http://page.invalid/";
 const RENDER_LIMIT = 30_000;
+const USUAL_WIDTH = 1024;
+/** As low as it goes: a page is never shorter than its window, and a roll ends with its last line. */
+const LEAST_HEIGHT = 1;
 const PIXELS_PER_MILLIMETRE = 96 / 25.4;
 
 /** Pages run their own scripts and show what they carry with them; everything outside stays closed to them. */
@@ -29,39 +32,59 @@ const DRAWN = `
 /** Draws pages with a browser without a window, started on first use and kept. */
 export function createPageRenderer(): PageRenderer {
   let running: Promise<Browser> | null = null;
+  /** Opening a page takes longer than drawing it, so that the next one stands ready. */
+  let ready: Promise<EmptyPage> | null = null;
 
   function browser(): Promise<Browser> {
     if (running) return running;
     const starting = startBrowser();
     running = starting;
     const forget = () => {
-      if (running === starting) running = null;
+      if (running !== starting) return;
+      running = null;
+      ready = null;
     };
     starting.then((started) => started.on("disconnected", forget), forget);
     return starting;
   }
 
-  async function draw(html: string, width: number, use: (page: Page) => Promise<Buffer>): Promise<Buffer> {
-    const context = await (await browser()).newContext({
-      // As low as it goes: a page is never shorter than its window, and a roll ends with its last line.
-      viewport: { width, height: 1 },
-      serviceWorkers: "block",
-      acceptDownloads: false,
+  function prepare(): Promise<EmptyPage> {
+    const opening = browser().then((running) => openPage(running));
+    ready = opening;
+    opening.catch(() => {
+      if (ready === opening) ready = null;
     });
+    return opening;
+  }
+
+  function takePage(scale: number): Promise<EmptyPage> {
+    if (scale !== 1) return browser().then((running) => openPage(running, scale));
+    const taken = ready ?? prepare();
+    ready = null;
+    return taken;
+  }
+
+  async function draw(html: string, width: number, use: (page: Page) => Promise<Buffer>, scale = 1): Promise<Buffer> {
+    const { page, show } = await takePage(scale);
+    const context = page.context();
     // Ending the page is the only way out of a script that never does. A list of a year's sales takes minutes.
     const patience = setTimeout(() => void context.close(), RENDER_LIMIT + html.length / 50);
     try {
-      return await use(await openPage(context, html));
+      if (width !== USUAL_WIDTH) await page.setViewportSize({ width, height: LEAST_HEIGHT });
+      await show(html);
+      return await use(page);
     } finally {
       clearTimeout(patience);
-      await context.close();
+      // Whoever waits for the drawing doesn't wait for this.
+      context.close().catch(() => {});
+      if (running && !ready) prepare().catch(() => {});
     }
   }
 
   return {
     toPdf(html, sheet) {
       // The page is laid out for its own paper whatever the width of its window.
-      if (!sheet) return draw(html, 1024, print);
+      if (!sheet) return draw(html, USUAL_WIDTH, print);
       const { paper, margin = 0 } = sheet;
       const width = Math.round((paper.width - 2 * margin) * PIXELS_PER_MILLIMETRE);
       return draw(html, width, async (page) => {
@@ -73,10 +96,14 @@ export function createPageRenderer(): PageRenderer {
         return print(page);
       });
     },
-    toPng: (html, { width }) => draw(html, width, (page) => page.screenshot({ fullPage: true })),
+    toPng: (html, { width, scale }) => draw(html, width, (page) => page.screenshot({ fullPage: true }), scale),
+    async start() {
+      await (ready ?? prepare());
+    },
     async close() {
       const current = await running?.catch(() => null);
       running = null;
+      ready = null;
       await current?.close();
     },
   };
@@ -106,23 +133,41 @@ async function startBrowser(): Promise<Browser> {
   });
 }
 
-async function openPage(context: BrowserContext, html: string): Promise<Page> {
-  let delivered = false;
+interface EmptyPage {
+  page: Page;
+  /** Shows a document and waits until it is drawn. */
+  show(html: string): Promise<void>;
+}
+
+async function openPage(browser: Browser, scale = 1): Promise<EmptyPage> {
+  const context = await browser.newContext({
+    viewport: { width: USUAL_WIDTH, height: LEAST_HEIGHT },
+    deviceScaleFactor: scale,
+    serviceWorkers: "block",
+    acceptDownloads: false,
+  });
+  let document: string | undefined;
   await context.route("**", (route) => {
     // An aborted navigation leaves the page as it was.
-    if (delivered) return route.abort("aborted");
-    delivered = true;
+    if (document === undefined) return route.abort("aborted");
+    const body = document;
+    document = undefined;
     return route.fulfill({
       contentType: "text/html; charset=utf-8",
       headers: { "Content-Security-Policy": PAGE_RULES },
-      body: html,
+      body,
     });
   });
   const page = await context.newPage();
-  await page.goto(PAGE_ADDRESS, { timeout: RENDER_LIMIT, waitUntil: "commit" });
-  // A receipt lays itself out and says when it is done; other pages are done once they have their fonts.
-  await page.evaluate(DRAWN);
-  return page;
+  return {
+    page,
+    async show(html) {
+      document = html;
+      await page.goto(PAGE_ADDRESS, { timeout: RENDER_LIMIT, waitUntil: "commit" });
+      // A receipt lays itself out and says when it is done; other pages are done once they have their fonts.
+      await page.evaluate(DRAWN);
+    },
+  };
 }
 
 /** Millimetres. A roll is cut where the page ends, but printing systems turn a page that is wider than long. */

@@ -2,6 +2,8 @@ import { execFileSync, spawn } from "node:child_process";
 import { accessSync, constants, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
+const LONGEST_START = 3_000;
+
 /** How a program of the system ended. */
 export interface ProgramEnd {
   code: number;
@@ -56,6 +58,24 @@ export function runProgram(program: string, args: string[], run: ProgramRun = {}
     // A program that ends without reading its input tells why through its exit code.
     child.stdin.on("error", () => {});
     child.stdin.end(run.input);
+  });
+}
+
+/**
+ * Starts a program with a window of its own. Some keep running as long as the window: one that still does after a
+ * moment has started well.
+ */
+export function startProgram(program: string, args: string[]): Promise<void> {
+  return new Promise((done, failed) => {
+    const child = spawn(program, args, { detached: true, stdio: "ignore" });
+    const patience = setTimeout(done, LONGEST_START);
+    child.unref();
+    child.on("error", failed);
+    child.on("exit", (code) => {
+      clearTimeout(patience);
+      if (code === 0) done();
+      else failed(new Error(`${program} ended with ${code}.`));
+    });
   });
 }
 

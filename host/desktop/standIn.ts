@@ -20,12 +20,14 @@ export function standInDesktop(): Desktop & { readonly asked: Asked[] } {
     pages: {
       toPdf: answer("pages.toPdf", Buffer.from("%PDF-")),
       toPng: answer("pages.toPng", Buffer.from("PNG")),
+      start: answer("pages.start", undefined),
       close: answer("pages.close", undefined),
     },
     printers: {
-      list: answer("printers.list", [{ name: "Receipts", isDefault: true }]),
+      list: answer("printers.list", ["Receipts"]),
       printPdf: answer("printers.printPdf", undefined),
       sendRaw: answer("printers.sendRaw", undefined),
+      openSettings: answer("printers.openSettings", undefined),
     },
     dialogs: {
       chooseFolder: answer("dialogs.chooseFolder", null),
@@ -36,7 +38,11 @@ export function standInDesktop(): Desktop & { readonly asked: Asked[] } {
       openFolder: answer("opener.openFolder", undefined),
       openLink: answer("opener.openLink", undefined),
     },
-    clipboard: { writeText: answer("clipboard.writeText", undefined) },
+    clipboard: {
+      writeText: answer("clipboard.writeText", undefined),
+      writePicture: answer("clipboard.writePicture", undefined),
+      pasteInto: answer("clipboard.pasteInto", undefined),
+    },
     secrets: {
       available: () => true,
       backend: () => "stand-in",

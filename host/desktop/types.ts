@@ -13,21 +13,21 @@ export interface PdfOptions {
 export interface PageRenderer {
   /** Without options the page's own style says what paper it is for. */
   toPdf(html: string, options?: PdfOptions): Promise<Buffer>;
-  toPng(html: string, options: { width: number }): Promise<Buffer>;
+  /** The whole page at this width; `scale` gives the picture more dots. */
+  toPng(html: string, options: { width: number; scale?: number }): Promise<Buffer>;
+  /** Makes ready what the first page would wait for. */
+  start(): Promise<void>;
   close(): Promise<void>;
 }
 
-export interface PrinterInfo {
-  name: string;
-  isDefault: boolean;
-}
-
+/** The system's own printers by their names; without a name its default printer. Each refuses what can't print now. */
 export interface Printers {
-  list(): Promise<PrinterInfo[]>;
-  /** Silent: no dialog. Completes when the printer's queue has taken the document. */
-  printPdf(printer: string, pdf: Buffer, options?: { copies?: number; title?: string }): Promise<void>;
+  list(): Promise<string[]>;
+  /** Silent: no dialog. Completes when the document is on its way to the printer. */
+  printPdf(printer: string | null, pdf: Buffer, options?: { copies?: number; title?: string }): Promise<void>;
   /** Raw bytes, such as the code that opens the cash drawer. */
-  sendRaw(printer: string, bytes: Uint8Array): Promise<void>;
+  sendRaw(printer: string | null, bytes: Uint8Array): Promise<void>;
+  openSettings(): Promise<void>;
 }
 
 /** Each answers nothing when the person closed the dialog, and refuses on a PC that has none. */
@@ -45,6 +45,9 @@ export interface Opener {
 
 export interface Clipboard {
   writeText(text: string): Promise<void>;
+  writePicture(png: Buffer): Promise<void>;
+  /** Pastes into the program that was just opened, once its window is in front; does nothing when it doesn't come. */
+  pasteInto(program: string): Promise<void>;
 }
 
 /** The operating system's own secret store; never a home-made one. */

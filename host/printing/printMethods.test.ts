@@ -32,3 +32,28 @@ test("a role exports only what its rights allow", async () => {
   await sessionMethods.login(context, asCashier);
   await expect(printMethods.exportPdf(context, ledger)).rejects.toThrow("Your role cannot export on Customers.");
 });
+
+test("a page goes to the printer with its title, and the drawer opens there", async () => {
+  const { context } = await openTestShop();
+  const { printers, pages } = context.desktop;
+  const print = (printer: string) => printMethods.printHtml(context, "<title>Return &amp; Exchange 7</title>", printer);
+  await expect(print("Default Printer")).rejects.toThrow("Please sign in first.");
+
+  await sessionMethods.login(context, asCashier);
+  const asked: unknown[] = [];
+  printers.printPdf = async (printer, _pdf, options) => void asked.push([printer, options]);
+  printers.sendRaw = async (printer, code) => void asked.push([printer, ...code]);
+  expect([await print("Default Printer"), await print("XP-80C")]).toEqual([{ ok: true }, { ok: true }]);
+  await printMethods.openCashDrawer(context, "XP-80C");
+  const title = "Return & Exchange 7";
+  expect(asked).toEqual([
+    [null, { title }],
+    ["XP-80C", { title }],
+    ["XP-80C", 0x1b, 0x70, 0, 25, 250],
+  ]);
+
+  printers.printPdf = () => Promise.reject(new Refusal("The printer is paused."));
+  expect(await print("XP-80C")).toEqual({ ok: false, reason: "the printer is paused" });
+  pages.toPdf = () => Promise.reject(new Error("crashed"));
+  await expect(print("XP-80C")).rejects.toThrow("crashed");
+});

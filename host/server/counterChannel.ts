@@ -2,7 +2,7 @@ import type { HostSide } from "../../shared/bridge/channel";
 import type { CounterAnswer, CounterChannel } from "../../shared/bridge/counterChannel";
 import type { HostContext } from "../context";
 
-const notACounter = (): CounterAnswer => ({
+const notACounter = (): CounterAnswer<never> => ({
   ok: false,
   error: "This PC is not connected to a shop server.",
   code: "NOT_A_COUNTER",
@@ -16,4 +16,6 @@ export const counterMethods: HostSide<CounterChannel, HostContext> = {
   }),
   customer: notACounter,
   editCatalogue: notACounter,
+  purchase: notACounter,
+  stock: notACounter,
 };

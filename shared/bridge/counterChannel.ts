@@ -16,5 +16,6 @@ export interface CounterChannel {
   status(): Promise<CounterAnswer<CounterStatus>>;
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   editCatalogue(command: Record<string, unknown>): Promise<CounterAnswer>;
+  purchase(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
 }

@@ -69,3 +69,16 @@ export interface StockAudit extends Identified {
   entries: Record<string, StockCount>;
   log: { id: string; action: string; user: string; ts: string }[];
 }
+
+/** A fault of a sold unit, and what is done about it (`pos_warranty_claims`), newest first; never changed once stored. */
+export interface WarrantyClaim extends Identified {
+  /** The unit's serial number or IMEI. */
+  serial: string;
+  /** The local calendar day. */
+  date: string;
+  issue: string;
+  action: "Repair" | "Replace" | "Sent to service centre";
+  user: string;
+  /** The bill that sold it. */
+  invoice: string;
+}

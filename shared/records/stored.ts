@@ -12,7 +12,7 @@ import type { ReceiptPreset } from "./receipt";
 import type { SaleOrder } from "./sale";
 import type { SaleReturn } from "./saleReturn";
 import type { AdvanceRecord, AttendanceRecord, Employee, SalaryRecord } from "./staff";
-import type { GodownMove, StockAudit, StockMove } from "./stock";
+import type { GodownMove, StockAudit, StockMove, WarrantyClaim } from "./stock";
 import type { StoredValues } from "./storedValues";
 
 /**
@@ -34,6 +34,7 @@ export interface StoredLists {
   pos_stock_moves: StockMove;
   pos_stock_audits: StockAudit;
   pos_godown_moves: GodownMove;
+  pos_warranty_claims: WarrantyClaim;
   pos_day_closes: DayCloseRecord;
   pos_employees: Employee;
   pos_salary_records: SalaryRecord;

@@ -76,7 +76,8 @@ function isImported(order: SaleOrder): boolean {
   return Boolean(hasMark) || String(order.externalId ?? "").startsWith("candela:");
 }
 
-function returnsOf(order: SaleOrder, returns: readonly SaleReturn[]): SaleReturn[] {
+/** What came back of a bill. */
+export function returnsOf(order: Pick<SaleOrder, "id">, returns: readonly SaleReturn[]): SaleReturn[] {
   return returns.filter((record) => sameId(record.originalOrderId, order.id));
 }
 

@@ -70,7 +70,7 @@ test("nothing is written before the lists are known, and a refused write leaves 
   const staff = await openStaff({ pos_salary_records: [{ id: "sal-1", paidAmount: 5 }] });
   store.stopWrites();
   expect(await act(() => staff.current.updateSalaryRecord("sal-1", { paidAmount: 9 }))).toBe(false);
-  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("readonly database"));
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("can't be written"));
   expect(staff.current.salaryRecords).toEqual([{ id: "sal-1", paidAmount: 5 }]);
 
   store.loseStore("pos_advance_records");

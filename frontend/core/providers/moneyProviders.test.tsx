@@ -152,7 +152,7 @@ test("the cash book changes its own entries, not those of documents", async () =
   await act(() => screen.current.updateTxn(first?.id ?? "", { amount: 55 }));
   expect(screen.current.txns[1]).toMatchObject({ amount: 55, description: "March" });
   store.stopWrites();
-  await expect(screen.current.removeTxn(first?.id ?? "")).rejects.toThrow("readonly database");
+  await expect(screen.current.removeTxn(first?.id ?? "")).rejects.toThrow("can't be written");
 });
 
 test("a shop's heads begin with the usual ones", async () => {

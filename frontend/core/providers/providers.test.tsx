@@ -112,7 +112,7 @@ test("stock movements are stored newest first, or refused in the store's words",
 
   store.stopWrites();
   expect(await screen.current.removeMove("SM-1")).toBe(false);
-  expect(toast).toHaveBeenCalledWith(expect.stringContaining("readonly database"));
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining("can't be written"));
   expect(screen.current.moves).toHaveLength(3);
   store.stopWrites(false);
   await act(async () => void (await screen.current.removeMove("SM-1")));

@@ -1,0 +1,103 @@
+import type { StoreOperations, StoreRequest } from "../../shared/bridge/storeChannel";
+import { SETUP_ADMIN_KEY } from "../../shared/people/accounts";
+import { ADMIN_ONLY_KEY, HISTORY_KEYS, PC_PREFERENCE } from "../../shared/records/storageKeys";
+import { Refusal } from "../../shared/refusal";
+import type { HostContext } from "../context";
+import { logRule } from "../database/activity/activityRules";
+import { LOG_KEY } from "../database/families/activity";
+import { AUDIT_ACTOR_KEY, isSetUp, mayChangeRights, requireFeature, requireSignedIn, signedInUser } from "./rights";
+
+/** Refuses what a screen may not write. To be asked before every request of the store channel. */
+export function checkStoreRequest(context: HostContext, request: StoreRequest): void {
+  const written = writtenTexts(request);
+  if (!written) return;
+  if (AUDIT_ACTOR_KEY in written) checkActor(context, written[AUDIT_ACTOR_KEY]);
+  if (typeof written[LOG_KEY] === "string" && request.op !== "restore") {
+    throw new Refusal("Only the shop itself writes the activity log.");
+  }
+  if (mayChangeRights(context)) return;
+
+  if (Object.entries(written).some(changesRights)) {
+    throw new Refusal("Only the administrator can change accounts and permissions.");
+  }
+  if (!isOpenToAll(context, request, Object.keys(written))) requireSignedIn(context);
+  // Only the administrator restores a backup, but an import that replaces records comes the same way.
+  if (replacesHistory(request)) requireFeature(context, "Data Import", "create");
+}
+
+/** Until there are accounts, whoever sets the shop up writes its settings. */
+export function requireSignedInOnceSetUp(context: HostContext): void {
+  if (isSetUp(context)) requireSignedIn(context);
+}
+
+/** The screens only note the end of an account. Whoever is signed in would leave the trail and go on as nobody. */
+function checkActor(context: HostContext, actor: string | null | undefined): void {
+  if (actor !== "null" || signedInUser(context)) throw new Refusal("Please sign in with your password.");
+}
+
+/** The sign-in page keeps what this PC remembers. To write what is stored already changes nothing. */
+function isOpenToAll({ database }: HostContext, request: StoreRequest, keys: string[]): boolean {
+  if (request.op === "saveImage") return false;
+  if (request.op === "set" && database.get(request.key) === request.value) return true;
+  return keys.every((key) => key === AUDIT_ACTOR_KEY || PC_PREFERENCE.test(key));
+}
+
+/** A shop that is sent back to its setup gets a new administrator. */
+const changesRights = ([key, text]: [string, string | null]) =>
+  ADMIN_ONLY_KEY.test(key) || (key === "pos_setup_complete" && text !== "true");
+
+/** Whether a request takes away or replaces what has happened in the shop. No screen does that in its daily work. */
+function replacesHistory(request: StoreRequest): boolean {
+  switch (request.op) {
+    case "restore":
+      return true;
+    case "remove":
+      return logRule(request.key) !== undefined;
+    case "set":
+      return HISTORY_KEYS.includes(request.key);
+    case "setMany":
+      return Object.keys(request.entries).some((key) => HISTORY_KEYS.includes(key));
+    case "patch":
+      return patchReplacesHistory(request);
+    default:
+      return false;
+  }
+}
+
+/** A day is closed by writing the open day and the list of closes, which the store guards itself. */
+const CLOSES_A_DAY = ["pos_day_closes", "pos_business_day"];
+/** Payments and cash entries of the open day can be taken back; bills are cancelled and stay. */
+const NEVER_REMOVED = ["pos_completed_orders", "pos_returns"];
+
+function patchReplacesHistory({ changes, sets }: StoreOperations["patch"]["request"]): boolean {
+  return (
+    Object.keys(sets).some((key) => HISTORY_KEYS.includes(key) && !CLOSES_A_DAY.includes(key)) ||
+    CLOSES_A_DAY.some((key) => key in changes) ||
+    NEVER_REMOVED.some((key) => changes[key]?.remove?.length)
+  );
+}
+
+/** The keys that a request writes with their new texts, null where the text doesn't matter here. */
+function writtenTexts(request: StoreRequest): Record<string, string | null> | undefined {
+  switch (request.op) {
+    case "set":
+      return { [request.key]: request.value };
+    case "setMany":
+      return request.entries;
+    case "patch":
+      return { ...Object.fromEntries(Object.keys(request.changes).map((key) => [key, null])), ...request.sets };
+    case "remove":
+      return { [request.key]: null };
+    case "clear":
+      return { [SETUP_ADMIN_KEY]: null };
+    case "restore": {
+      // Every restore leaves out who is signed in.
+      const { [AUDIT_ACTOR_KEY]: _actor, ...entries } = request.entries;
+      return entries;
+    }
+    case "saveImage":
+      return {};
+    default:
+      return undefined;
+  }
+}
