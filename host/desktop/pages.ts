@@ -98,7 +98,8 @@ export function createPageRenderer(): PageRenderer {
     },
     toPng: (html, { width, scale }) => draw(html, width, (page) => page.screenshot({ fullPage: true }), scale),
     async start() {
-      await (ready ?? prepare());
+      // The first page of all takes the longest.
+      await draw("", USUAL_WIDTH, print);
     },
     async close() {
       const current = await running?.catch(() => null);

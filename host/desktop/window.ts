@@ -31,6 +31,8 @@ export function openWindow(address: string, dataFolder: string): Promise<ChildPr
     "--no-default-browser-check",
     "--disable-popup-blocking",
     "--start-maximized",
+    // English with the day before the month, as everywhere in the shop, whatever the PC is set to.
+    "--lang=en-GB",
     // Edge would end and start itself anew, as a process that the host doesn't know.
     "--edge-skip-compat-layer-relaunch",
   ];

@@ -47,6 +47,11 @@ export const RECEIPT_BUSINESS_LABELS: Readonly<Record<SampleBusiness, string>> =
   wholesale: "Wholesale & Trade",
 };
 
+/** The trade whose goods the samples of a shop show. */
+export function receiptBusiness(type: string | null | undefined): SampleBusiness {
+  return type && Object.hasOwn(RECEIPT_BUSINESS_LABELS, type) ? (type as SampleBusiness) : "general";
+}
+
 /** What the designer tells about a design. */
 export interface ReceiptTemplateInfo {
   /** The most suited first. */

@@ -25,6 +25,7 @@ beforeAll(async () => {
   const built = await build({
     configFile: false,
     logLevel: "error",
+    define: { "process.env.NODE_ENV": '"production"' },
     build: { write: false, minify: true, target: "chrome120", lib: { entry, name: "receipts", formats: ["iife"] } },
   });
   const [bundle] = Array.isArray(built) ? built : [];

@@ -1,13 +1,14 @@
-import { getShopName } from "../core/settings";
-import { showFailure } from "../core/showFailure";
-import { showToast } from "../core/showToast";
+import { getShopName } from "../../core/settings";
+import { showFailure } from "../../core/showFailure";
+import { showToast } from "../../core/showToast";
 import { parseCsvRecords, withoutMark } from "./csv";
 import { saveFile } from "./saveFile";
-import { tablePdfHtml } from "./tablePdfHtml";
 
 /** Saves a table as a PDF and says how that went. `page` is the screen whose right to export counts. */
 export async function exportCsvPdf(csv: string, title: string, page: string): Promise<void> {
   try {
+    // It brings the Urdu font along: only an export waits for that.
+    const { tablePdfHtml } = await import("./tablePdfHtml");
     const html = tablePdfHtml(title, parseCsvRecords(withoutMark(csv), ","), getShopName());
     const exportPdf = window.posDesktop?.exportPdf;
     if (!exportPdf) return await printFromWindow(html);

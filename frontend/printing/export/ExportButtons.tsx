@@ -1,7 +1,7 @@
 import { ChevronDown, Download, FileSpreadsheet, FileText } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
-import { showFailure } from "../core/showFailure";
-import { Button, classes, FloatingPanel } from "../frame/kit";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { showFailure } from "../../core/showFailure";
+import { Button, classes, FloatingPanel, type MenuEntry, usePressBeside } from "../../frame/kit";
 
 export type ExportFormat = "csv" | "pdf";
 
@@ -10,20 +10,28 @@ const FORMATS = [
   { format: "pdf", label: "PDF", icon: FileText },
 ] as const;
 
+type Entry = Pick<MenuEntry, "label" | "icon" | "onSelect">;
+
 interface Props {
   onExport(format: ExportFormat): void | Promise<void>;
   disabled?: boolean;
-  /** "items": a button for each format, for a menu of the screen's own. */
-  layout?: "menu" | "items";
-  /** For the buttons of the layout "items". */
-  className?: string;
   label?: string;
+  /** Says more than the label, for screen readers. */
+  name?: string;
   size?: "sm" | "md";
+  /** What else the menu offers, above the formats, which then say "Export" themselves. */
+  entries?: readonly Entry[];
 }
 
 /** Exports a list as a spreadsheet or as a PDF, one at a time. */
-export function ExportButtons({ onExport, layout = "menu", className, ...menu }: Props) {
+export function ExportButtons({ onExport, disabled, label = "Export", name, size, entries }: Props) {
+  const [isOpen, setOpen] = useState(false);
   const [busy, setBusy] = useState(false);
+  const anchor = useRef<HTMLDivElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+
+  usePressBeside(anchor, isOpen, () => setOpen(false));
+
   const run = async (format: ExportFormat) => {
     setBusy(true);
     try {
@@ -33,49 +41,10 @@ export function ExportButtons({ onExport, layout = "menu", className, ...menu }:
     }
     setBusy(false);
   };
+  const formats = FORMATS.map(({ format, label, icon }): Entry => {
+    return { label: entries ? `Export ${label}` : label, icon, onSelect: () => run(format) };
+  });
 
-  if (layout === "menu") return <ExportMenu {...menu} busy={busy} onChoose={run} />;
-  return FORMATS.map(({ format, label, icon }) => (
-    <Button
-      key={format}
-      icon={icon}
-      size={menu.size}
-      busy={busy}
-      disabled={menu.disabled}
-      className={className}
-      onClick={() => run(format)}
-    >
-      Export {label}
-    </Button>
-  ));
-}
-
-interface MenuProps extends Pick<Props, "disabled" | "label" | "size"> {
-  busy: boolean;
-  onChoose(format: ExportFormat): void;
-}
-
-const takeFocus = (entry: HTMLButtonElement | null) => entry?.focus({ preventScroll: true });
-
-function ExportMenu({ label = "Export", size, disabled, busy, onChoose }: MenuProps) {
-  const [isOpen, setOpen] = useState(false);
-  const anchor = useRef<HTMLDivElement>(null);
-  const button = useRef<HTMLButtonElement>(null);
-
-  useEffect(() => {
-    if (!isOpen) return;
-    const closeBeside = (event: MouseEvent) => {
-      if (!anchor.current?.contains(event.target as Node)) setOpen(false);
-    };
-    document.addEventListener("mousedown", closeBeside);
-    return () => document.removeEventListener("mousedown", closeBeside);
-  }, [isOpen]);
-
-  const choose = (format: ExportFormat) => {
-    button.current?.focus();
-    setOpen(false);
-    onChoose(format);
-  };
   return (
     <div ref={anchor}>
       <Button
@@ -84,6 +53,7 @@ function ExportMenu({ label = "Export", size, disabled, busy, onChoose }: MenuPr
         size={size}
         busy={busy}
         disabled={disabled}
+        aria-label={name}
         aria-haspopup="menu"
         aria-expanded={isOpen}
         data-shortcut-export
@@ -94,9 +64,9 @@ function ExportMenu({ label = "Export", size, disabled, busy, onChoose }: MenuPr
       </Button>
       {isOpen && (
         <FloatingPanel role="menu" label="Export format" className="p-1" onClose={() => setOpen(false)}>
-          {FORMATS.map(({ format, label: name, icon: Icon }, index) => (
+          {[...(entries ?? []), ...formats].map(({ label, icon: Icon, onSelect }, index) => (
             <button
-              key={format}
+              key={label}
               ref={index === 0 ? takeFocus : undefined}
               type="button"
               role="menuitem"
@@ -104,10 +74,14 @@ function ExportMenu({ label = "Export", size, disabled, busy, onChoose }: MenuPr
               className="menu-entry w-full min-w-36 outline-none focus:bg-soft"
               onMouseMove={(event) => event.currentTarget.focus()}
               onKeyDown={moveFocus}
-              onClick={() => choose(format)}
+              onClick={() => {
+                button.current?.focus();
+                setOpen(false);
+                onSelect();
+              }}
             >
-              <Icon size={16} aria-hidden />
-              {name}
+              {Icon && <Icon size={16} aria-hidden />}
+              {label}
             </button>
           ))}
         </FloatingPanel>
@@ -115,6 +89,8 @@ function ExportMenu({ label = "Export", size, disabled, busy, onChoose }: MenuPr
     </div>
   );
 }
+
+const takeFocus = (entry: HTMLButtonElement | null) => entry?.focus({ preventScroll: true });
 
 /** The arrow keys go round the entries. */
 function moveFocus(event: KeyboardEvent<HTMLButtonElement>): void {

@@ -1,8 +1,9 @@
-import { escapeHtml } from "../../shared/escapeHtml";
+import { escapeHtml } from "../../../shared/escapeHtml";
+import { receiptUrduFontCss } from "../urduFont";
 
 const STYLE = `
   @page { size: A4 landscape; margin: 12mm }
-  body { margin: 0; font: 11px Arial, sans-serif }
+  body { margin: 0; font: 11px Arial, 'Receipt Urdu', sans-serif }
   h1 { margin: 0; font-size: 20px }
   p { margin: 4px 0 12px }
   table { width: 100%; table-layout: fixed; border-collapse: collapse }
@@ -22,9 +23,9 @@ export function tablePdfHtml(title: string, [headings = [], ...rows]: readonly s
 <html>
 <head>
 <meta charset="utf-8">
-<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
+<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; font-src data:">
 <title>${escapeHtml(title)}</title>
-<style>${STYLE}</style>
+<style>${receiptUrduFontCss}${STYLE}</style>
 </head>
 <body>
 <h1 dir="auto">${escapeHtml(shop)}</h1>

@@ -11,8 +11,8 @@ export interface ParsedTable {
 const DELIMITERS = [",", ";", "\t", "|"];
 
 /** The text of a CSV file, without the byte-order mark that some savers put before it. */
-export function serializeCSV(rows: readonly CsvRow[]): string {
-  return rows.map((row) => row.map(quoted).join(",")).join("\r\n");
+export function serializeCSV(rows: readonly CsvRow[], lineBreak: "\r\n" | "\n" = "\r\n"): string {
+  return rows.map((row) => row.map(quoted).join(",")).join(lineBreak);
 }
 
 function quoted(cell: CsvRow[number]): string {
