@@ -1,0 +1,94 @@
+import { ArrowRight, Printer, ReceiptText } from "lucide-react";
+import { useMemo } from "react";
+import { Link, useNavigate } from "react-router";
+import { useBusinessDay } from "../../core/providers/businessDayClient";
+import { useOrders } from "../../core/providers/orders";
+import { getShopProfile } from "../../core/settings";
+import { showToast } from "../../core/showToast";
+import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../frame/kit";
+import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales, timeText } from "./recentSales";
+import { recentSalesHtml } from "./recentSalesHtml";
+import { saleStatus } from "./saleStatus";
+
+const TITLE = "Recent Sales";
+
+/** The sales of the business day at what returns have left of them. */
+export function RecentSales() {
+  const { completedOrders, returns, loading, ready } = useOrders();
+  const today = useBusinessDay();
+  const { rows, total } = useMemo(
+    () => recentSales(completedOrders, returns, today),
+    [completedOrders, returns, today],
+  );
+  const { busy, run } = useAction("Sales could not be printed.", showToast.error);
+  const navigate = useNavigate();
+  const day = dayLabel(today);
+  const isUnread = !loading && !ready;
+
+  const printSales = () =>
+    run(() => openToPrint(recentSalesHtml({ shopName: getShopProfile().name, day, rows, total })));
+
+  return (
+    <Page
+      title={TITLE}
+      subtitle={`${day} · ${rows.length} ${rows.length === 1 ? "sale" : "sales"} · ${amountText(total)}`}
+      back={{ label: "Back to dashboard", onClick: () => navigate("/") }}
+      actions={
+        <Link to="/sales-history" className="btn btn-quiet">
+          Older sales in Sales History <ArrowRight aria-hidden />
+        </Link>
+      }
+    >
+      <ErrorLine>{isUnread ? "Sales and returns could not be loaded." : ""}</ErrorLine>
+      <DataTable
+        label={TITLE}
+        columns={COLUMNS}
+        rows={rows}
+        rowKey={({ sale }) => sale.id}
+        empty={!loading && ready && <EmptyState icon={ReceiptText} title="No sales recorded today." />}
+      />
+      <section aria-label="Sales total" className="card flex items-center gap-4 px-3.5 py-2.5">
+        <Button icon={Printer} busy={busy} disabled={!busy && rows.length === 0} onClick={printSales}>
+          {busy ? "Opening..." : "Print / PDF"}
+        </Button>
+        <span className="ml-auto text-muted">Net total</span>
+        <strong className="text-xl font-heavy">{amountText(total, 2)}</strong>
+      </section>
+    </Page>
+  );
+}
+
+async function openToPrint(html: string): Promise<void> {
+  const openPrintWindow = window.posDesktop?.openPrintWindow;
+  if (openPrintWindow) {
+    if (!(await openPrintWindow(html, TITLE))) showToast.error("Print window could not be opened.");
+    return;
+  }
+  const target = window.open("", "_blank");
+  if (!target) {
+    showToast.error("Allow pop-ups to print sales.");
+    return;
+  }
+  target.document.write(html);
+  target.document.close();
+  target.focus();
+}
+
+const COLUMNS: readonly Column<RecentSaleRow>[] = [
+  { key: "invoice", title: "Invoice", cell: ({ sale }) => <span className="font-mono">{sale.id}</span> },
+  { key: "customer", title: "Customer", cell: customerText },
+  { key: "time", title: "Time", width: "7rem", cell: ({ sale }) => timeText(sale.time) },
+  { key: "amount", title: "Amount", right: true, width: "9rem", cell: (row) => amountText(row.netTotal) },
+  {
+    key: "payment",
+    title: "Payment",
+    width: "9rem",
+    cell: ({ sale }) => <span className="capitalize">{sale.paymentMethod || "Cash"}</span>,
+  },
+  {
+    key: "status",
+    title: "Status",
+    width: "10rem",
+    cell: ({ sale }) => <Badge tone={saleStatus(sale.status).tone}>{saleStatus(sale.status).label}</Badge>,
+  },
+];

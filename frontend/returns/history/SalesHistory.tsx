@@ -1,0 +1,126 @@
+import { Banknote, History, Landmark, RotateCcw, ShoppingCart, Tag } from "lucide-react";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { localDay } from "../../../shared/day/businessDay";
+import { sameId } from "../../../shared/ids";
+import type { TimedSale } from "../../core/providers/orders";
+import { formatMoney } from "../../core/text/format";
+import {
+  Button,
+  DataTable,
+  EmptyState,
+  ErrorLine,
+  Page,
+  PaginationBar,
+  StatCard,
+  useFeatureGuard,
+} from "../../frame/kit";
+import { ExportButtons, type ExportFormat, exportCsvPdf, printOrderReceipt, saveCsv } from "../../printing";
+import { NotifiedRateReport } from "./NotifiedRateReport";
+import { OrderDetailModal } from "./OrderDetailModal";
+import { orSayUnprinted } from "./orSayUnprinted";
+import { SalesFilters } from "./SalesFilters";
+import { salesColumns } from "./salesColumns";
+import { salesHistoryCsv } from "./salesHistoryCsv";
+import { PAGE_SIZE, useSalesHistory } from "./useSalesHistory";
+
+const PAGE = "Sales History";
+
+/** The sales of any days, with what they came to after returns. */
+export function SalesHistory() {
+  const history = useSalesHistory();
+  const { found, paging, loading, choice, returns, givenBackOf } = history;
+  const [opened, open] = useState<TimedSale>();
+  const may = useFeatureGuard(PAGE);
+  const navigate = useNavigate();
+  // A bill that was searched for by its number is there before the whole history.
+  const isWaiting = loading && !(choice.search && found.length > 0);
+
+  const exportCSV = async (orders: readonly TimedSale[], format: ExportFormat = "csv") => {
+    if (!may("export")) return;
+    const csv = salesHistoryCsv(orders);
+    if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
+    else saveCsv(`sales-history-${localDay(new Date())}.csv`, csv);
+  };
+  const print = (order: TimedSale) => may("print") && orSayUnprinted(printOrderReceipt(order));
+  const columns = salesColumns({ givenBackOf, onView: open, onPrint: print, onReturn: () => navigate("/pos") });
+
+  return (
+    <Page
+      title={PAGE}
+      subtitle="All completed transactions"
+      actions={<ExportButtons disabled={!history.figures} onExport={(format) => exportCSV(found, format)} />}
+    >
+      <ErrorLine>{history.error}</ErrorLine>
+      {choice.isAboveRate && <NotifiedRateReport orders={found} />}
+      <Figures figures={history.figures} />
+      <SalesFilters {...history} />
+      <DataTable
+        label={PAGE}
+        columns={columns}
+        rows={isWaiting ? NOTHING : paging.pageItems}
+        rowKey={({ id }) => id}
+        onOpen={(order) => open(order)}
+        empty={<NoSales {...history} onSell={() => navigate("/pos")} />}
+      />
+      {found.length > 0 && !isWaiting ? (
+        <PaginationBar
+          page={paging.page}
+          pageCount={paging.pageCount}
+          total={found.length}
+          pageSize={PAGE_SIZE}
+          onPageChange={paging.setPage}
+          itemLabel="orders"
+        />
+      ) : (
+        <p className="text-page-muted">Showing 0–0 of 0 orders</p>
+      )}
+      {opened && (
+        <OrderDetailModal
+          order={found.find(({ id }) => sameId(id, opened.id)) ?? opened}
+          orderReturns={returns.filter(({ originalOrderId }) => sameId(originalOrderId, opened.id))}
+          onClose={() => open(undefined)}
+        />
+      )}
+    </Page>
+  );
+}
+
+const NOTHING: readonly never[] = [];
+
+function Figures({ figures }: Pick<ReturnType<typeof useSalesHistory>, "figures">) {
+  const money = (rupees?: number) => (rupees === undefined ? "…" : formatMoney(rupees));
+  return (
+    <section aria-label="Totals" className="grid grid-cols-4 gap-2.5">
+      <StatCard Icon={Banknote} tone="emerald" label="Total Sales" value={money(figures?.total)} />
+      <StatCard Icon={Landmark} tone="blue" label="Tax Collected" value={money(figures?.tax)} />
+      <StatCard Icon={Tag} tone="amber" label="Discounts" value={money(figures?.discounts)} />
+      <StatCard Icon={RotateCcw} tone="red" label="Returns" value={figures?.returned ?? "…"} />
+    </section>
+  );
+}
+
+function NoSales({
+  loading,
+  isSearching,
+  isEmpty,
+  error,
+  onSell,
+}: Pick<ReturnType<typeof useSalesHistory>, "loading" | "isSearching" | "isEmpty" | "error"> & { onSell(): void }) {
+  if (loading) return <EmptyState icon={History} title="Loading older sales…" />;
+  if (isSearching) return <EmptyState icon={History} title="Searching…" />;
+  // What could not be read is no empty list.
+  if (error) return null;
+  if (!isEmpty) return <EmptyState icon={History} title="No orders match your filters." />;
+  return (
+    <EmptyState
+      icon={History}
+      title="No sales yet. Complete a sale from POS to see it here."
+      action={
+        <Button variant="main" icon={ShoppingCart} onClick={onSell}>
+          Go to POS
+        </Button>
+      }
+    />
+  );
+}

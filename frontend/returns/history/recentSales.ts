@@ -1,0 +1,37 @@
+import { recordDay } from "../../../shared/day/businessDay";
+import { money } from "../../../shared/money/money";
+import type { TimedReturn, TimedSale } from "../../core/providers/orders";
+import { NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
+import { netItems, netTotal } from "./netSale";
+
+/** A sale with what returns have left of it. */
+export interface RecentSaleRow {
+  sale: TimedSale;
+  itemCount: number;
+  netTotal: number;
+}
+
+/** The sales of a business day, the newest first, and what they came to. */
+export function recentSales(sales: readonly TimedSale[], returns: readonly TimedReturn[], day: string) {
+  const givenBack = returnsByBill(returns);
+  const rows = sales
+    .filter((sale) => recordDay(sale) === day)
+    .sort((a, b) => b.time.getTime() - a.time.getTime())
+    .map((sale): RecentSaleRow => {
+      const returned = givenBack.get(String(sale.id)) ?? NOTHING_GIVEN_BACK;
+      return { sale, itemCount: netItems(sale, returned), netTotal: netTotal(sale, returned) };
+    });
+  return { rows, total: money(rows.reduce((sum, row) => sum + row.netTotal, 0)) };
+}
+
+const TIME = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
+const DAY = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
+
+export const timeText = (time: Date): string => TIME.format(time);
+export const dayLabel = (day: string): string => DAY.format(new Date(`${day}T12:00:00`));
+
+/** With paisa where it has some, at most so many digits of them. */
+export const amountText = (rupees: number, digits = 3): string =>
+  `Rs. ${rupees.toLocaleString("en-PK", { maximumFractionDigits: digits })}`;
+
+export const customerText = ({ sale, itemCount }: RecentSaleRow): string => sale.customerName || `${itemCount} items`;

@@ -1,0 +1,86 @@
+import type { TimedSale } from "../../core/providers/orders";
+import { formatDate, formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
+import { Badge, Button, type Column, TwoLines } from "../../frame/kit";
+import type { GivenBack } from "../rules/returnsOfBills";
+import { netItems, netTotal } from "./netSale";
+import { saleStatus } from "./saleStatus";
+
+interface Actions {
+  givenBackOf(order: TimedSale): GivenBack;
+  onView(order: TimedSale): void;
+  onPrint(order: TimedSale): void;
+  onReturn(): void;
+}
+
+export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions): Column<TimedSale>[] {
+  return [
+    { key: "invoice", title: "Invoice", cell: ({ id }) => <span className="font-semibold">{id}</span> },
+    {
+      key: "time",
+      title: "Date & Time",
+      width: "8rem",
+      cell: ({ time, businessDate }) => (
+        <TwoLines main={formatDate(businessDate || time)} sub={formatDateTime(time).split(", ")[1]} />
+      ),
+    },
+    {
+      key: "items",
+      title: "Items",
+      right: true,
+      width: "3.75rem",
+      cell: (order) => netItems(order, givenBackOf(order)),
+    },
+    { key: "subtotal", title: "Subtotal", right: true, width: "6.5rem", cell: ({ subtotal }) => formatMoney(subtotal) },
+    { key: "tax", title: "Tax", right: true, width: "5rem", cell: ({ tax }) => formatMoney(tax) },
+    {
+      key: "total",
+      title: "Total",
+      right: true,
+      width: "13rem",
+      cell: (order) => <NetTotal order={order} givenBack={givenBackOf(order)} />,
+    },
+    { key: "payment", title: "Payment", width: "5.75rem", cell: ({ paymentMethod }) => paymentLabel(paymentMethod) },
+    {
+      key: "status",
+      title: "Status",
+      width: "8.25rem",
+      cell: ({ status }) => <Badge tone={saleStatus(status).tone}>{saleStatus(status).label}</Badge>,
+    },
+    {
+      key: "actions",
+      title: "Actions",
+      hideTitle: true,
+      right: true,
+      width: "10.75rem",
+      cell: (order) => (
+        <>
+          <Button variant="quiet" size="sm" onClick={() => onView(order)}>
+            View
+          </Button>
+          <Button variant="quiet" size="sm" onClick={() => onPrint(order)}>
+            Print
+          </Button>
+          {order.status === "completed" && (
+            <Button variant="quiet" size="sm" onClick={onReturn}>
+              Return
+            </Button>
+          )}
+        </>
+      ),
+    },
+  ];
+}
+
+function NetTotal({ order, givenBack }: { order: TimedSale; givenBack: GivenBack }) {
+  const { refunded, quantities } = givenBack;
+  return (
+    <>
+      <div className="font-strong">{formatMoney(netTotal(order, givenBack))}</div>
+      {quantities.size > 0 && (
+        <div className="truncate text-xs text-muted">
+          {`Sale ${formatMoney(order.total)}, returned ${formatMoney(refunded)}`}
+        </div>
+      )}
+    </>
+  );
+}

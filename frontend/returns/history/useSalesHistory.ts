@@ -1,0 +1,104 @@
+import { useEffect, useMemo, useState } from "react";
+import { useSearchParams } from "react-router";
+import { money } from "../../../shared/money/money";
+import { type TimedReturn, type TimedSale, useOrders } from "../../core/providers/orders";
+import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { type GivenBack, NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
+import { netTotal } from "./netSale";
+import { useFoundRows } from "./useFoundRows";
+import { saleSearchValues, useSalesOfDays } from "./useSalesOfDays";
+
+export const PAGE_SIZE = 50;
+
+/** Empty texts stand for everything. */
+const EVERYTHING = { search: "", status: "", payment: "", isAboveRate: false };
+export type SalesChoice = typeof EVERYTHING;
+
+/** The sales of some days with what came back of them. */
+export function useSalesHistory() {
+  const asked = useSearchParams()[0].get("payment") === "Credit" ? "Credit" : "";
+  const [choice, setChoice] = useState<SalesChoice>({ ...EVERYTHING, payment: asked });
+  const range = useDateRange("today");
+  const { from, to } = range;
+  const { search, status, payment, isAboveRate } = choice;
+  const sales = useSalesOfDays(from, to, search);
+  const orders = useWhileShown(sales.orders);
+  const returns = useWhileShown(useOrders().returns);
+
+  const fitting = useMemo(
+    () =>
+      orders.filter(
+        (order) =>
+          dateInRange(order.businessDate || order.time, from, to) &&
+          (!status || order.status === status) &&
+          (!payment || (order.paymentMethod || "Cash") === payment) &&
+          (!isAboveRate || (order.notifiedOverride?.lines.length ?? 0) > 0),
+      ),
+    [orders, from, to, status, payment, isAboveRate],
+  );
+  const { found, isSearching } = useFoundRows(fitting, search, saleSearchValues);
+  const givenBack = useMemo(() => returnsByBill(returns), [returns]);
+  const givenBackOf = (order: TimedSale): GivenBack => givenBack.get(String(order.id)) ?? NOTHING_GIVEN_BACK;
+  const paging = usePagination(found, PAGE_SIZE);
+  const { setPage } = paging;
+
+  // Until every sale is there, the sums would be wrong.
+  const isPart = sales.loading || isSearching;
+  const figures = useMemo(
+    () => (isPart ? undefined : salesFigures(found, returns, givenBack)),
+    [isPart, found, returns, givenBack],
+  );
+
+  const choose = (changes: Partial<SalesChoice>) => {
+    setChoice((before) => ({ ...before, ...changes }));
+    setPage(1);
+  };
+  useEffect(() => {
+    if (asked) setChoice((before) => ({ ...before, payment: asked }));
+  }, [asked]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other days begin at their first page
+  useEffect(() => setPage(1), [from, to]);
+
+  return {
+    choice,
+    choose,
+    range,
+    isFiltered: Boolean(search || from || to || status || payment || isAboveRate),
+    clear() {
+      choose(EVERYTHING);
+      range.setPreset("all");
+    },
+    /** The shop has no sale at all. */
+    isEmpty: orders.length === 0 && !from && !to,
+    found,
+    figures,
+    returns,
+    givenBackOf,
+    paging,
+    loading: sales.loading,
+    isSearching,
+    error: sales.error,
+  };
+}
+
+/** The sums over all sales that are listed, in rupees. */
+export function salesFigures(
+  sales: readonly Pick<TimedSale, "id" | "total" | "tax" | "discount" | "status">[],
+  returns: readonly Pick<TimedReturn, "originalOrderId" | "returnedTax">[],
+  givenBack: ReadonlyMap<string, GivenBack>,
+) {
+  const returnedTax = new Map<string, number>();
+  for (const { originalOrderId: id, returnedTax: tax = 0 } of returns) {
+    returnedTax.set(String(id), (returnedTax.get(String(id)) ?? 0) + tax);
+  }
+  const figures = { total: 0, tax: 0, discounts: 0, returned: 0 };
+  for (const sale of sales) {
+    const id = String(sale.id);
+    figures.total += netTotal(sale, givenBack.get(id) ?? NOTHING_GIVEN_BACK);
+    figures.tax += Math.max(0, (sale.tax ?? 0) - (returnedTax.get(id) ?? 0));
+    figures.discounts += sale.discount ?? 0;
+    if (sale.status !== "completed") figures.returned += 1;
+  }
+  const { total, tax, discounts, returned } = figures;
+  return { total: money(total), tax: money(tax), discounts: money(discounts), returned };
+}

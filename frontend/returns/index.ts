@@ -1,0 +1,11 @@
+/** Goods that come back, and what they are worth. */
+export { saleStatus } from "./history/saleStatus";
+export {
+  cancelExchange,
+  type ExchangeCredit,
+  exchangeRecords,
+  pendingExchangeCredit,
+  settleExchange,
+} from "./rules/exchangeCredit";
+export { PosShortcutBadge, PosShortcutHint } from "./workspace/PosShortcutBadge";
+export { ReturnModal } from "./workspace/ReturnModal";

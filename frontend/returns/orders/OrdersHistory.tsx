@@ -1,0 +1,129 @@
+import { ReceiptText, RotateCcw, Search, X } from "lucide-react";
+import { useRef, useState } from "react";
+import { useNavigate, useSearchParams } from "react-router";
+import { sameId } from "../../../shared/ids";
+import type { TimedReturn, TimedSale } from "../../core/providers/orders";
+import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } from "../../frame/kit";
+import { NOTHING_GIVEN_BACK } from "../rules/returnsOfBills";
+import { PosShortcutHint } from "../workspace/PosShortcutBadge";
+import { BulkOrderReturns } from "./BulkOrderReturns";
+import { CancelledOrdersList } from "./CancelledOrdersList";
+import { OrderDetailModal } from "./OrderDetailModal";
+import { OrderRow } from "./OrderRow";
+import { OrdersSalesReview } from "./OrdersSalesReview";
+import { handleOrdersKeyboard } from "./ordersKeyboard";
+import { RecordPages } from "./RecordPages";
+import { RecordTabs } from "./RecordTabs";
+import { ReturnDetailModal } from "./ReturnDetailModal";
+import { ReturnRow } from "./ReturnRow";
+import { useOrdersHistory } from "./useOrdersHistory";
+import "./orders.css";
+
+/** Looks up any bill of the shop. The address may name one to begin with. */
+export function OrdersHistory() {
+  const asked = useSearchParams()[0].get("order") ?? "";
+  // Another bill may be asked for while the screen is open on a tab.
+  return <Orders key={asked} asked={asked} />;
+}
+
+function Orders({ asked }: { asked: string }) {
+  const history = useOrdersHistory(asked);
+  const { tab, setTab, completed, returned, cancelled, orders, givenBack, search } = history;
+  const [sale, openSale] = useState<TimedSale>();
+  const [record, openRecord] = useState<TimedReturn>();
+  const searchField = useRef<HTMLInputElement>(null);
+  const navigate = useNavigate();
+  const shownSale = sale && (orders.find(({ id }) => sameId(id, sale.id)) ?? sale);
+
+  return (
+    <>
+      <OrdersSalesReview />
+      <Page
+        title="Order History"
+        subtitle={
+          <>
+            {"View completed sales and returns "}
+            <PosShortcutHint action="ordersSearch" label="Search" />
+          </>
+        }
+        back={{ label: "Back to POS", onClick: () => navigate("/pos") }}
+      >
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the search and the rows in it */}
+        <div className="list-room" onKeyDown={(event) => handleOrdersKeyboard(event, searchField.current)}>
+          <FilterBar>
+            <div className="min-w-72 flex-1">
+              <TextField
+                ref={searchField}
+                hideLabel
+                label="Search orders"
+                placeholder="Search by invoice ID, product name or barcode..."
+                icon={Search}
+                autoFocus
+                value={search}
+                onChange={history.setSearch}
+                onFocus={(event) => event.currentTarget.select()}
+                end={search && <ClearButton onClear={() => history.setSearch("")} />}
+              />
+            </div>
+            <DateRangeFilter {...history.range} />
+          </FilterBar>
+          <ErrorLine>{history.error}</ErrorLine>
+          <BulkOrderReturns
+            orders={completed.pageItems}
+            showOrders={tab === "completed"}
+            onShowOrders={() => setTab("completed")}
+            tabs={
+              <RecordTabs
+                tab={tab}
+                counts={{
+                  completed: completed.rows.length,
+                  returns: returned.rows.length,
+                  cancelled: cancelled.length,
+                }}
+                onChange={setTab}
+              />
+            }
+            renderRow={(order) => (
+              <OrderRow
+                order={order}
+                givenBack={givenBack.get(String(order.id)) ?? NOTHING_GIVEN_BACK}
+                onOpen={() => openSale(order)}
+              />
+            )}
+          />
+          {tab === "completed" && (
+            <RecordPages {...history} list={completed} icon={ReceiptText} label="orders" none="No orders yet" />
+          )}
+          {tab === "returns" && (
+            <>
+              {returned.rows.length > 0 && (
+                <div className="card list-frame">
+                  {returned.pageItems.map((each) => (
+                    <div key={each.id} className="order-line">
+                      <ReturnRow record={each} onOpen={() => openRecord(each)} />
+                    </div>
+                  ))}
+                </div>
+              )}
+              <RecordPages
+                {...history}
+                loading={false}
+                list={returned}
+                icon={RotateCcw}
+                label="returns"
+                none="No returns yet"
+              />
+            </>
+          )}
+          {tab === "cancelled" && <CancelledOrdersList records={cancelled} onOpen={openRecord} />}
+        </div>
+        {shownSale && <OrderDetailModal order={shownSale} onClose={() => openSale(undefined)} />}
+        {record && <ReturnDetailModal record={record} onClose={() => openRecord(undefined)} />}
+      </Page>
+    </>
+  );
+}
+
+function ClearButton({ onClear }: { onClear(): void }) {
+  return <IconButton icon={X} label="Clear search" onClick={onClear} />;
+}

@@ -1,0 +1,80 @@
+import { HandCoins } from "lucide-react";
+import type { KeyboardEvent } from "react";
+import type { TimedSale } from "../../core/providers/orders";
+import { formatMoney } from "../../core/text/format";
+import { Button, FormPopup } from "../../frame/kit";
+import { asksCashBack, cashBackEntry } from "../rules/cashBack";
+import { isOnAccount } from "../rules/payout";
+import { ReturnCashBack } from "./ReturnCashBack";
+import { ReturnReviewDetails } from "./ReturnReviewDetails";
+import type { ReturnWork } from "./useReturnWork";
+import { useScannedCodes } from "./useScannedCodes";
+
+/** What the customer gets back and how, before it is saved. */
+export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSale }) {
+  const { refund, cashBack } = work;
+  const amount = formatMoney(refund.refundTotal);
+  const toAccount = isOnAccount(order);
+  const back = () => work.setStep("select");
+  // A scan must not confirm the return.
+  useScannedCodes(() => undefined);
+
+  return (
+    <FormPopup
+      icon={HandCoins}
+      title="Confirm return"
+      note={`Invoice ${order.id} · Step 3 of 3`}
+      closeLabel="Back to the return items"
+      onClose={back}
+      footer={
+        <>
+          <footer className="popup-buttons">
+            <Button onClick={back} onKeyDown={chooseButton}>
+              Back
+            </Button>
+            <Button
+              variant="main"
+              autoFocus
+              disabled={!cashBackEntry(cashBack, refund.refundTotal).valid}
+              onClick={work.confirm}
+              onKeyDown={chooseButton}
+            >
+              {`Confirm return · ${amount}`}
+            </Button>
+          </footer>
+          <p className="px-4 pb-3 text-right text-sm text-muted">Enter: confirm · ← → choose button</p>
+        </>
+      }
+    >
+      <div className="return-amount">
+        <span>
+          <span className="block text-muted">{toAccount ? "Credit to customer account" : "Give back to customer"}</span>
+          <strong>{amount}</strong>
+        </span>
+        <span className="return-reason">{`Reason: ${work.reason}`}</span>
+      </div>
+      {!toAccount && asksCashBack(order.paymentMethod) && (
+        <ReturnCashBack
+          refund={refund.refundTotal}
+          value={cashBack}
+          onChange={work.setCashBack}
+          onEnter={work.confirm}
+        />
+      )}
+      <ReturnReviewDetails order={order} quantities={work.chosen} refund={refund} />
+      <p className="text-muted">Returned items go back into stock.</p>
+      {work.shop.panel}
+    </FormPopup>
+  );
+}
+
+/** Left and Right go round the enabled buttons; a key that is still held down from before presses none. */
+function chooseButton(event: KeyboardEvent<HTMLButtonElement>): void {
+  if (event.nativeEvent.isComposing) return;
+  if (event.key === "Enter" && event.repeat) event.preventDefault();
+  if (event.key !== "ArrowLeft" && event.key !== "ArrowRight") return;
+  event.preventDefault();
+  const buttons = [...(event.currentTarget.parentElement?.querySelectorAll<HTMLElement>("button:enabled") ?? [])];
+  const step = event.key === "ArrowRight" ? 1 : -1;
+  buttons.at((buttons.indexOf(event.currentTarget) + step) % buttons.length)?.focus();
+}

@@ -1,0 +1,137 @@
+import { type KeyboardEvent, type MouseEvent, memo } from "react";
+import { formatQty, isLoose } from "../../../shared/money/quantities";
+import { formatMoney, formatUnitPrice } from "../../core/text/format";
+import { Badge, classes, NumberInput } from "../../frame/kit";
+import { moveReturnFocus, returnStop } from "./returnFocus";
+import { type ReturnableLine, steppedQuantity, takenQuantity } from "./returnLines";
+
+interface Props {
+  lines: readonly ReturnableLine[];
+  /** Everything comes back: the quantities can't be changed. */
+  isFull: boolean;
+  choose(cartId: string, quantity: number): void;
+  focusReason(): void;
+}
+
+/** The lines of the bill, with the quantity that comes back of each. */
+export function ReturnLinesTable({ lines, ...actions }: Props) {
+  return (
+    <div className="card list-frame">
+      <table aria-label="Items on this order" className="return-table">
+        <thead>
+          <tr>
+            {["Product", "Remaining", "Return Qty", "Price", "Item amount"].map((title) => (
+              <th key={title} scope="col" className="list-head sticky top-0 z-1">
+                {title}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {lines.map((each) => (
+            <LineRow key={each.line.cartId} each={each} {...actions} />
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+/** Wherever a row is pressed, the cursor goes into its quantity. */
+export function focusRowQuantity(event: MouseEvent<HTMLElement>): void {
+  if (event.target instanceof Element && event.target.closest("input, button")) return;
+  const field = event.currentTarget.querySelector<HTMLInputElement>("input:enabled");
+  field?.focus();
+  field?.select();
+}
+
+type RowProps = Omit<Props, "lines"> & { each: ReturnableLine };
+
+function LineRow({ each, isFull, choose, focusReason }: RowProps) {
+  const { line, remaining, chosen } = each;
+  const isOpen = remaining > 0;
+  const quantityText = (quantity: number) => formatQty(quantity, line.unit, isLoose(line));
+
+  const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (event.key === "ArrowLeft" || event.key === "ArrowRight") {
+      event.preventDefault();
+      choose(line.cartId, steppedQuantity(each, event.key === "ArrowRight" ? 1 : -1));
+    } else if (event.key === "Enter") {
+      event.preventDefault();
+      focusReason();
+    } else {
+      moveReturnFocus(event, "quantity");
+    }
+  };
+
+  return (
+    <tr
+      className={classes("list-row", !isOpen && "return-row-closed")}
+      {...(isOpen && !isFull && { onClick: focusRowQuantity })}
+    >
+      <td className="list-cell list-cell-wrap">
+        <ReturnedProduct each={each} />
+      </td>
+      <td className="list-cell">{quantityText(remaining)}</td>
+      <td className="list-cell">
+        {isOpen ? (
+          <NumberInput
+            aria-label={`Return quantity for ${line.name}`}
+            title="Left/Right: quantity. Up/Down: next item."
+            className="return-quantity"
+            data-line={line.cartId}
+            {...returnStop("quantity")}
+            min={0}
+            max={remaining}
+            step="any"
+            disabled={isFull}
+            value={chosen}
+            limit={(typed) => takenQuantity(each, typed)}
+            onValueChange={(quantity) => choose(line.cartId, quantity)}
+            onFocus={(event) => event.currentTarget.select()}
+            onKeyDown={pressKey}
+          />
+        ) : (
+          <span title="This item has already been fully returned.">Returned</span>
+        )}
+      </td>
+      <td className="list-cell">{formatUnitPrice(line.price, line)}</td>
+      <td className="list-cell font-strong">{isOpen ? formatMoney(line.price * chosen) : "—"}</td>
+    </tr>
+  );
+}
+
+const ReturnedProduct = memo(function ReturnedProduct({ each }: { each: ReturnableLine }) {
+  const { line, returned, remaining } = each;
+  const quantityText = (quantity: number) => formatQty(quantity, line.unit, isLoose(line));
+  const details = [line.barcode || line.sku, line.size].filter(Boolean).join(" · ");
+  if (remaining === 0) {
+    return (
+      <>
+        <Badge tone="good">✓ Already Returned</Badge> <s className="font-strong">{line.name}</s>
+        <p className="text-sm text-muted">
+          {[details, `All ${quantityText(line.quantity)} returned`, "Fully returned — cannot return again"]
+            .filter(Boolean)
+            .join(" · ")}
+        </p>
+      </>
+    );
+  }
+  return (
+    <>
+      <span className="font-strong">{line.name}</span>
+      <p className="text-sm text-muted">
+        {details}{" "}
+        {returned > 0 ? (
+          <>
+            <Badge tone="warn">{`${quantityText(returned)} of ${quantityText(line.quantity)} Returned`}</Badge>{" "}
+            <Badge tone="good">{`${quantityText(remaining)} Available to Return`}</Badge>
+          </>
+        ) : (
+          `${details && "· "}${quantityText(remaining)} Available to Return`
+        )}
+      </p>
+    </>
+  );
+});

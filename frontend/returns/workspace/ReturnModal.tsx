@@ -1,0 +1,55 @@
+import { RotateCcw } from "lucide-react";
+import { type ReactNode, useEffect } from "react";
+import type { CatalogueItem } from "../../catalogue";
+import { useAuth } from "../../core/auth";
+import { FormPopup, useFocusReturn } from "../../frame/kit";
+import { ConfirmStep } from "./ConfirmStep";
+import { NoReceiptReturn } from "./NoReceiptReturn";
+import { ReturnOrderPicker } from "./ReturnOrderPicker";
+import { ReturnSaved } from "./ReturnSaved";
+import { SelectStep } from "./SelectStep";
+import { type ReturnInputs, useReturnWork } from "./useReturnWork";
+import "./returns.css";
+
+interface Props extends ReturnInputs {
+  products: readonly CatalogueItem[];
+}
+
+/** Takes goods back: against a sold bill, or without one. */
+export function ReturnModal({ products, ...inputs }: Props): ReactNode {
+  const { userName, allowReturn, onClose, onExchange } = inputs;
+  const { canProcessReturn, canReturnWithoutReceipt } = useAuth().posPermissions;
+  const work = useReturnWork(inputs);
+  const { step, shop, order, saved } = work;
+  // The steps follow each other: none of them knows where the focus was before the first.
+  const returnFocus = useFocusReturn();
+  useEffect(() => () => returnFocus(), [returnFocus]);
+
+  if (saved) return <ReturnSaved {...saved} onClose={onClose} />;
+  if (step === "noReceipt") {
+    return (
+      <NoReceiptReturn
+        products={products}
+        userName={userName}
+        allowReturn={allowReturn}
+        onBack={() => work.setStep("search")}
+        onDone={onClose}
+        onExchange={onExchange}
+      />
+    );
+  }
+  if (step === "search") {
+    const mayGoWithout = !shop.shared && canProcessReturn && canReturnWithoutReceipt;
+    return (
+      <FormPopup icon={RotateCcw} size="lg" title="Return an item" closeLabel="Close return" onClose={onClose}>
+        <ReturnOrderPicker
+          lookup={shop.lookup}
+          onSelect={work.selectBill}
+          onNoReceipt={mayGoWithout ? () => work.setStep("noReceipt") : undefined}
+        />
+      </FormPopup>
+    );
+  }
+  if (step === "confirm" && order) return <ConfirmStep work={work} order={order} />;
+  return <SelectStep work={work} onClose={onClose} />;
+}

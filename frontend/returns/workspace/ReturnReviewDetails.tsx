@@ -1,0 +1,74 @@
+import { formatQty, isLoose } from "../../../shared/money/quantities";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import { formatMoney } from "../../core/text/format";
+import { listPrice, type RefundBreakdown } from "../rules/refundBreakdown";
+
+interface Props {
+  order: Pick<SaleOrder, "items">;
+  /** What comes back of each line, by its `cartId`. */
+  quantities: Readonly<Record<string, number>>;
+  refund: RefundBreakdown;
+}
+
+/** What goes back, and how the refund is made up. */
+export function ReturnReviewDetails({ order, quantities, refund }: Props) {
+  const lines = order.items.filter(({ cartId }) => (quantities[cartId] ?? 0) > 0);
+  return (
+    <>
+      <section aria-label="Items going back">
+        <h3 className="field-label">{`Items going back · ${lines.length}`}</h3>
+        <ul className="return-review">
+          {lines.map((line) => (
+            <ReviewedLine key={line.cartId} line={line} quantity={quantities[line.cartId] ?? 0} />
+          ))}
+        </ul>
+      </section>
+      {(refund.discount > 0 || refund.tax > 0) && <RefundParts refund={refund} />}
+    </>
+  );
+}
+
+function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) {
+  const { name, size, barcode, sku, discount = 0 } = line;
+  const price = listPrice(line);
+  const code = barcode || sku;
+  const off = discount > 0 ? ` − ${formatMoney(discount * quantity)} off` : "";
+  return (
+    <li>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-strong" title={name}>
+          {name}
+        </span>
+        <span className="block truncate text-sm text-muted">
+          {[size, code && `Barcode ${code}`].filter(Boolean).join(" · ")}
+        </span>
+      </span>
+      <span className="flex-none text-right">
+        <strong className="block font-strong">{formatMoney((price - discount) * quantity)}</strong>
+        <span className="text-sm text-muted">
+          {`${formatQty(quantity, line.unit, isLoose(line))} × ${formatMoney(price)}${off}`}
+        </span>
+      </span>
+    </li>
+  );
+}
+
+function RefundParts({ refund: { subtotal, discount, tax, refundTotal } }: Pick<Props, "refund">) {
+  return (
+    <dl className="return-parts">
+      <Part name="Items total" amount={formatMoney(subtotal)} />
+      {discount > 0 && <Part name="Discount (item + bill share)" amount={`−${formatMoney(discount)}`} />}
+      {tax > 0 && <Part name="Tax returned" amount={formatMoney(tax)} />}
+      <Part name="Return amount" amount={formatMoney(refundTotal)} />
+    </dl>
+  );
+}
+
+function Part({ name, amount }: { name: string; amount: string }) {
+  return (
+    <div>
+      <dt>{name}</dt>
+      <dd>{amount}</dd>
+    </div>
+  );
+}

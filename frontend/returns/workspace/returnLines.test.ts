@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+import type { CartLine } from "../../../shared/records/sale";
+import { item } from "../../sale/testing/goods";
+import { asReceiptless, steppedLine, suggestedItems, totalOf, typedQuantity, withItem } from "./receiptlessLines";
+import { type ReturnableLine, returnableLines, scannedItem, steppedQuantity, takenQuantity } from "./returnLines";
+
+const line = (quantity: number, more: Partial<CartLine> = {}): CartLine => ({
+  cartId: "1",
+  productId: 1,
+  name: "Shirt",
+  sku: "S-1",
+  barcode: "8961",
+  price: 100,
+  quantity,
+  ...more,
+});
+const returnable = (remaining: number, chosen = 0, more: Partial<CartLine> = {}): ReturnableLine => ({
+  line: line(remaining, more),
+  returned: 0,
+  remaining,
+  chosen,
+});
+const RICE = { unit: "Kg" };
+
+test("what is left of a line is exact, and no more of it can be chosen", () => {
+  const [first] = returnableLines([line(0.8, RICE)], () => 0.1, { "1": 2 });
+  expect(first).toMatchObject({ remaining: 0.7, chosen: 0.7 });
+});
+
+test.each([
+  [5, {}, 2.7, 2],
+  [5, {}, 9, 5],
+  [5, {}, -1, 0],
+  [5, RICE, 1.2555, 1.256],
+])("of %d left %j, a typed %d is taken as %d", (remaining, more, typed, taken) => {
+  expect(takenQuantity(returnable(remaining, 0, more), typed)).toBe(taken);
+});
+
+test.each([
+  [3, 3, {}, 1, 3],
+  [3, 0, {}, -1, 0],
+  [2, 1.2, RICE, 1, 1.7],
+  [2, 1.7, RICE, 1, 2],
+  [2, 0.3, RICE, -1, 0],
+] as const)("of %d left, an arrow key takes %d %j by %d to %d", (remaining, chosen, more, direction, next) => {
+  expect(steppedQuantity(returnable(remaining, chosen, more), direction)).toBe(next);
+});
+
+test("a scanned item is found by its barcode or SKU, as long as something of it is left", () => {
+  const shirt = returnable(2);
+  expect(scannedItem([returnable(0), shirt], "s-1")).toEqual({ found: shirt });
+  expect(scannedItem([returnable(0)], "8961")).toEqual({ error: "This item is already fully returned." });
+  expect(scannedItem([shirt], "8962")).toEqual({ error: "This item is not on the selected order." });
+  expect(scannedItem([shirt, returnable(1)], "8961")).toHaveProperty("info");
+});
+
+test("without a bill, every scan is one more, and less is never more", () => {
+  const [shirt, rice] = [item({ name: "Polo Shirt", price: 450 }), item({ name: "Rice", about: { unit: "Kg" } })];
+  const lines = [shirt, rice, shirt, rice, rice].reduce(withItem, []);
+  expect(lines.map(({ quantity }) => quantity)).toEqual([2, 2]);
+  expect(totalOf(lines)).toBe(1_100);
+  expect(steppedLine({ item: shirt, quantity: 1, price: 0 }, -1)).toBe(1);
+  expect(steppedLine({ item: rice, quantity: 1, price: 0 }, -1)).toBe(0.5);
+  expect(steppedLine({ item: rice, quantity: 0.3, price: 0 }, -1)).toBe(0.3);
+  expect([typedQuantity(shirt, 1.6), typedQuantity(rice, 1.2555)]).toEqual([2, 1.256]);
+  expect(asReceiptless({ item: rice, quantity: 1.5, price: 100 })).toMatchObject({ variantId: rice.id, unit: "Kg" });
+
+  expect(suggestedItems([shirt, rice], "SHI")).toEqual([shirt]);
+  expect(suggestedItems([shirt, rice], "s")).toEqual([]);
+  expect(suggestedItems([shirt, rice], ` ${shirt.barcode} `)).toEqual([]);
+});

@@ -1,0 +1,145 @@
+import { useState } from "react";
+import { roundQty } from "../../../shared/money/quantities";
+import type { TimedReturn, TimedSale } from "../../core/providers/orders";
+import { showToast } from "../../core/showToast";
+import { useAction } from "../../frame/kit";
+import { cashBackEntry } from "../rules/cashBack";
+import type { ExchangeCredit } from "../rules/exchangeCredit";
+import type { RefundBreakdown } from "../rules/refundBreakdown";
+import type { SavedReturn } from "../rules/saveReturn";
+import { REASONS, reasonText } from "./ReturnReasonSelect";
+import { type Chosen, type ReturnableLine, refundOf, returnableLines } from "./returnLines";
+import { useBillToReturn } from "./useBillToReturn";
+import { useSaleReturn } from "./useSaleReturn";
+
+export interface ReturnInputs {
+  /** The bill to open; without one it is looked for first. */
+  initialOrder?: TimedSale;
+  /** The bills that are found without asking the store. */
+  completedOrders: readonly TimedSale[];
+  returns: readonly TimedReturn[];
+  userName: string;
+  /** Asked before anything is taken back; a refusal has said why. */
+  allowReturn?(): boolean;
+  onClose(): void;
+  /** Gets the credit of a saved exchange. */
+  onExchange?(credit: ExchangeCredit): void;
+}
+
+/** Of a full return, everything that is left comes back. */
+export type Extent = "partial" | "full";
+
+const NO_REFUND: RefundBreakdown = { subtotal: 0, discount: 0, tax: 0, refundTotal: 0 };
+
+/** A return against a bill, from the found bill to the saved return. */
+export function useReturnWork(inputs: ReturnInputs) {
+  const [step, setStep] = useState<"search" | "noReceipt" | "select" | "confirm">(
+    inputs.initialOrder ? "select" : "search",
+  );
+  const [extent, setExtent] = useState<Extent>("partial");
+  const [quantities, setQuantities] = useState<Chosen>({});
+  const [category, setCategory] = useState<string>(REASONS[0]);
+  const [note, setNote] = useState("");
+  const [cashBack, setCashBack] = useState<string>();
+  const [saved, setSaved] = useState<{ saved: SavedReturn; order: TimedSale }>();
+  const { busy, run } = useAction("Return failed.", showToast.error);
+  const shop = useSaleReturn();
+  const bill = useBillToReturn(inputs);
+  const { order } = bill;
+
+  const lines = returnableLines(order?.items ?? [], bill.returnedOf, quantities);
+  const refund = order ? refundOf(order, lines, bill.refunded) : NO_REFUND;
+  const returning = lines.filter((each) => each.chosen > 0);
+  const chosen: Chosen = Object.fromEntries(returning.map((each) => [each.line.cartId, each.chosen]));
+  const reason = reasonText(category, note);
+  const canReturn = category.trim() !== "" && returning.length > 0;
+
+  const mayGoOn = () => canReturn && !busy && (inputs.allowReturn?.() ?? true);
+  const request = { orderId: order?.id ?? "", quantities: chosen, reason, user: inputs.userName };
+
+  return {
+    step,
+    setStep,
+    shop,
+    order,
+    isUnread: bill.isUnread,
+    lines,
+    /** How much of each line comes back, by its `cartId`. */
+    chosen,
+    refund,
+    extent,
+    category,
+    setCategory,
+    note,
+    setNote,
+    reason,
+    cashBack,
+    setCashBack,
+    saved,
+    canReturn,
+
+    selectBill(found: TimedSale) {
+      bill.selectBill(found);
+      setExtent("partial");
+      setQuantities({});
+      setStep("select");
+    },
+
+    choose(cartId: string, quantity: number) {
+      setQuantities((all) => ({ ...all, [cartId]: quantity }));
+    },
+
+    /** Begins the quantities anew. */
+    chooseExtent(next: Extent) {
+      setExtent(next);
+      const all = lines.map(({ line, remaining }) => [line.cartId, remaining]);
+      setQuantities(next === "full" ? Object.fromEntries(all) : {});
+    },
+
+    /** One more of a scanned item, which ends a full return. */
+    addOne({ line, remaining }: ReturnableLine) {
+      setExtent("partial");
+      setQuantities((all) => {
+        const before = extent === "full" ? {} : all;
+        return { ...before, [line.cartId]: Math.min(remaining, roundQty((before[line.cartId] ?? 0) + 1)) };
+      });
+    },
+
+    review() {
+      if (!mayGoOn()) return;
+      setCashBack(undefined);
+      setStep("confirm");
+    },
+
+    async confirm() {
+      const entry = cashBackEntry(cashBack, refund.refundTotal);
+      if (!order || !entry.valid || !mayGoOn()) return;
+      if (shop.blocked) return showToast.error("Refresh or recover shared shop records before returning.");
+      await run(async () => {
+        const result = await shop.submitReturn({ ...request, cashBack: entry.amount }).catch((error) => {
+          setStep("select");
+          throw error;
+        });
+        const amount = Math.round(result.amount).toLocaleString("en-US");
+        showToast.success(
+          shop.shared
+            ? `Return saved on the shop server. Refund Rs. ${amount}.`
+            : "Return saved. Stock and customer balance updated.",
+        );
+        setSaved({ saved: result, order });
+      });
+    },
+
+    async exchange() {
+      if (!mayGoOn()) return;
+      if (shop.blocked) return showToast.error("Refresh or recover shared shop records before an exchange.");
+      await run(async () => {
+        const credit = await shop.submitReturn({ ...request, exchanging: true });
+        inputs.onClose();
+        inputs.onExchange?.(credit);
+      });
+    },
+  };
+}
+
+export type ReturnWork = ReturnType<typeof useReturnWork>;

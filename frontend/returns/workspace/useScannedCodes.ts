@@ -1,0 +1,46 @@
+import { useEffect, useEffectEvent } from "react";
+import { flushSync } from "react-dom";
+import { useWorkTabActive } from "../../frame/kit";
+import { KeyBurst } from "../../sale";
+
+/** Marks a field that takes scans by itself. */
+export const SCAN_FIELD = { "data-takes-scans": "" } as const;
+
+/**
+ * Takes what a scanner types while the cursor is elsewhere: a code must neither become a quantity, nor may its Enter
+ * press a button.
+ */
+export function useScannedCodes(onScan: (code: string) => void): void {
+  const isActive = useWorkTabActive();
+  const take = useEffectEvent(onScan);
+
+  useEffect(() => {
+    if (!isActive) return;
+    const burst = new KeyBurst();
+    const press = (event: KeyboardEvent) => {
+      if (event.isComposing || event.key === "Shift") return;
+      const field = event.target instanceof HTMLInputElement ? event.target : undefined;
+      const isCharacter = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
+      if (isCharacter) return burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
+      const scan = event.key === "Enter" && burst.scanBefore(event.timeStamp, () => false);
+      burst.end();
+      if (!scan || field?.hasAttribute("data-takes-scans")) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      flushSync(() => {
+        for (const [typedInto, before] of scan.typedInto) typeInto(typedInto, before);
+      });
+      take(scan.code);
+    };
+    window.addEventListener("keydown", press, { capture: true });
+    return () => window.removeEventListener("keydown", press, { capture: true });
+  }, [isActive]);
+}
+
+const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+
+/** Changes a field as typing does, so that its screen hears of it. */
+function typeInto(field: HTMLInputElement, text: string): void {
+  setValue?.call(field, text);
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
