@@ -1,0 +1,63 @@
+import { CalendarClock, MessageCircle } from "lucide-react";
+import { getShopProfile } from "../../core/settings";
+import { formatMoney } from "../../core/text/format";
+import { Badge, Button, Card, type Column, Table } from "../../frame/kit";
+import { type InstallmentRow, summarizeInstallments } from "../rules/installments";
+import { reminderMessage } from "../whatsapp/messages";
+import { sendTextOnWhatsApp } from "../whatsapp/send";
+import { whatsappNumber } from "../whatsapp/whatsappNumber";
+import { useCalendarDay } from "./useCalendarDay";
+import type { LedgerCustomer } from "./useCustomerLedger";
+
+interface Props {
+  customer: LedgerCustomer;
+  balance: number;
+  /** From `useInstallments`. */
+  rows: readonly InstallmentRow[];
+}
+
+/** What a customer pays by the month, and what is late of it. Nothing for a customer without instalments. */
+export function InstallmentPlans({ customer: { name, phone }, balance, rows }: Props) {
+  const today = useCalendarDay();
+  if (rows.length === 0) return null;
+
+  const { remaining, overdue, nextDue } = summarizeInstallments(rows, today);
+  const number = whatsappNumber(phone);
+  const remind = (to: string) =>
+    sendTextOnWhatsApp(to, reminderMessage(getShopProfile().name, name, overdue, balance, nextDue));
+
+  const columns: Column<InstallmentRow>[] = [
+    { key: "invoice", title: "Invoice", cell: ({ orderId }) => <span title={orderId}>{orderId}</span> },
+    { key: "no", title: "No.", width: "4rem", cell: ({ no }) => no },
+    { key: "due", title: "Due Date", cell: ({ due }) => due },
+    { key: "amount", title: "Amount", right: true, cell: ({ amount }) => formatMoney(amount) },
+    { key: "unpaid", title: "Unpaid", right: true, cell: ({ unpaid }) => (unpaid > 0 ? formatMoney(unpaid) : "—") },
+    { key: "status", title: "Status", width: "8rem", cell: (row) => <Status row={row} today={today} /> },
+  ];
+  return (
+    <Card
+      flush
+      title="Installments"
+      icon={CalendarClock}
+      actions={
+        <>
+          <span>{`Remaining ${formatMoney(remaining)}`}</span>
+          {overdue > 0 && <span className="font-semibold text-bad">{`Overdue ${formatMoney(overdue)}`}</span>}
+          {number && remaining > 0 && (
+            <Button size="sm" icon={MessageCircle} onClick={() => remind(number)}>
+              Send Reminder
+            </Button>
+          )}
+        </>
+      }
+    >
+      <Table label="Installments" columns={columns} rows={rows} rowKey={({ orderId, no }) => `${orderId} ${no}`} />
+    </Card>
+  );
+}
+
+function Status({ row: { unpaid, amount, due }, today }: { row: InstallmentRow; today: string }) {
+  if (unpaid === 0) return <Badge tone="good">Paid</Badge>;
+  if (due < today) return <Badge tone="bad">Overdue</Badge>;
+  return unpaid < amount ? <Badge tone="warn">Part paid</Badge> : <Badge>Due</Badge>;
+}

@@ -1,0 +1,32 @@
+import { Refusal } from "../../../shared/refusal";
+import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
+import { whatsappNumber } from "../whatsapp/whatsappNumber";
+
+const amount = new Intl.NumberFormat("en-PK", { maximumFractionDigits: 2 });
+
+/** The friendly word that a customer gets who owes the shop. */
+export function customerReminderMessage(shop: string, name: string, balance: number): string {
+  if (!(Number.isFinite(balance) && balance > 0)) throw new Refusal("No outstanding balance.");
+  return [
+    `Assalam-o-Alaikum ${name},`,
+    `This is a friendly reminder that your outstanding balance is Rs. ${amount.format(balance)}.`,
+    "Please arrange payment when convenient. If you have already paid, please contact us so we can check your account.",
+    "",
+    `Thank you, ${shop}`,
+  ].join("\n");
+}
+
+/** Why a customer can't be reminded, or null. */
+export function customerReminderProblem(balance: number, phone: string | null | undefined): string | null {
+  if (!(Number.isFinite(balance) && balance > 0)) return "No outstanding balance to remind about.";
+  return whatsappNumber(phone) ? null : "Add a valid Pakistani mobile number to this customer first.";
+}
+
+/** Notes on the customer that the user has sent a reminder, for the balance that it named. */
+export async function recordCustomerReminderSent(customerId: string, balance: number, phone: string): Promise<void> {
+  await withSerializedDataWrite({ customer: ["pos_customers", customerId] }, ({ customer }) => {
+    if (!customer || customer.deletedAt) throw new Refusal("Customer no longer available.");
+    const lastReminderSent = { at: new Date().toISOString(), balance, phone, confirmation: "user" as const };
+    return { changes: { pos_customers: { upsert: [{ ...customer, lastReminderSent }] } } };
+  });
+}

@@ -1,0 +1,14 @@
+import { useMemo } from "react";
+import type { LedgerEntry } from "../../../shared/records/ledger";
+import { useOrders } from "../../core/providers/orders";
+import { useWhileShown } from "../../frame/kit";
+import { type InstallmentRow, installmentRows } from "../rules/installments";
+
+/** All instalments of one customer, with what is still to be paid of each; `rows` is the customer's account. */
+export function useInstallments(customerId: string, rows: readonly LedgerEntry[]): readonly InstallmentRow[] {
+  const completedOrders = useWhileShown(useOrders().completedOrders);
+  return useMemo(() => {
+    const sales = completedOrders.filter((sale) => sale.installment && String(sale.customerId) === customerId);
+    return installmentRows(sales, rows);
+  }, [completedOrders, rows, customerId]);
+}

@@ -1,0 +1,94 @@
+import { Pencil, Trash2, Users } from "lucide-react";
+import { Link } from "react-router";
+import type { Customer } from "../../../shared/records/party";
+import { customerPurchaseTotal } from "../../core/providers/customerCredit";
+import { Badge, Button, type Column, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { AccountBalance } from "../AccountBalance";
+import { balanceOf } from "../accounts";
+import { rupees } from "../rupees";
+import type { useCustomerList } from "./useCustomerList";
+
+interface Props {
+  list: ReturnType<typeof useCustomerList>;
+  /** Whom Enter in the search takes; nobody while the search isn't used. */
+  marked: Customer | undefined;
+  onReceive(customer: Customer): void;
+  onEdit(customer: Customer): void;
+  onDelete(customer: Customer): void;
+}
+
+export function CustomerTable({ list, marked, onReceive, onEdit, onDelete }: Props) {
+  const { codes, accounts, overdue, purchases, pageItems } = list;
+  const columns: Column<Customer>[] = [
+    { key: "code", title: "Customer ID", width: "5.25rem", cell: ({ id }) => codes.get(String(id)) },
+    {
+      key: "name",
+      title: "Name",
+      cell: ({ name }) => (
+        <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
+          {name}
+        </div>
+      ),
+    },
+    { key: "phone", title: "Phone", width: "7.25rem", cell: ({ phone }) => phone },
+    { key: "city", title: "City", width: "5.5rem", cell: ({ city }) => <span title={city}>{city}</span> },
+    {
+      key: "purchases",
+      title: "Total Purchases",
+      width: "7rem",
+      right: true,
+      cell: ({ id, totalPurchases }) =>
+        purchases && rupees(customerPurchaseTotal(totalPurchases, purchases[String(id)])),
+    },
+    {
+      key: "balance",
+      title: "Balance",
+      width: "8rem",
+      right: true,
+      cell: ({ id }) => (
+        <>
+          <AccountBalance balance={balanceOf(accounts, id)} />
+          <Overdue amount={overdue.get(String(id)) ?? 0} />
+        </>
+      ),
+    },
+    {
+      key: "status",
+      title: "Status",
+      width: "5rem",
+      cell: ({ status }) => <Badge tone={status === "Active" ? "good" : "neutral"}>{status}</Badge>,
+    },
+    {
+      key: "actions",
+      title: "Actions",
+      width: "16.25rem",
+      right: true,
+      cell: (customer) => (
+        <div className="flex items-center justify-end gap-0.5">
+          <Button size="sm" onClick={() => onReceive(customer)}>
+            Receive Payment
+          </Button>
+          <Link to={`/customers/${customer.id}/ledger`} className="btn btn-sm">
+            Ledger
+          </Link>
+          <IconButton icon={Pencil} label="Edit" className="size-7" onClick={() => onEdit(customer)} />
+          <IconButton icon={Trash2} label="Delete" className="size-7" onClick={() => onDelete(customer)} />
+        </div>
+      ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Customers"
+      columns={columns}
+      rows={pageItems}
+      rowKey={({ id }) => id}
+      chosen={marked?.id}
+      empty={<EmptyState icon={Users} title="No customers found" />}
+    />
+  );
+}
+
+function Overdue({ amount }: { amount: number }) {
+  return amount > 0 && <div className="text-sm text-bad">{`Overdue ${rupees(amount)}`}</div>;
+}

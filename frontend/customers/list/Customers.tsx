@@ -1,0 +1,137 @@
+import { Coins, UserPlus, Users } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import type { Customer } from "../../../shared/records/party";
+import { useAuth } from "../../core/auth";
+import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { showToast } from "../../core/showToast";
+import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../frame/kit";
+import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
+import { TodayCollection } from "../payments/TodayCollection";
+import { CustomerForm } from "./CustomerForm";
+import { CustomerSearch } from "./CustomerSearch";
+import { CustomerTable } from "./CustomerTable";
+import { removeCustomer, removeCustomerInShop } from "./saveCustomer";
+import { PAGE_SIZE, useCustomerList } from "./useCustomerList";
+import { useStoredCodes } from "./useStoredCodes";
+
+const TABS = [
+  { id: "customers", label: "Customers", icon: Users, shortcutAction: "customers.list" },
+  { id: "collection", label: "Collection", icon: Coins, shortcutAction: "customers.collection" },
+] as const;
+
+/** Who buys from the shop on account, and what they pay into it. */
+export function Customers() {
+  const { user, canFeature } = useAuth();
+  const isShared = user?.multiCounter === true;
+  const list = useCustomerList();
+  const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("customers");
+  const [form, openForm] = useState<{ customer?: Customer } | null>(null);
+  const [payer, setPayer] = useState<Customer | null>(null);
+  const [deleted, askToDelete] = useState<Customer | null>(null);
+  const [isSearching, setSearching] = useState(false);
+  const search = useRef<HTMLInputElement>(null);
+  const may = useFeatureGuard("Customers");
+  const deletion = useAction("Could not remove customer.", showToast.error);
+  const shop = useShopCustomers(isShared, () => {
+    openForm(null);
+    setPayer(null);
+    askToDelete(null);
+  });
+  useStoredCodes(list.customers, list.codes, !isShared && canFeature("Customers", "edit"));
+
+  const { blocked } = shop;
+  useEffect(() => {
+    const isAsked = document.activeElement?.closest('[aria-modal="true"]');
+    if (!blocked && tab === "customers" && !isAsked) search.current?.focus();
+  }, [blocked, tab]);
+
+  const { marked, markedRow } = list;
+  const lists = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also the first row of another page
+  useEffect(() => {
+    lists.current?.querySelector(`[data-row="${markedRow}"]`)?.scrollIntoView({ block: "nearest" });
+  }, [marked?.id, markedRow]);
+
+  const receive = (customer: Customer | undefined) => {
+    if (customer && may("account")) setPayer(customer);
+  };
+  const confirmDeletion = () => {
+    if (!deleted || !may("delete") || blocked) return;
+    void deletion.run(async () => {
+      await (isShared ? removeCustomerInShop(shop.submit, deleted) : removeCustomer(deleted));
+      askToDelete(null);
+    });
+  };
+
+  return (
+    <Page
+      title="Customers"
+      subtitle={`${list.count} total customers`}
+      actions={
+        <Button
+          variant="main"
+          icon={UserPlus}
+          disabled={blocked}
+          data-shortcut-action="customers.add"
+          onClick={() => may("create") && openForm({})}
+        >
+          Add Customer
+        </Button>
+      }
+    >
+      {shop.panel}
+      <div ref={lists} inert={blocked} className="list-room">
+        <Tabs fill label="Customers sections" tabs={TABS} value={tab} onChange={(id) => setTab(id)}>
+          {tab === "collection" ? (
+            <TodayCollection names={list.names} codes={list.codes} />
+          ) : (
+            <>
+              <CustomerSearch ref={search} list={list} onReceive={receive} onFocusChange={setSearching} />
+              <CustomerTable
+                list={list}
+                marked={isSearching ? marked : undefined}
+                onReceive={receive}
+                onEdit={(customer) => may("edit") && openForm({ customer })}
+                onDelete={askToDelete}
+              />
+              <PaginationBar
+                page={list.page}
+                pageCount={list.pageCount}
+                total={list.total}
+                pageSize={PAGE_SIZE}
+                onPageChange={list.setPage}
+                itemLabel="customers"
+              />
+            </>
+          )}
+        </Tabs>
+      </div>
+      {form && (
+        <CustomerForm
+          {...form}
+          customers={list.customers}
+          shop={isShared ? shop : null}
+          onClose={() => openForm(null)}
+        />
+      )}
+      {payer && (
+        <ReceiveCustomerPayment
+          customerId={String(payer.id)}
+          customerName={payer.name}
+          onSaved={() => list.choose({ search: "" })}
+          onClose={() => {
+            setPayer(null);
+            search.current?.focus();
+          }}
+        />
+      )}
+      <ConfirmDeleteDialog
+        open={deleted !== null && !blocked}
+        itemType="Customer"
+        itemName={deleted?.name}
+        onConfirm={confirmDeletion}
+        onCancel={() => askToDelete(null)}
+      />
+    </Page>
+  );
+}

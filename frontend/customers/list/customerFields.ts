@@ -1,0 +1,93 @@
+import { money, wholeRupees } from "../../../shared/money/money";
+import type { Customer } from "../../../shared/records/party";
+import { formatCnic } from "../../agri";
+import { digitsOnly, isValidPhone } from "../../core/text/phones";
+import type { Problems } from "../../frame/kit";
+import type { CustomerDetails, OpeningBalance } from "../rules/createCustomer";
+
+/** What stands in the form of a customer. */
+export interface CustomerFields {
+  name: string;
+  phone: string;
+  address: string;
+  city: string;
+  cnic: string;
+  village: string;
+  crops: string;
+  acres: string;
+  dealer: boolean;
+  creditLimit: string;
+  status: string;
+  openingBalance: string;
+  openingSide: OpeningBalance["side"];
+  openingDate: string;
+}
+
+const numberText = (value: number | undefined) => (value ? String(value) : "");
+
+/** The fields of a customer, or of a new one. The opening balance is there for a new one alone. */
+export function fieldsOf(customer: Partial<Customer> | undefined, today: string): CustomerFields {
+  const { name = "", phone, address = "", city = "", status = "Active", dealer = false } = customer ?? {};
+  const { cnic = "", village = "", crops = "", acres, creditLimit } = customer ?? {};
+  return {
+    name,
+    phone: digitsOnly(phone),
+    address,
+    city,
+    cnic,
+    village,
+    crops,
+    acres: numberText(acres),
+    dealer,
+    creditLimit: numberText(creditLimit),
+    status,
+    openingBalance: "",
+    openingSide: "due",
+    openingDate: today,
+  };
+}
+
+const MOST_ACRES = 100_000;
+export const WRONG_PHONE = "Enter a valid 10 or 11 digit number";
+
+/** What is wrong with the fields. `others` are all other customers, the removed ones too: their numbers stay taken. */
+export function customerProblems(
+  { name, phone, cnic, acres, creditLimit }: CustomerFields,
+  others: readonly Customer[],
+): Problems<CustomerFields> {
+  return {
+    name: !name.trim() && "Name is required",
+    phone: phoneProblem(phone, others),
+    cnic: formatCnic(cnic) === null && "Enter the 13-digit CNIC, for example 35202-1234567-1",
+    acres: !(Number(acres) >= 0 && Number(acres) <= MOST_ACRES) && "Enter the land in acres (0 or more)",
+    creditLimit: !(Number(creditLimit) >= 0) && "Enter 0 or more (0 = no limit)",
+  };
+}
+
+function phoneProblem(phone: string, others: readonly Customer[]): string | false {
+  if (!phone) return "Phone is required";
+  if (!isValidPhone(phone)) return WRONG_PHONE;
+  const same = others.find((other) => digitsOnly(other.phone) === phone);
+  return !!same && `This number already belongs to ${same.name}. Open that customer instead.`;
+}
+
+/** What is stored of the fields. Only agri shops ask for what farmers are known by; elsewhere it stays as it was. */
+export function detailsOf(fields: CustomerFields, isAgri: boolean): CustomerDetails {
+  const { name, phone, address, city, status, creditLimit } = fields;
+  const details = { name, phone, address, city, status, creditLimit: wholeRupees(Number(creditLimit)) };
+  if (!isAgri) return details;
+  return {
+    ...details,
+    cnic: formatCnic(fields.cnic) ?? "",
+    village: fields.village.trim(),
+    crops: fields.crops.trim(),
+    acres: money(Number(fields.acres)),
+    dealer: fields.dealer,
+  };
+}
+
+export const openingOf = ({ openingBalance, openingSide, openingDate }: CustomerFields): OpeningBalance => ({
+  amount: Number(openingBalance),
+  side: openingSide,
+  date: openingDate,
+});

@@ -1,0 +1,61 @@
+import type { Customer } from "../../../shared/records/party";
+import { normalizeSearch } from "../../../shared/searchText";
+import { cents } from "../../core/providers/customerCredit";
+import { sortByScore, textRelevance, textsMatch } from "../../core/text/searchMatching";
+import { type Accounts, balanceOf } from "../accounts";
+import type { InstallmentRow } from "../rules/installments";
+
+/** What the list can be narrowed to. */
+export interface CustomerFilters {
+  search: string;
+  /** "receivable": who owes the shop; "payable": whose money the shop holds. */
+  balance: "all" | "receivable" | "payable";
+  status: "all" | "Active" | "Inactive";
+}
+
+/** A search through these customers, who are all still there. */
+export function customerSearcher(customers: readonly Customer[], codes: ReadonlyMap<string, string>) {
+  // Worked out once, since every letter asks all of them again.
+  let searched: readonly { customer: Customer; texts: readonly string[] }[] | undefined;
+
+  const prepare = () => {
+    searched ??= customers.map((customer) => {
+      const { id, name, phone, cnic, village, crops } = customer;
+      const texts = [name, codes.get(String(id)), id, phone, cnic, cnic?.replaceAll("-", ""), village, crops];
+      return { customer, texts: texts.map(normalizeSearch) };
+    });
+    return searched;
+  };
+
+  /** The best names first; who fits by something else comes after them, in the stored order. */
+  function find(search: string): readonly Customer[] {
+    const wanted = normalizeSearch(search);
+    if (!wanted) return customers;
+    const found = prepare().filter(({ texts }) => textsMatch(wanted, texts));
+    return sortByScore(found, ({ texts }) => textRelevance(wanted, texts.slice(0, 1))).map(({ customer }) => customer);
+  }
+  return { prepare, find };
+}
+
+export function filteredCustomers(
+  customers: readonly Customer[],
+  { balance, status }: CustomerFilters,
+  accounts: Accounts,
+): readonly Customer[] {
+  if (balance === "all" && status === "all") return customers;
+  const direction = { all: 0, receivable: 1, payable: -1 }[balance];
+  return customers.filter((customer) => {
+    const fitsBalance = direction === 0 || balanceOf(accounts, customer.id) * direction > 0;
+    return fitsBalance && (status === "all" || customer.status === status);
+  });
+}
+
+/** What each customer should have paid before today, in rupees. */
+export function overdueInstallments(rows: readonly InstallmentRow[], today: string): ReadonlyMap<string, number> {
+  const overdue = new Map<string, number>();
+  for (const { customerId, due, unpaid } of rows) {
+    if (unpaid > 0 && due < today) overdue.set(customerId, (overdue.get(customerId) ?? 0) + cents(unpaid));
+  }
+  for (const [customerId, paisa] of overdue) overdue.set(customerId, paisa / 100);
+  return overdue;
+}

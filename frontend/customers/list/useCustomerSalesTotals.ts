@@ -1,0 +1,34 @@
+import { useEffect, useState } from "react";
+import { hasHost } from "../../core/bridge";
+import { useOrders } from "../../core/providers/orders";
+import { salesStats } from "../../core/store/storeClient";
+import { askStoreAsync } from "../../core/store/storeRequests";
+import { useStored } from "../../core/store/useStored";
+import { useWhileShown } from "../../frame/kit";
+import { type CustomerSalesTotals, SHOP_TOTALS, totalsOfShop } from "./customerSalesTotals";
+
+/** What each customer has bought, kept up to date; null until it is known: adding up years of sales takes a moment. */
+export function useCustomerSalesTotals(): CustomerSalesTotals | null {
+  const sales = useWhileShown(useOrders().completedOrders);
+  const ofShop = useStored([SHOP_TOTALS], totalsOfShop);
+  const [recorded, setRecorded] = useState<CustomerSalesTotals | null>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every sale changes the totals
+  useEffect(() => {
+    if (ofShop) return;
+    let isOver = false;
+    recordedTotals().then(
+      (totals) => isOver || setRecorded(totals),
+      (failure) => console.error("The customers' purchases could not be added up.", failure),
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [sales, ofShop]);
+  return ofShop ?? recorded;
+}
+
+async function recordedTotals(): Promise<CustomerSalesTotals> {
+  if (!hasHost()) return salesStats().byCustomer;
+  return (await askStoreAsync("salesStats", { key: "pos_completed_orders" })).byCustomer;
+}

@@ -1,0 +1,157 @@
+import { HandCoins, Wallet } from "lucide-react";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { localDay } from "../../../shared/day/businessDay";
+import { money } from "../../../shared/money/money";
+import type { CashEntry } from "../../../shared/records/cash";
+import { Refusal } from "../../../shared/refusal";
+import { useAuth } from "../../core/auth";
+import { newPaymentId, receiveCustomerPayment } from "../../core/providers/customerPayments";
+import { useLedger } from "../../core/providers/ledger";
+import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { showToast } from "../../core/showToast";
+import {
+  classes,
+  DateField,
+  FormDialog,
+  FormSection,
+  NumberField,
+  SelectField,
+  TextField,
+  useAction,
+  useFeatureGuard,
+  useForm,
+} from "../../frame/kit";
+import { rupees } from "../rupees";
+import { PAYMENT_METHODS } from "./paymentMethods";
+
+interface Props {
+  /** The id as text. */
+  customerId: string;
+  customerName: string;
+  onClose(): void;
+  /** Called before the dialog closes over a stored payment. */
+  onSaved?(): void;
+}
+
+interface Fields {
+  amount: string;
+  date: string;
+  method: CashEntry["method"];
+  refNo: string;
+}
+
+/** Takes money that a customer pays into the account. It is open while it is rendered. */
+export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSaved }: Props) {
+  const { user, posPermissions } = useAuth();
+  const due = useLedger().balanceFor("customer", customerId);
+  const may = useFeatureGuard("Customers");
+  const isShared = user?.multiCounter === true;
+  const finish = () => {
+    onSaved?.();
+    onClose();
+  };
+  const shop = useShopCustomers(isShared, finish);
+  const form = useForm<Fields>({ amount: "", date: localDay(new Date()), method: "cash", refNo: "" });
+  const action = useAction("Could not save payment.");
+  const [id] = useState(newPaymentId);
+  const reference = useRef<HTMLInputElement>(null);
+  const amount = Number(form.values.amount) || 0;
+
+  const store = async () => {
+    const { date, method, refNo } = form.values;
+    if (!isShared) {
+      await receiveCustomerPayment({ id, customerId, amount, date, method, refNo, userName: user?.name || "Staff" });
+      return;
+    }
+    if (user.role !== "admin" && posPermissions.canReceivePayment !== true) {
+      throw new Refusal(
+        "Receiving khata payments is turned off for cashiers. Ask the administrator to allow it in Roles & Permissions.",
+      );
+    }
+    const description = `Payment received from ${customerName}`;
+    const payment = { amount, date, method, refNo: refNo.trim(), description };
+    await shop.submit({ kind: "receive", localId: Number(customerId), ...payment });
+  };
+  const save = () => {
+    if (shop.blocked || !may("account")) return;
+    void action.run(async () => {
+      await store();
+      showToast.success(`${rupees(amount)} received from ${customerName}`);
+      finish();
+    });
+  };
+
+  /** Date and method are mostly right as they are. */
+  const skipToReference = (event: KeyboardEvent) => {
+    if (event.key !== "Tab" || event.shiftKey) return;
+    event.preventDefault();
+    reference.current?.focus();
+  };
+  return (
+    <FormDialog
+      title="Receive Payment"
+      note={customerName}
+      icon={HandCoins}
+      size="sm"
+      form={form}
+      action={action}
+      submitLabel="Save Payment"
+      isIncomplete={shop.blocked}
+      onSave={save}
+      onClose={onClose}
+    >
+      {shop.panel}
+      <div className="flex items-center gap-3 rounded-lg border border-line bg-soft px-3 py-2">
+        <p title={customerName} className="min-w-0 flex-1 truncate font-strong">
+          {customerName}
+        </p>
+        <div className="text-right">
+          <p className="text-sm text-muted">Outstanding</p>
+          <p className={classes("text-lg font-strong", due > 0 ? "text-bad" : "text-good")}>
+            {rupees(Math.max(0, due))}
+          </p>
+        </div>
+      </div>
+      <FormSection icon={Wallet} title="Payment">
+        <NumberField
+          label="Amount received (Rs.)"
+          placeholder="0"
+          onKeyDown={skipToReference}
+          {...form.field("amount")}
+        />
+        <div className="grid grid-cols-2 gap-3">
+          <DateField label="Payment date" {...form.field("date")} />
+          <SelectField label="Payment method" {...form.field("method")}>
+            {PAYMENT_METHODS.map(({ method, name }) => (
+              <option key={method} value={method}>
+                {name}
+              </option>
+            ))}
+          </SelectField>
+        </div>
+        <TextField ref={reference} label="Reference (optional)" {...form.field("refNo")} />
+      </FormSection>
+      <Remaining amount={money(due - amount)} />
+      <p className="text-sm text-muted">Payment against the customer's account; no new sale is created.</p>
+    </FormDialog>
+  );
+}
+
+/** What the account will stand at. */
+function Remaining({ amount }: { amount: number }) {
+  const isAdvance = amount < 0;
+  const shown = rupees(Math.abs(amount));
+  return (
+    <div>
+      <p className="font-semibold">
+        {isAdvance ? "Advance credit: " : "Remaining due: "}
+        <span className={amount > 0 ? "text-warn" : "text-good"}>{shown}</span>
+      </p>
+      {isAdvance && (
+        <p className="text-sm text-muted">
+          {`This is ${shown} more than the customer owes. The extra stays on the account as advance credit.`}
+        </p>
+      )}
+    </div>
+  );
+}

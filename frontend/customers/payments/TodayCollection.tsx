@@ -1,0 +1,57 @@
+import { useMemo, useState } from "react";
+import { localDay } from "../../../shared/day/businessDay";
+import { useLedger } from "../../core/providers/ledger";
+import { useStoredList } from "../../core/store/storedState";
+import { formatDate } from "../../core/text/format";
+import { DateField, useFeatureGuard, useWhileShown } from "../../frame/kit";
+import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { accountsOf } from "../accounts";
+import { CollectionSummary } from "./CollectionSummary";
+import { CollectionTable } from "./CollectionTable";
+import { type CustomerTexts, collectionTable, dayFigures, outstandingOf, paymentsOf } from "./collection";
+import { usePaymentChanges } from "./usePaymentChanges";
+
+/** What customers paid into their accounts on one day, and what they still owe. */
+export function TodayCollection({ names, codes }: CustomerTexts) {
+  const today = localDay(new Date());
+  const [chosen, choose] = useState("");
+  const date = chosen && chosen < today ? chosen : today;
+  const txns = useWhileShown(useLedger().txns);
+  const cashBook = useWhileShown(useStoredList("pos_cash_txns")[0]);
+  const accounts = accountsOf(txns);
+  const payments = useMemo(() => paymentsOf(date, txns, cashBook), [date, txns, cashBook]);
+  const changes = usePaymentChanges();
+  const may = useFeatureGuard("Customers");
+
+  const exportPayments = async (format: ExportFormat) => {
+    if (!may("export")) return;
+    const csv = serializeCSV(collectionTable(date, payments, accounts, { names, codes }));
+    if (format === "pdf") await exportCsvPdf(csv, `Collection ${date}`, "Customers");
+    else saveCsv(`collection-${date}.csv`, csv);
+  };
+  return (
+    <>
+      {changes.shop.panel}
+      <div inert={changes.shop.blocked} className="list-room">
+        <div className="flex items-center gap-2.5 text-page-ink">
+          <div className="flex-1">
+            <h2 className="font-strong">Customer collections</h2>
+            <p className="text-sm text-page-muted">Payments received against customer accounts</p>
+          </div>
+          <div className="w-40">
+            <DateField label="Collection date" hideLabel value={date} onChange={choose} />
+          </div>
+          <ExportButtons onExport={exportPayments} />
+        </div>
+        <CollectionSummary day={dayFigures(payments)} outstanding={outstandingOf(accounts)} customers={names.size} />
+        <div className="flex items-baseline justify-between gap-2.5 text-page-ink">
+          <h3 className="font-strong">{`Received payments (${payments.length})`}</h3>
+          <p className="text-sm text-page-muted">
+            {`For ${formatDate(date)} · Balance now shows the current account balance`}
+          </p>
+        </div>
+        <CollectionTable {...{ payments, accounts, names, codes, changes }} />
+      </div>
+    </>
+  );
+}
