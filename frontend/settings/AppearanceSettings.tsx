@@ -1,11 +1,11 @@
-import { Check, Save } from "lucide-react";
-import { useEffect, useState } from "react";
+import { Check } from "lucide-react";
+import { type FormEvent, useState } from "react";
 import { useAuth } from "../core/auth";
 import { type Palette, TEXT_SIZES, THEMES } from "../core/look/themes";
-import { Button, Card, Segments } from "../frame/kit";
+import { Card, Segments } from "../frame/kit";
+import { SaveBar } from "./SaveBar";
 import { ThemePreview } from "./ThemePreview";
-
-const SAID_FOR_MS = 1_500;
+import { useSavedNote } from "./useSavedNote";
 
 const PALETTES: [string, Palette][] = Object.entries(THEMES);
 /** The light themes first. */
@@ -21,51 +21,40 @@ const SIZES = Object.entries(TEXT_SIZES).map(([value, { label, scale }]) => ({
 export function AppearanceSettings() {
   const { theme, setTheme, textSize, setTextSize } = useAuth();
   const [chosen, choose] = useState(theme);
-  const [isSaved, setSaved] = useState(false);
+  const [isSaved, saySaved] = useSavedNote();
 
-  useEffect(() => {
-    if (!isSaved) return;
-    const timer = setTimeout(() => setSaved(false), SAID_FOR_MS);
-    return () => clearTimeout(timer);
-  }, [isSaved]);
-
+  const save = (event: FormEvent) => {
+    event.preventDefault();
+    setTheme(chosen);
+    saySaved();
+  };
   return (
-    <Card title="Appearance & Theme">
-      <h3 className="font-strong">Choose your theme</h3>
-      <p className="mb-2.5 text-sm text-muted">
-        12 light palettes above and 6 dark palettes below. Select a theme, then save to apply it.
-      </p>
-      <div className="grid grid-cols-3 gap-2.5 xl:grid-cols-6">
-        {CHOICES.map(([key, palette], index) => (
-          <ThemeChoice
-            key={key}
-            place={index + 1}
-            palette={palette}
-            isChosen={key === chosen}
-            onChoose={() => choose(key)}
-          />
-        ))}
-      </div>
+    <form className="grid gap-2.5" onSubmit={save}>
+      <Card title="Appearance & Theme">
+        <h3 className="font-strong">Choose your theme</h3>
+        <p className="mb-2.5 text-sm text-muted">
+          12 light palettes above and 6 dark palettes below. Select a theme, then save to apply it.
+        </p>
+        <div className="grid grid-cols-3 gap-2.5 xl:grid-cols-6">
+          {CHOICES.map(([key, palette], index) => (
+            <ThemeChoice
+              key={key}
+              place={index + 1}
+              palette={palette}
+              isChosen={key === chosen}
+              onChoose={() => choose(key)}
+            />
+          ))}
+        </div>
 
-      <h3 className="mt-4 font-strong">Text Size</h3>
-      <p className="mb-2.5 text-sm text-muted">
-        Medium (100%) is the default. Changes apply immediately and are remembered on this computer.
-      </p>
-      <Segments label="Text size" choices={SIZES} value={textSize} onChange={setTextSize} />
-
-      <footer className="mt-4 flex justify-end">
-        <Button
-          variant="main"
-          icon={isSaved ? Check : Save}
-          onClick={() => {
-            setTheme(chosen);
-            setSaved(true);
-          }}
-        >
-          {isSaved ? "Saved!" : "Save Appearance"}
-        </Button>
-      </footer>
-    </Card>
+        <h3 className="mt-4 font-strong">Text Size</h3>
+        <p className="mb-2.5 text-sm text-muted">
+          Medium (100%) is the default. Changes apply immediately and are remembered on this computer.
+        </p>
+        <Segments label="Text size" choices={SIZES} value={textSize} onChange={setTextSize} />
+      </Card>
+      <SaveBar label="Save Appearance" isSaved={isSaved} />
+    </form>
   );
 }
 
@@ -85,14 +74,13 @@ function ThemeChoice({ place, palette, isChosen, onChoose }: ThemeChoiceProps) {
       onClick={onChoose}
       className="card grid gap-2 p-2 text-left hover:border-focus aria-pressed:border-focus aria-pressed:ring-2 aria-pressed:ring-focus"
     >
-      <span className="flex items-center gap-1.5 text-sm">
-        <span className="text-muted">{String(place).padStart(2, "0")}</span>
-        <span className="min-w-0 flex-1 truncate font-semibold">{palette.label}</span>
+      <span className="flex items-center gap-1 text-sm">
+        <span className="min-w-0 flex-1 font-semibold">{palette.label}</span>
         {isChosen && <Check size={14} className="flex-none text-accent" aria-hidden />}
       </span>
       <ThemePreview palette={palette} />
       <span className="flex items-center gap-1 text-sm text-muted">
-        <span className="flex-1">{palette.dark ? "Dark" : "Light"}</span>
+        <span className="flex-1">{`${String(place).padStart(2, "0")} ${palette.dark ? "Dark" : "Light"}`}</span>
         {[palette.primary, palette.ring, palette.tint].map((colour) => (
           <span key={colour} className="size-2.5 rounded-full" style={{ background: colour }} />
         ))}

@@ -1,4 +1,19 @@
-import { CircleUserRound, Keyboard, MonitorCog, Palette, ShieldCheck, Users } from "lucide-react";
+import {
+  Barcode,
+  Building2,
+  CircleUserRound,
+  Keyboard,
+  Landmark,
+  MonitorCog,
+  Palette,
+  Percent,
+  Printer,
+  ReceiptText,
+  ShieldCheck,
+  ShoppingCart,
+  Tags,
+  Users,
+} from "lucide-react";
 import type { ComponentType } from "react";
 import type { Auth } from "../core/auth";
 import type { TabEntry } from "../frame/kit";
@@ -15,6 +30,9 @@ const whoMayOpen =
   ({ canAccessPage }: Auth) =>
     canAccessPage(page);
 
+const whoMayOpenEither = (first: string, second: string) => (auth: Auth) =>
+  auth.canAccessPage(first) || auth.canAccessPage(second);
+
 const administrators = ({ user }: Auth) => user?.role === "admin";
 
 /** The settings, in the order of their list. */
@@ -27,11 +45,67 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     load: () => import("../access/MyAccountSettings").then((panel) => panel.MyAccountSettings),
   },
   {
+    id: "business",
+    label: "Business Information",
+    icon: Building2,
+    isFor: whoMayOpen("Settings: Business Information"),
+    load: () => import("./business/BusinessSettings").then((panel) => panel.BusinessSettings),
+  },
+  {
     id: "appearance",
     label: "Appearance",
     icon: Palette,
     isFor: whoMayOpen("Settings: Appearance"),
     load: () => import("./AppearanceSettings").then((panel) => panel.AppearanceSettings),
+  },
+  {
+    id: "attributes",
+    label: "Product Options",
+    icon: Tags,
+    isFor: whoMayOpen("Settings: Product Options"),
+    load: () => import("./attributes/AttributesWithDefaults").then((panel) => panel.AttributesWithDefaults),
+  },
+  {
+    id: "invoice",
+    label: "Invoice",
+    icon: ReceiptText,
+    isFor: whoMayOpenEither("Settings: Invoice", "Receipt Designer"),
+    load: () => import("./invoice/InvoiceSettings").then((panel) => panel.InvoiceSettings),
+  },
+  {
+    id: "barcode",
+    label: "Barcode",
+    icon: Barcode,
+    isFor: whoMayOpenEither("Settings: Barcode", "Barcode Designer"),
+    load: () => import("./barcode/BarcodeSettings").then((panel) => panel.BarcodeSettings),
+  },
+  {
+    id: "printer",
+    label: "Printer",
+    icon: Printer,
+    isFor: whoMayOpen("Settings: Printer"),
+    load: () => import("./printers/PrinterSettings").then((panel) => panel.PrinterSettings),
+  },
+  {
+    id: "tax",
+    label: "Tax Settings",
+    icon: Percent,
+    isFor: whoMayOpen("Settings: Tax"),
+    load: () => import("./tax/TaxSettings").then((panel) => panel.TaxSettings),
+  },
+  {
+    id: "fbr",
+    label: "FBR Integration",
+    icon: Landmark,
+    isFor: whoMayOpen("Settings: FBR"),
+    load: () => import("./fbr/FbrSettings").then((panel) => panel.FbrSettings),
+  },
+  {
+    id: "pos",
+    label: "POS Settings",
+    icon: ShoppingCart,
+    isFor: whoMayOpen("Settings: POS Settings"),
+    load: () => import("./pos/PosSettings").then((panel) => panel.PosSettings),
   },
   {
     id: "shortcuts",

@@ -1,0 +1,96 @@
+import { Palette } from "lucide-react";
+import { useMemo, useState } from "react";
+import { useNavigate } from "react-router";
+import { useProducts } from "../../catalogue";
+import { useAuth } from "../../core/auth";
+import { saveDefaultBarcodeTemplateId, useBusinessType } from "../../core/settings";
+import { useBizInfo } from "../../core/settings/useBizInfo";
+import { showToast } from "../../core/showToast";
+import { useStored } from "../../core/store/useStored";
+import { Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { getAllTemplates, getDefaultTemplate } from "../../labels";
+import { PrintChoiceStatus } from "../PrintChoiceStatus";
+import { RedesignButton } from "../RedesignButton";
+import { SaveBar } from "../SaveBar";
+import { useSavedNote } from "../useSavedNote";
+import { LabelDesignGallery } from "./LabelDesignGallery";
+import { LabelPreviewPanel } from "./LabelPreviewPanel";
+import { ScaleBarcodeCard } from "./ScaleBarcodeCard";
+import { sampleLabelProduct } from "./sampleLabelProduct";
+
+const DESIGNER = "/barcode-designer";
+
+/** The design that the shop's labels are printed with, and how the labels of its weighing scale are read. */
+export function BarcodeSettings() {
+  const designs = useStored(["bc_saved_templates"], getAllTemplates);
+  const stored = useStored(["bc_saved_templates", "bc_default_template_id"], getDefaultTemplate);
+  const [chosenId, choose] = useState<string>();
+  const chosen = designs.find(({ id }) => id === chosenId) ?? stored;
+  const isEdited = chosen.id !== stored.id;
+
+  const { products } = useProducts();
+  const { name: shopName } = useBizInfo();
+  const product = useMemo(() => sampleLabelProduct(products, shopName), [products, shopName]);
+
+  const mayDo = useFeatureGuard("Settings");
+  const mayChange = useAuth().canAccessPage("Settings: Barcode");
+  const saving = useAction("The default label could not be saved.", showToast.error);
+  const [isSaved, saySaved] = useSavedNote();
+  useDirtyGuard(isEdited && mayChange);
+  const { id: businessType } = useBusinessType();
+
+  const save = () => {
+    if (!mayDo("edit")) return;
+    void saving.run(async () => {
+      await saveDefaultBarcodeTemplateId(chosen.id);
+      saySaved();
+    });
+  };
+  return (
+    <div className="grid gap-2.5">
+      <form
+        className="grid gap-2.5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          save();
+        }}
+      >
+        <div className="grid items-start gap-2.5 lg:grid-cols-[minmax(0,3fr)_minmax(17rem,2fr)]">
+          <LabelDesignGallery designs={designs} chosenId={chosen.id} onChoose={choose} product={product} />
+          <Card title="Barcode & Label Settings">
+            <div className="grid gap-3">
+              <LabelPreviewPanel design={chosen} product={product} shopName={shopName} />
+              <PrintChoiceStatus
+                title={chosen.name}
+                isUnsaved={isEdited}
+                unsavedText="Not saved yet. Press Save to print labels like this."
+                savedText="Saved. Print Labels and stock labels use this design."
+              />
+              <RedesignLabel design={chosen} />
+            </div>
+          </Card>
+        </div>
+        <SaveBar isSaved={isSaved && !isEdited} busy={saving.busy} disabled={!mayChange} />
+      </form>
+      {businessType === "grocery" && mayChange && <ScaleBarcodeCard />}
+    </div>
+  );
+}
+
+function RedesignLabel({ design }: { design: ReturnType<typeof getDefaultTemplate> }) {
+  const navigate = useNavigate();
+  if (!useCanOpen()(DESIGNER)) return null;
+  return (
+    <div>
+      <p className="mb-2 text-sm text-muted">
+        Want changes? Open this label in the Designer and make an editable copy. Saved copies appear in My templates.
+      </p>
+      <RedesignButton
+        icon={Palette}
+        onClick={() => navigate(DESIGNER, { state: { labelDraft: design, openWorkTab: true } })}
+      >
+        Redesign this label
+      </RedesignButton>
+    </div>
+  );
+}

@@ -1,0 +1,124 @@
+import { Check } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import type { LabelTemplate } from "../../../shared/records/label";
+import { Card, ClearFilterButton, SearchField, SelectField } from "../../frame/kit";
+import { LABEL_BUSINESS_NAMES, type LabelProduct, READY_MADE_LABELS, TemplateThumbnail } from "../../labels";
+import { businessText, type LabelGroup, matchesLabel, shortName, sizeText } from "./labelTexts";
+
+interface Props {
+  designs: readonly LabelTemplate[];
+  chosenId: string;
+  onChoose(id: string): void;
+  product: LabelProduct;
+}
+
+/** All designs as pictures, to search and to choose from. */
+export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Props) {
+  const [search, setSearch] = useState("");
+  const [group, setGroup] = useState<LabelGroup>("all");
+  const found = designs.filter((design) => matchesLabel(design, group, search));
+  // The Tab key leads to one design, the arrow keys to the others.
+  const reached = found.some(({ id }) => id === chosenId) ? chosenId : found[0]?.id;
+
+  return (
+    <Card title="Choose your label" subtitle="Click a design to see it on the right.">
+      <search className="mb-2.5 flex flex-wrap gap-2">
+        <SearchField
+          label="Search labels"
+          placeholder="Search label name or size..."
+          value={search}
+          onChange={setSearch}
+        />
+        <SelectField<LabelGroup> label="Label category" hideLabel value={group} onChange={setGroup}>
+          <option value="all">{`All labels (${designs.length})`}</option>
+          <option value="mine">{`My templates (${designs.length - READY_MADE_LABELS.length})`}</option>
+          {Object.entries(LABEL_BUSINESS_NAMES).map(([business, name]) => (
+            <option key={business} value={business}>
+              {name}
+            </option>
+          ))}
+        </SelectField>
+        <ClearFilterButton
+          active={search !== "" || group !== "all"}
+          onClick={() => {
+            setSearch("");
+            setGroup("all");
+          }}
+        >
+          Clear
+        </ClearFilterButton>
+      </search>
+      {found.length === 0 ? (
+        <p className="py-8 text-center text-muted">No label matches your search or category.</p>
+      ) : (
+        <div
+          role="listbox"
+          aria-label="Label designs"
+          onKeyDown={moveFocus}
+          className="-m-1 grid max-h-104 grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))] gap-2.5 overflow-y-auto p-1"
+        >
+          {found.map((design) => (
+            <DesignChoice
+              key={design.id}
+              design={design}
+              product={product}
+              isChosen={design.id === chosenId}
+              isReached={design.id === reached}
+              onChoose={() => onChoose(design.id)}
+            />
+          ))}
+        </div>
+      )}
+    </Card>
+  );
+}
+
+const STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
+
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const step = STEPS[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const choices = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=option]")];
+  choices[choices.indexOf(document.activeElement as HTMLElement) + step]?.focus();
+}
+
+interface ChoiceProps {
+  design: LabelTemplate;
+  product: LabelProduct;
+  isChosen: boolean;
+  isReached: boolean;
+  onChoose(): void;
+}
+
+const HIGH = 96;
+const WIDEST = 150;
+
+function DesignChoice({ design, product, isChosen, isReached, onChoose }: ChoiceProps) {
+  const width = Math.round(Math.min(WIDEST, (HIGH * design.canvasW) / design.canvasH));
+  return (
+    <button
+      type="button"
+      role="option"
+      aria-selected={isChosen}
+      tabIndex={isReached ? 0 : -1}
+      onClick={onChoose}
+      className="card relative flex flex-col items-center gap-2 p-2.5 text-center hover:border-focus aria-selected:border-focus aria-selected:ring-2 aria-selected:ring-focus"
+    >
+      <span aria-hidden className="grid h-24 place-items-center">
+        <TemplateThumbnail tmpl={design} targetW={width} product={product} />
+      </span>
+      {isChosen && (
+        <span className="badge badge-accent absolute top-1.5 right-1.5">
+          <Check size={12} aria-hidden />
+          Selected
+        </span>
+      )}
+      <span className="mt-auto">
+        <span className="block font-strong">{sizeText(design)}</span>
+        <span className="block wrap-anywhere">{shortName(design)}</span>
+        <span className="block text-sm text-muted">{businessText(design)}</span>
+      </span>
+    </button>
+  );
+}

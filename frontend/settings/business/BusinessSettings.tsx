@@ -1,0 +1,85 @@
+import { getShopProfile, saveShopProfile } from "../../core/settings";
+import { useBizInfo } from "../../core/settings/useBizInfo";
+import { showToast } from "../../core/showToast";
+import { isValidPhone } from "../../core/text/phones";
+import {
+  Card,
+  Field,
+  IconInput,
+  TextAreaField,
+  TextField,
+  useAction,
+  useDirtyGuard,
+  useFeatureGuard,
+  useForm,
+} from "../../frame/kit";
+import { BusinessPhoneInput, CURRENCIES } from "../../setup";
+import { SaveBar } from "../SaveBar";
+import { useSavedNote } from "../useSavedNote";
+import { resolveBusinessProfileForSave } from "./resolveBusinessProfileForSave";
+import { ShopLogo } from "./ShopLogo";
+
+/** What can be changed; `latestLogo` is one that was chosen and not yet saved. */
+function storedFields() {
+  const { name, owner, phone, address } = getShopProfile();
+  return { latestLogo: "", name, owner, phone, address };
+}
+
+const check = ({ phone }: { phone: string }) => ({
+  phone: phone !== "" && !isValidPhone(phone) && "Choose the country and enter a valid phone number",
+});
+
+/** The shop as its receipts, reports and reminders name it. */
+export function BusinessSettings() {
+  const { logo, adminEmail, currency } = useBizInfo();
+  const mayDo = useFeatureGuard("Settings");
+  const form = useForm(storedFields(), check);
+  const saving = useAction("Business details could not be saved.", showToast.error);
+  const [isSaved, saySaved] = useSavedNote();
+  useDirtyGuard(form.isDirty);
+
+  const save = () => {
+    if (!mayDo("edit")) return;
+    void saving.run(async () => {
+      await saveShopProfile(resolveBusinessProfileForSave({ ...form.values, logo }));
+      form.restart(storedFields());
+      saySaved();
+    });
+  };
+  return (
+    <form noValidate className="grid gap-2.5" onSubmit={form.submit(save)}>
+      <Card title="Business Information">
+        <ShopLogo
+          logo={form.values.latestLogo || logo}
+          onChoose={(latestLogo) => mayDo("edit") && form.change({ latestLogo })}
+        />
+        <div className="mt-3.5 grid items-start gap-3 md:grid-cols-2">
+          <TextField label="Business Name" {...form.field("name")} />
+          <TextField label="Owner Name" placeholder="Owner name" {...form.field("owner")} />
+          <Field label="Contact Number" error={form.field("phone").error}>
+            {(wiring) => (
+              <BusinessPhoneInput {...wiring} value={form.values.phone} onChange={(phone) => form.change({ phone })} />
+            )}
+          </Field>
+          <ReadOnlyField label="Email (read-only)" value={adminEmail} />
+          <TextAreaField label="Address" rows={2} placeholder="Shop #1, Main Market, City" {...form.field("address")} />
+          <ReadOnlyField
+            label="Currency (read-only)"
+            hint="Selected during setup. Currency cannot be changed after setup."
+            value={currencyText(currency)}
+          />
+        </div>
+      </Card>
+      <SaveBar isSaved={isSaved} busy={saving.busy} disabled={!form.isDirty && !isSaved} />
+    </form>
+  );
+}
+
+function currencyText(code: string): string {
+  const known = CURRENCIES.find((currency) => currency.code === code);
+  return known ? `${code} - ${known.name}` : code;
+}
+
+function ReadOnlyField({ value, ...texts }: { label: string; hint?: string; value: string }) {
+  return <Field {...texts}>{(wiring) => <IconInput {...wiring} readOnly disabled value={value} />}</Field>;
+}

@@ -1,0 +1,109 @@
+import { useMemo, useState } from "react";
+import { useAuth } from "../../core/auth";
+import {
+  getInvoiceSettings,
+  getPrinterSettings,
+  getReceiptOptions,
+  getReceiptPresets,
+  saveInvoiceSettings,
+} from "../../core/settings";
+import { showToast } from "../../core/showToast";
+import { useStored } from "../../core/store/useStored";
+import { useAction, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import {
+  businessReceiptOptions,
+  type Paper,
+  paperSetting,
+  paperWidthFromSetting,
+  receiptTemplate,
+  receiptTemplateInfo,
+  resolveReceiptPaper,
+} from "../../printing";
+import { useSavedNote } from "../useSavedNote";
+
+/** What somebody has changed and not yet saved. */
+interface Draft {
+  /** A ready-made design, or one of the shop's own. */
+  designId?: string;
+  paper?: Paper;
+  prefix?: string;
+  startNumber?: string;
+}
+
+const INVOICE_KEYS = [
+  "invoice_prefix",
+  "invoice_start_num",
+  "invoice_footer",
+  "invoice_template",
+  "invoice_active_preset",
+] as const;
+
+/** How receipts look and are numbered: as it is stored, with what is being changed. */
+export function useInvoiceSettings() {
+  const stored = useStored(INVOICE_KEYS, getInvoiceSettings);
+  const storedOptions = useStored(["invoice_layout"], getReceiptOptions);
+  const presets = useStored(["invoice_saved_presets"], getReceiptPresets);
+  const storedPaper = useStored(["printer_paper_size"], () => paperWidthFromSetting(getPrinterSettings().paperSize));
+
+  const [draft, setDraft] = useState<Draft>({});
+  const isEdited = Object.keys(draft).length > 0;
+  const mayDo = useFeatureGuard("Settings");
+  const saving = useAction("Invoice settings could not be saved.", showToast.error);
+  const [isSaved, saySaved] = useSavedNote();
+  useDirtyGuard(isEdited);
+
+  const designId = draft.designId ?? stored.activePresetId ?? stored.template;
+  /** All that makes the look of the receipts. */
+  const design = useMemo(() => {
+    const preset = presets.find(({ id }) => id === designId);
+    if (preset) {
+      const { id, name, options, footer } = preset;
+      return { template: receiptTemplate(preset.templateId), name, options, footer, presetId: id };
+    }
+    const template = receiptTemplate(designId);
+    return {
+      template,
+      name: template.name,
+      options: designId === stored.template ? storedOptions : businessReceiptOptions(designId),
+      footer: receiptTemplateInfo(template.id).footer ?? stored.footer,
+      presetId: null,
+    };
+  }, [designId, presets, stored, storedOptions]);
+
+  const paper = resolveReceiptPaper(design.template.id, draft.paper ?? storedPaper);
+  const { prefix, startNumber } = { ...stored, ...draft };
+  const change = (changes: Draft) => setDraft((before) => ({ ...before, ...changes }));
+
+  return {
+    presets,
+    designId,
+    design,
+    paper,
+    prefix,
+    startNumber,
+    change,
+    chooseDesign(id: string) {
+      const preset = presets.find((each) => each.id === id);
+      change({ designId: id, paper: resolveReceiptPaper(preset?.templateId ?? id, preset?.paper ?? paper) });
+    },
+    isEdited,
+    /** Receipts don't print like this yet. */
+    isUnsaved: isEdited || paper !== storedPaper,
+    isSaved: isSaved && !isEdited,
+    isSaving: saving.busy,
+    async save() {
+      if (!mayDo("edit")) return;
+      const { template, options, footer, presetId } = design;
+      const config = { prefix, startNumber, footer, template: template.id, activePresetId: presetId, options };
+      const newPaper = paper === storedPaper ? undefined : paperSetting(paper);
+      await saving.run(async () => {
+        await saveInvoiceSettings(config, newPaper);
+        // What was typed meanwhile waits for the next save.
+        setDraft((now) => (now === draft ? {} : now));
+        saySaved();
+      });
+    },
+    /** Numbers and the shop's choice belong to those who may open the tab itself, not to everybody who designs. */
+    mayChange: useAuth().canAccessPage("Settings: Invoice"),
+  };
+}

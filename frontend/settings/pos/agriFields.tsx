@@ -1,0 +1,95 @@
+import { useState } from "react";
+import type { AgriConfig } from "../../../shared/records/settings";
+import { showToast } from "../../core/showToast";
+import { DateField, NumberField, Switch, TextField } from "../../frame/kit";
+import { useAgriSetting } from "./useAgriSetting";
+import { useLeftField } from "./useLeftField";
+
+interface TypedProps<Name extends keyof AgriConfig> {
+  name: Name;
+  label: string;
+  placeholder?: string;
+  maxLength?: number;
+  /** For a number: how many decimals can be typed. */
+  decimals?: 2 | 3;
+  /** What the text means, or a refusal. */
+  read(typed: string): AgriConfig[Name];
+}
+
+/** A text or a number, saved when its field is left. */
+export function AgriField<Name extends keyof AgriConfig>({ name, read, decimals, ...texts }: TypedProps<Name>) {
+  const { value, save, error, setError } = useAgriSetting(name);
+  // Where 0 turns a rule off, an empty box says so.
+  const isOff = value === 0 && texts.placeholder !== undefined;
+  const typed = useLeftField(isOff ? "" : String(value), (text) => save(() => read(text)));
+  const field = {
+    ...texts,
+    ...typed,
+    error,
+    onChange(text: string) {
+      setError("");
+      typed.onChange(text);
+    },
+  };
+  return decimals ? <NumberField {...field} decimals={decimals} /> : <TextField {...field} />;
+}
+
+type DateName = "pesticideLicenceExpiry" | "fertilizerLicenceExpiry" | "seedLicenceExpiry";
+
+/** A date, saved as soon as it is complete or cleared. */
+export function AgriDate({ name, label }: { name: DateName; label: string }) {
+  const { value, save } = useAgriSetting(name, showToast.error);
+  const [chosen, choose] = useState<string>();
+  const change = async (date: string) => {
+    choose(date);
+    await save(() => date);
+    choose((now) => (now === date ? undefined : now));
+  };
+  return <DateField label={label} value={chosen ?? value} onChange={change} />;
+}
+
+export function KissanCardSwitch() {
+  const { value, save } = useAgriSetting("kissanCard", showToast.error);
+  return (
+    <Switch
+      label="Kissan Card payments"
+      hint="Turn on only if the shop is a registered Kissan Card dealer. POS shows a Kissan Card button; the Dashboard, the bell and Sales History show what the bank still owes until you mark it received."
+      checked={value}
+      onChange={(isOn) => save(() => isOn)}
+    />
+  );
+}
+
+const ABOVE_RATE = [
+  {
+    value: "warn",
+    text: "Warn (default)",
+    note: "The cashier sees the notified rate and presses Complete Sale again to confirm. The sale records it.",
+  },
+  {
+    value: "block",
+    text: "Block",
+    note: "The sale cannot be completed until the price is at or below the notified rate.",
+  },
+] as const;
+
+/** What happens to a sale above the notified rate. */
+export function NotifiedPriceChoice() {
+  const { value, save } = useAgriSetting("notifiedPrice", showToast.error);
+  return (
+    <fieldset aria-label="Notified fertilizer rate" className="grid grid-cols-2 gap-2">
+      {ABOVE_RATE.map((choice) => (
+        <button
+          key={choice.value}
+          type="button"
+          aria-pressed={choice.value === value}
+          onClick={() => save(() => choice.value)}
+          className="card flex flex-col px-3 py-2 text-left hover:border-focus aria-pressed:border-focus aria-pressed:ring-1 aria-pressed:ring-focus"
+        >
+          <span className="font-medium">{choice.text}</span>
+          <span className="text-sm text-muted">{choice.note}</span>
+        </button>
+      ))}
+    </fieldset>
+  );
+}
