@@ -1,3 +1,5 @@
+import { darkEnoughFor, mix } from "./colours";
+
 /** How far dark cards are lifted towards white, so that they stand out from a dimmed screen. */
 const DARK_LIFT_PERCENT = 7;
 
@@ -12,29 +14,34 @@ export interface Palette {
   gradient: string;
 }
 
-const mix = (colour: string, percent: number, rest: string) => `color-mix(in srgb, ${colour} ${percent}%, ${rest})`;
+const WHITE = "#ffffff";
+const DARK_INK = "#f8fafc";
+const DARK_PAGE_MUTED = "#f1f5f9";
+const DARK_MUTED = "#dbe4ef";
+/** The least light of the texts that the kit colours by what they mean, "--good". */
+const DARK_GOOD = "#a7f3d0";
+
+/** Buttons and the current entry of the sidebar have white texts on it. */
+function gradientOf(primary: string, end: string): string {
+  return `linear-gradient(135deg, ${darkEnoughFor(primary, WHITE)}, ${darkEnoughFor(end, WHITE)})`;
+}
 
 function light(label: string, primary: string, ring: string, tint: string): Palette {
-  const gradient = `linear-gradient(135deg, ${primary}, ${mix(primary, 72, ring)})`;
-  return { label, primary, ring, tint, dark: false, background: "#ffffff", card: "#ffffff", gradient };
+  const gradient = gradientOf(primary, mix(primary, 72, ring));
+  return { label, primary, ring, tint, dark: false, background: WHITE, card: WHITE, gradient };
 }
 
 function dark(label: string, primary: string, ring: string, tint: string, givenCard: string): Palette {
   const card = liftDarkCard(givenCard);
-  const gradient = `linear-gradient(135deg, ${primary}, ${mix(primary, 72, "black")})`;
-  return { label, primary, ring, tint, dark: true, background: mix(card, 82, "white"), card, gradient };
+  const background = darkEnoughFor(mix(card, 82), DARK_PAGE_MUTED, DARK_GOOD, accentOnDark(ring));
+  const gradient = gradientOf(primary, mix(primary, 72, "#000000"));
+  return { label, primary, ring, tint, dark: true, background, card, gradient };
 }
 
+const accentOnDark = (ring: string) => mix(ring, 25);
+
 /** "#34405b" becomes "#424d66". */
-export function liftDarkCard(card: string): string {
-  const lifted = [1, 3, 5].map((start) => {
-    const channel = Number.parseInt(card.slice(start, start + 2), 16);
-    return Math.round(channel + ((255 - channel) * DARK_LIFT_PERCENT) / 100)
-      .toString(16)
-      .padStart(2, "0");
-  });
-  return `#${lifted.join("")}`;
-}
+export const liftDarkCard = (card: string): string => mix(card, 100 - DARK_LIFT_PERCENT);
 
 /** The colour themes in the order in which people choose from them; the key is what the PC stores. */
 export const THEMES = {
@@ -80,50 +87,103 @@ export function resolveTextSize(stored: string | null | undefined): TextSizeKey 
   return stored && Object.hasOwn(TEXT_SIZES, stored) ? (stored as TextSizeKey) : "default";
 }
 
-function styleVariables({ primary, ring, tint, card, gradient }: Palette, dark: boolean): Record<string, string> {
-  const ink = dark ? "#f8fafc" : "#0d1b2e";
-  const soft = mix(primary, dark ? 14 : 7, card);
-  const background = dark ? mix(card, 82, "white") : mix(tint, 48, "white");
+/** What a light theme derives from its palette: its texts are as dark as its tinted grounds ask for. */
+function lightShades({ primary, tint, card }: Palette) {
+  const soft = mix(primary, 7, card);
+  const background = mix(tint, 48);
+  const head = mix(tint, 72);
+  const grounds = [soft, background, head, mix(primary, 10, card)];
+  const muted = darkEnoughFor("#64748b", ...grounds);
+  const accent = darkEnoughFor(primary, ...grounds);
+  return {
+    ink: "#0d1b2e",
+    pageInk: "#172033",
+    pageMuted: "#475569",
+    muted,
+    mutedInk: muted,
+    accent,
+    soft,
+    background,
+    head,
+    workspace: mix(tint, 32),
+    border: mix(primary, 18, card),
+    input: "#cbd5e1",
+    rulerEnd: "#e8eef6",
+    rulerInk: "#1e3a8a",
+    grid: "#cbd5e1",
+    destructive: "#b91c1c",
+    chart: primary,
+  };
+}
+
+/** What a dark theme derives from its palette: its grounds are as dark as its texts ask for. */
+function darkShades({ primary, ring, card, background }: Palette): ReturnType<typeof lightShades> {
+  const soft = mix(primary, 14, card);
+  const tinted = (percent: number) => darkEnoughFor(mix(card, percent, ring), DARK_MUTED, accentOnDark(ring));
+  return {
+    ink: DARK_INK,
+    pageInk: DARK_INK,
+    pageMuted: DARK_PAGE_MUTED,
+    muted: DARK_MUTED,
+    mutedInk: "#e2e8f0",
+    accent: accentOnDark(ring),
+    soft,
+    background,
+    head: tinted(80),
+    workspace: tinted(90),
+    border: "#64748b",
+    input: "#94a3b8",
+    rulerEnd: soft,
+    rulerInk: DARK_INK,
+    grid: soft,
+    destructive: "#ffe4e6",
+    chart: ring,
+  };
+}
+
+function styleVariables(palette: Palette, dark: boolean): Record<string, string> {
+  const { primary, ring, card, gradient } = palette;
+  const shades = dark ? darkShades(palette) : lightShades(palette);
   return {
     "--primary": primary,
-    "--theme-light-text": primary,
+    "--theme-light-text": dark ? primary : shades.accent,
     "--sidebar-primary": primary,
-    "--theme-dark-text": mix(ring, 25, "white"),
+    "--theme-dark-text": accentOnDark(ring),
     "--theme-gradient": gradient,
     "--ring": ring,
-    "--workspace-ink": dark ? "#f8fafc" : "#172033",
-    "--workspace-muted": dark ? "#f1f5f9" : "#475569",
-    "--surface-ink": ink,
-    "--foreground": ink,
-    "--card-foreground": ink,
-    "--popover-foreground": ink,
-    "--secondary-foreground": ink,
-    "--sidebar-accent-foreground": ink,
-    "--sidebar-foreground": ink,
-    "--surface-muted": dark ? "#dbe4ef" : "#64748b",
-    "--muted-foreground": dark ? "#e2e8f0" : "#64748b",
-    "--background": background,
-    "--designer-canvas": background,
+    "--workspace-ink": shades.pageInk,
+    "--workspace-muted": shades.pageMuted,
+    "--surface-ink": shades.ink,
+    "--foreground": shades.ink,
+    "--card-foreground": shades.ink,
+    "--popover-foreground": shades.ink,
+    "--secondary-foreground": shades.ink,
+    "--sidebar-accent-foreground": shades.ink,
+    "--sidebar-foreground": shades.ink,
+    "--surface-muted": shades.muted,
+    "--muted-foreground": shades.mutedInk,
+    "--background": shades.background,
+    "--designer-canvas": shades.background,
     "--card": card,
     "--popover": card,
     "--input-background": card,
     "--sidebar": card,
-    "--secondary": soft,
-    "--muted": soft,
-    "--accent": soft,
-    "--sidebar-accent": soft,
-    "--sidebar-border": soft,
-    "--cart-workspace": dark ? mix(card, 90, ring) : mix(tint, 32, "white"),
-    "--cart-header": dark ? mix(card, 80, ring) : mix(tint, 72, "white"),
+    "--secondary": shades.soft,
+    "--muted": shades.soft,
+    "--accent": shades.soft,
+    "--sidebar-accent": shades.soft,
+    "--sidebar-border": shades.soft,
+    "--cart-workspace": shades.workspace,
+    "--cart-header": shades.head,
     "--ruler-start": card,
-    "--ruler-end": dark ? soft : "#e8eef6",
-    "--ruler-ink": dark ? "#f8fafc" : "#1e3a8a",
-    "--designer-grid": dark ? soft : "#cbd5e1",
-    "--destructive-foreground": dark ? "#ffe4e6" : "#b91c1c",
-    "--input": dark ? "#94a3b8" : "#cbd5e1",
-    "--accent-foreground": dark ? ring : primary,
-    "--border": dark ? "#64748b" : mix(primary, 18, card),
-    "--chart-1": dark ? ring : primary,
+    "--ruler-end": shades.rulerEnd,
+    "--ruler-ink": shades.rulerInk,
+    "--designer-grid": shades.grid,
+    "--destructive-foreground": shades.destructive,
+    "--input": shades.input,
+    "--accent-foreground": shades.accent,
+    "--border": shades.border,
+    "--chart-1": shades.chart,
   };
 }
 

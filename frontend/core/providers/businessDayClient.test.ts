@@ -79,3 +79,7 @@ test.each([
   const sales = [sale("2025-03-10"), sale("2025-03-08"), sale("2025-03-01")];
   expect(pendingDayClose(sales, open, today, calendarDay)).toEqual(day && { day, newBills: today });
 });
+
+test("a shop that has never sold has no day to close", () => {
+  expect(pendingDayClose([], "2025-03-10", "2025-03-10", "2025-04-20")).toBeNull();
+});

@@ -132,6 +132,7 @@ export function pendingDayClose(
   today: string,
   calendarDay: string,
 ): PendingDayClose | null {
+  if (sales.length === 0) return null;
   // After a month without a close the date stands still: new bills are then dated with the open day itself.
   if (calendarDay > today) return { day: open, newBills: today };
   if (open >= today) return null;

@@ -12,6 +12,8 @@ const RECEIPT_ID = "RCV-";
 const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEntry["method"][];
 
 export interface CustomerPayment {
+  /** Made once for each opened form: the same payment sent again is booked once. */
+  id?: string;
   customerId: string;
   amount: number;
   /** Today's business date when not given. */
@@ -22,12 +24,18 @@ export interface CustomerPayment {
   userName: string;
 }
 
+export const newPaymentId = (): string => `${RECEIPT_ID}${crypto.randomUUID()}`;
+
 /** Stores a payment on a customer's account and in the cash book, both or neither, and answers the account's row. */
 export async function receiveCustomerPayment(payment: CustomerPayment): Promise<LedgerEntry> {
   const { customerId, method = "cash", userName } = payment;
   const amount = validAmount(payment.amount);
-  const asked = { customer: ["pos_customers", customerId], ...BUSINESS_DAY } as const;
-  const { receipt } = await withSerializedDataWrite(asked, ({ customer, ...day }) => {
+  const { id = newPaymentId() } = payment;
+  const asked = { customer: ["pos_customers", customerId], booked: ["pos_ledger_txns", id], ...BUSINESS_DAY } as const;
+  const { receipt } = await withSerializedDataWrite(asked, ({ customer, booked, ...day }) => {
+    if (booked && booked.credit !== amount)
+      throw new Refusal(`This payment was already saved as Rs. ${booked.credit}.`);
+    if (booked) return { receipt: booked };
     if (!customer || customer.deletedAt) throw new Refusal("Customer not found.");
     const now = new Date();
     const date = payment.date ?? businessDays(day, now.getTime()).today;
@@ -36,7 +44,7 @@ export async function receiveCustomerPayment(payment: CustomerPayment): Promise<
 
     const { ledger, cash } = paymentReceivedRows(
       {
-        id: `${RECEIPT_ID}${crypto.randomUUID()}`,
+        id,
         customerId,
         customerName: customer.name,
         amount,

@@ -4,7 +4,6 @@ import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../showToast";
-import { patchItemsAsync } from "../store/rowPatches";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { SUPPLIER_PAYMENT } from "./cashBook";
 import { cents, owed } from "./customerCredit";
@@ -13,16 +12,20 @@ import { useProvided, useStoredLists } from "./provider";
 
 export type NewLedgerEntry = Omit<LedgerEntry, "id" | "createdAt" | "updatedAt">;
 
+/** An `id` that is made once for each opened form books the same entry once, however often it is sent. */
+type SentLedgerEntry = NewLedgerEntry & { id?: string };
+
 const operations = {
   /** Customers' receipts and payments to suppliers go into the cash book as well. What is refused is said in a toast. */
-  async addTxn(entry: NewLedgerEntry): Promise<void> {
+  async addTxn({ id = crypto.randomUUID(), ...entry }: SentLedgerEntry): Promise<void> {
     if (entry.party === "customer" && entry.type === "receipt") return addReceipt(entry);
-    const id = crypto.randomUUID();
     const now = new Date().toISOString();
     const documentId = entry.documentId ?? (entry.refNo || id);
     const row = { ...entry, id, documentId, createdAt: now, updatedAt: now };
     if (entry.party === "supplier" && entry.type === "payment") return paySupplier(row);
-    await patchItemsAsync({ pos_ledger_txns: { upsert: [row] } });
+    await withSerializedDataWrite({ booked: ["pos_ledger_txns", id] }, ({ booked }) =>
+      isBooked(row, booked) ? null : { changes: { pos_ledger_txns: { upsert: [row] } } },
+    );
   },
   async updateTxn(id: string, changes: Partial<NewLedgerEntry>): Promise<void> {
     await withSerializedDataWrite({ row: ["pos_ledger_txns", id] }, ({ row }) => {
@@ -46,6 +49,13 @@ function refuse(message: string): null {
   return null;
 }
 
+/** Whether the store has the row already: then the answer to the first try was lost. */
+function isBooked(row: LedgerEntry, booked: LedgerEntry | undefined): boolean {
+  if (!booked) return false;
+  if (cents(booked.debit) === cents(row.debit) && cents(booked.credit) === cents(row.credit)) return true;
+  throw new Refusal(`This entry was already saved as Rs. ${booked.debit + booked.credit}.`);
+}
+
 async function addReceipt({ partyId, debit, credit, date, refNo, description }: NewLedgerEntry): Promise<void> {
   if (debit !== 0) throw new Refusal("A customer receipt reduces the balance; use Credit (Receipt).");
   await receiveCustomerPayment({ customerId: partyId, amount: credit, date, refNo, description, userName: "Staff" });
@@ -59,6 +69,8 @@ async function paySupplier(row: LedgerEntry): Promise<void> {
   }
   const asked = { supplier: ["pos_suppliers", partyId], ledger: "pos_ledger_txns" } as const;
   await withSerializedDataWrite(asked, ({ supplier, ledger = [] }) => {
+    const booked = ledger.find((other) => other.id === id);
+    if (isBooked(row, booked)) return null;
     const account = ledger.filter((other) => other.party === "supplier" && sameId(other.partyId, partyId));
     if (debit > owed("supplier", account)) showToast.warning("Payment exceeds the outstanding supplier balance.");
     if (!supplier) return refuse("Supplier not found.");

@@ -30,6 +30,8 @@ export type Orders = typeof operations & {
   completedOrders: readonly TimedSale[];
   returns: readonly TimedReturn[];
   loading: boolean;
+  /** Whether they were read: without it, no sales doesn't mean that there are none. */
+  ready: boolean;
 };
 
 const ignore = async () => undefined;
@@ -39,6 +41,7 @@ const OrdersContext = createContext<Orders>({
   completedOrders: [],
   returns: [],
   loading: true,
+  ready: false,
   addOrder: ignore,
   addReturn: ignore,
   updateOrderStatus: ignore,
@@ -51,12 +54,12 @@ export const useOrders = (): Orders => useContext(OrdersContext);
 const KEYS = { sales: "pos_completed_orders", returns: "pos_returns" } as const;
 
 export function OrdersProvider({ children }: { children: ReactNode }) {
-  const { lists, loading } = useStoredLists(KEYS, "Sales and returns could not be loaded.");
+  const { lists, loading, ready } = useStoredLists(KEYS, "Sales and returns could not be loaded.");
   const completedOrders = useMemo(() => withTimes(lists.sales), [lists.sales]);
   const returns = useMemo(() => withTimes(lists.returns), [lists.returns]);
   const orders = useMemo(
-    () => ({ completedOrders, returns, loading, ...operations }),
-    [completedOrders, returns, loading],
+    () => ({ completedOrders, returns, loading, ready, ...operations }),
+    [completedOrders, returns, loading, ready],
   );
   return <OrdersContext value={orders}>{children}</OrdersContext>;
 }

@@ -1,6 +1,6 @@
 import { money } from "../../../shared/money/money";
 import type { AgriConfig } from "../../../shared/records/settings";
-import { setItemAsync } from "../store/storeClient";
+import { changeStored } from "../store/changeStored";
 import { getBusinessTypeId } from "./businessType";
 import { readJson, type Unchecked } from "./values";
 
@@ -71,8 +71,9 @@ export function getAgriSettings(): AgriConfig {
   };
 }
 
-export function saveAgriSettings(config: AgriConfig): Promise<void> {
-  return setItemAsync("agri_settings", config);
+/** Changes the given settings. All are stored as they are read, also those that an older version kept otherwise. */
+export function saveAgriSettings(changes: Partial<AgriConfig>): Promise<void> {
+  return changeStored("agri_settings", AGRI_DEFAULTS, () => ({ ...getAgriSettings(), ...changes }));
 }
 
 const isAgriShop = () => getBusinessTypeId() === "agri";

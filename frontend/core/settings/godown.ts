@@ -1,5 +1,5 @@
 import type { GodownConfig } from "../../../shared/records/settings";
-import { setItemAsync } from "../store/storeClient";
+import { changeStored } from "../store/changeStored";
 import { readJson, type Unchecked } from "./values";
 
 export const GODOWN_DEFAULTS: Readonly<GodownConfig> = { enabled: false, name: "Godown" };
@@ -10,6 +10,7 @@ export function getGodownSettings(): GodownConfig {
   return { enabled: stored.enabled === true, name: name || GODOWN_DEFAULTS.name };
 }
 
-export function saveGodownSettings(config: GodownConfig): Promise<void> {
-  return setItemAsync("godown_settings", config);
+/** Changes the given settings and leaves the others as they are. */
+export function saveGodownSettings(changes: Partial<GodownConfig>): Promise<void> {
+  return changeStored("godown_settings", GODOWN_DEFAULTS, () => ({ ...getGodownSettings(), ...changes }));
 }

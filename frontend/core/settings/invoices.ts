@@ -1,5 +1,6 @@
 import type { ReceiptOptions, ReceiptPreset } from "../../../shared/records/receipt";
 import { setManyItemsAsync } from "../store/storeClient";
+import { getPrinterSettings, printerEntries } from "./printers";
 import { chosenReceiptLayout } from "./receiptOptions";
 import { readList, text, writeList } from "./values";
 
@@ -25,25 +26,29 @@ export function getInvoiceSettings(): InvoiceConfig {
   };
 }
 
-const designEntries = (design: Pick<InvoiceConfig, "footer" | "template" | "activePresetId">) => ({
+/** The design of the receipts with their layout. */
+type ReceiptDesign = Pick<InvoiceConfig, "footer" | "template" | "activePresetId"> & { options: ReceiptOptions };
+
+const designEntries = (design: ReceiptDesign) => ({
   invoice_footer: design.footer,
   invoice_template: design.template,
   invoice_active_preset: design.activePresetId ?? "",
+  invoice_layout: chosenReceiptLayout(design.options),
 });
 
-export function saveInvoiceSettings(config: InvoiceConfig): Promise<void> {
+/** Numbers and prints receipts this way from now on, on another paper where one is given. */
+export function saveInvoiceSettings(config: InvoiceConfig & ReceiptDesign, paperSize?: string): Promise<void> {
   return setManyItemsAsync({
     invoice_prefix: config.prefix,
     invoice_start_num: config.startNumber,
     ...designEntries(config),
+    ...(paperSize && printerEntries({ ...getPrinterSettings(), paperSize })),
   });
 }
 
 /** Prints with this design and layout from now on. */
-export function saveReceiptDesign(
-  design: Pick<InvoiceConfig, "footer" | "template" | "activePresetId"> & { options: ReceiptOptions },
-): Promise<void> {
-  return setManyItemsAsync({ ...designEntries(design), invoice_layout: chosenReceiptLayout(design.options) });
+export function saveReceiptDesign(design: ReceiptDesign): Promise<void> {
+  return setManyItemsAsync(designEntries(design));
 }
 
 export function getReceiptTemplateId(): string {

@@ -34,18 +34,21 @@ export function getPrinterSettings(): PrinterConfig {
   };
 }
 
-export function savePrinterSettings(
-  config: Omit<PrinterConfig, "labelPaper"> & { labelPaper?: LabelPaper },
-): Promise<void> {
-  return setManyItemsAsync({
-    printer_receipt: config.receiptPrinter,
-    printer_label: config.labelPrinter,
-    printer_label_asked: true,
-    printer_paper_size: config.paperSize,
-    printer_auto_print: config.autoPrint,
-    printer_cash_drawer: config.cashDrawer,
-    printer_label_paper: config.labelPaper,
-  });
+type ChosenPrinters = Omit<PrinterConfig, "labelPaper"> & { labelPaper?: LabelPaper };
+
+/** The printers' settings by their keys. Whoever saves them has been asked about the labels' printer. */
+export const printerEntries = (config: ChosenPrinters) => ({
+  printer_receipt: config.receiptPrinter,
+  printer_label: config.labelPrinter,
+  printer_label_asked: true,
+  printer_paper_size: config.paperSize,
+  printer_auto_print: config.autoPrint,
+  printer_cash_drawer: config.cashDrawer,
+  printer_label_paper: config.labelPaper,
+});
+
+export function savePrinterSettings(config: ChosenPrinters): Promise<void> {
+  return setManyItemsAsync(printerEntries(config));
 }
 
 export function getLabelPaper(): LabelPaper {

@@ -62,16 +62,16 @@ function chosenKeys(): ChosenKeys {
   return chosen;
 }
 
-/** The key of every action. A usual key gives way to the same key that the shop chose for something else. */
+/** The key of every action, each once on its screen: the usual keys give way to those that the shop chose. */
 export function getPosShortcuts(): PosShortcuts {
+  const keys: PosShortcuts = forEachAction(() => "");
+  const give = (action: PosAction, key: string) => {
+    const scope = posShortcutScope(action);
+    if (!ACTIONS.some((other) => keys[other] === key && posShortcutScope(other) === scope)) keys[action] = key;
+  };
   const chosen = chosenKeys();
-  const keys: PosShortcuts = { ...DEFAULT_POS_SHORTCUTS, ...chosen };
-  const isTaken = (action: PosAction) =>
-    ACTIONS.some(
-      (other) =>
-        other !== action && keys[other] === keys[action] && posShortcutScope(other) === posShortcutScope(action),
-    );
-  for (const action of ACTIONS) if (chosen[action] === undefined && isTaken(action)) keys[action] = "";
+  for (const action of ACTIONS) give(action, chosen[action] ?? "");
+  for (const action of ACTIONS) if (chosen[action] === undefined) give(action, DEFAULT_POS_SHORTCUTS[action]);
   return keys;
 }
 

@@ -1,5 +1,5 @@
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import { setItemAsync } from "../store/storeClient";
+import { changeStored } from "../store/changeStored";
 import { readJson } from "./values";
 
 export const SCALE_BARCODE_DEFAULTS: Readonly<ScaleBarcodeConfig> = { enabled: false, prefix: "21", value: "weight" };
@@ -8,6 +8,7 @@ export function getScaleBarcode(): ScaleBarcodeConfig {
   return { ...SCALE_BARCODE_DEFAULTS, ...readJson("scale_barcode", {}) };
 }
 
-export function saveScaleBarcode(config: ScaleBarcodeConfig): Promise<void> {
-  return setItemAsync("scale_barcode", config);
+/** Changes the given settings and leaves the others as they are. */
+export function saveScaleBarcode(changes: Partial<ScaleBarcodeConfig>): Promise<void> {
+  return changeStored("scale_barcode", SCALE_BARCODE_DEFAULTS, () => ({ ...getScaleBarcode(), ...changes }));
 }

@@ -17,14 +17,20 @@ export function heldMovesFrom(): string {
   return hasHost() ? windowStartDay(Date.now()) : "";
 }
 
-/** Sales of any age, as they are stored. Read in pages, so that no single answer carries a whole history. */
-export async function querySales(range: Omit<SalesCriteria, "idsOnly">): Promise<SaleOrder[]> {
+/**
+ * Sales of any age, as they are stored. Read in pages, so that no single answer carries a whole history; no more pages
+ * are read once nobody wants them.
+ */
+export async function querySales(
+  range: Omit<SalesCriteria, "idsOnly">,
+  isWanted: () => boolean = () => true,
+): Promise<SaleOrder[]> {
   if (!hasHost()) return [];
   const ids: string[] = JSON.parse(
     await askStoreAsync("salesQuery", { key: "pos_completed_orders", ...range, idsOnly: true }),
   );
   const sales: SaleOrder[] = [];
-  for (let start = 0; start < ids.length; start += SALES_PAGE) {
+  for (let start = 0; start < ids.length && isWanted(); start += SALES_PAGE) {
     const page = ids.slice(start, start + SALES_PAGE);
     sales.push(...JSON.parse(await askStoreAsync("salesQuery", { key: "pos_completed_orders", ids: page })));
   }

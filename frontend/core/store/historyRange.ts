@@ -37,7 +37,7 @@ interface OlderRecords<Row> {
  */
 function useOlderRecords<Range, Row>(
   range: Range | null,
-  query: (range: Range) => Promise<Row[]>,
+  query: (range: Range, isWanted: () => boolean) => Promise<Row[]>,
   failed: string,
   renewal?: unknown,
 ): OlderRecords<Row> {
@@ -47,7 +47,7 @@ function useOlderRecords<Range, Row>(
   useEffect(() => {
     if (!range) return;
     let awaited = true;
-    query(range).then(
+    query(range, () => awaited).then(
       (older) => awaited && setAnswer({ range, older }),
       () => awaited && setAnswer({ range, older: [], error: failed }),
     );
@@ -69,7 +69,8 @@ function withOlder<Row extends { id: string }>(held: readonly Row[], older: read
   return [...held, ...older.filter((row) => !known.has(String(row.id)))];
 }
 
-const queryTimedSales = async (range: SalesCriteria): Promise<TimedSale[]> => withTimes(await querySales(range));
+const queryTimedSales = async (range: SalesCriteria, isWanted: () => boolean): Promise<TimedSale[]> =>
+  withTimes(await querySales(range, isWanted));
 
 /**
  * All held sales and the older ones of these business dates, both included; an empty date leaves that end open. The

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test } from "vitest";
 import type { Supplier } from "../../../shared/records/party";
+import { openRealShop } from "../testing/realShop";
 import { StandInStore } from "../testing/standInStore";
 import { patchItemsAsync, type RecordChange } from "./rowPatches";
-import { dataStore, readStored, sharedRows } from "./storeClient";
+import { dataStore, findSaleAsync, readStored, sharedRows } from "./storeClient";
 
 afterEach(() => {
   delete window.posData;
@@ -38,6 +39,16 @@ test("a bill more keeps every other record the same, so that no list is parsed a
   await patchItemsAsync({ pos_suppliers: { upsert: [supplier(3, "three")], front: true } });
   expect(sharedRows("pos_suppliers")[2]).toBe(two);
   expect(sharedRows("pos_variants")).toBe(variants);
+});
+
+test("an older bill that is changed does not join the held days", async () => {
+  const older = { id: "INV-1", time: "2020-01-05T08:00:00.000Z", total: 100, items: [], status: "completed" };
+  await openRealShop({ pos_completed_orders: [older] });
+  expect(sharedRows("pos_completed_orders")).toEqual([]);
+  const bill = await findSaleAsync("INV-1");
+  if (bill) await patchItemsAsync({ pos_completed_orders: { upsert: [{ ...bill, status: "fully_returned" }] } });
+  expect(sharedRows("pos_completed_orders")).toEqual([]);
+  expect((await findSaleAsync("INV-1"))?.status).toBe("fully_returned");
 });
 
 test("a patch that another program's change overlaps ends with the host's list", async () => {

@@ -68,7 +68,7 @@ function patchCollectionJson(held: StoredJson, change: RecordChange, answer: Row
   if (onlyNew && answer.rows.length === 0) return held;
   if (onlyNew && !held.parsed) return StoredJson.ofText(withNewRows(held.text, answer.rows.join(","), front));
   const upsert = answer.rows.map((row) => JSON.parse(row) as Row);
-  return StoredJson.ofRows(changedRows(held.rows as readonly Row[], { upsert, remove, front }));
+  return StoredJson.ofRows(changedRows(held.rows as readonly Row[], { upsert, remove, front }, answer.inserted));
 }
 
 function withNewRows(list: string, rows: string, front?: boolean): string {
@@ -76,8 +76,15 @@ function withNewRows(list: string, rows: string, front?: boolean): string {
   return front ? `[${rows},${list.slice(1)}` : `${list.slice(0, -1)},${rows}]`;
 }
 
-/** The list after the change: known records are replaced in their place, new ones added, the others untouched. */
-export function changedRows<Record extends Row>(rows: readonly Record[], change: RecordChange<Record>): Record[] {
+/**
+ * The list after the change: known records are replaced in their place, new ones added, the others untouched. Where
+ * only a part of the list is held, `inserted` tells which ones are new: an old bill that is returned doesn't join it.
+ */
+export function changedRows<Record extends Row>(
+  rows: readonly Record[],
+  change: RecordChange<Record>,
+  inserted?: readonly string[],
+): Record[] {
   const removed = new Set(change.remove?.map(String));
   const arriving = new Map(change.upsert?.map((record) => [String(record.id), record]));
   const kept: Record[] = [];
@@ -87,6 +94,7 @@ export function changedRows<Record extends Row>(rows: readonly Record[], change:
     kept.push(arriving.get(id) ?? row);
     arriving.delete(id);
   }
-  const added = arriving.values();
+  const isNew = (id: Id) => !inserted || inserted.includes(String(id));
+  const added = [...arriving.values()].filter(({ id }) => isNew(id));
   return change.front ? [...added, ...kept] : [...kept, ...added];
 }

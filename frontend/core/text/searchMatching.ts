@@ -81,16 +81,28 @@ export function matchesRecordSearch(query: string, ...values: SearchValue[]): bo
 
 /** The same for texts that are normalised already. */
 export function textsMatch(query: string, texts: readonly string[]): boolean {
-  if (texts.some((text) => fits(text, query))) return true;
-  const words = query.split(" ");
+  for (const text of texts) if (fits(text, query)) return true;
+  const words = wordsOf(query);
   return words.length > 1 && words.every((word) => texts.some((text) => hasWord(text, word)));
+}
+
+let lastWords: { query: string; words: readonly string[] } = { query: "", words: [] };
+
+/** The same search text is asked for thousands of records in a row. */
+function wordsOf(query: string): readonly string[] {
+  if (lastWords.query !== query) lastWords = { query, words: query.split(" ") };
+  return lastWords.words;
 }
 
 /** Whether a word of the text fits. */
 function hasWord(text: string, word: string): boolean {
   if (word.startsWith("*")) return text.includes(word.slice(1));
   if (word.startsWith("=")) return text.split(" ").includes(word.slice(1));
-  return text.startsWith(word) || text.includes(` ${word}`);
+  if (text.startsWith(word)) return true;
+  for (let place = text.indexOf(word); place > 0; place = text.indexOf(word, place + 1)) {
+    if (text[place - 1] === " ") return true;
+  }
+  return false;
 }
 
 const NUMBER = String.raw`([+-]?(?:\d+\.?\d*|\.\d+))`;
