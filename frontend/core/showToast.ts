@@ -2,7 +2,7 @@ import { toast } from "sonner";
 
 /** Short notices at the top right; the worse the news, the longer they stay. */
 export const showToast = {
-  success: (message: string) => void toast.success(message, { duration: 2_500 }),
+  success: (message: string, duration = 2_500) => void toast.success(message, { duration }),
   /** Good news that leaves something to do: it stays longer, with the button for it. */
   todo: (message: string, action?: { label: string; onClick(): void }) =>
     void toast.success(message, { duration: 12_000, action }),

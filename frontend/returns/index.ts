@@ -1,5 +1,4 @@
 /** Goods that come back, and what they are worth. */
-export { saleStatus } from "./history/saleStatus";
 export {
   cancelExchange,
   type ExchangeCredit,

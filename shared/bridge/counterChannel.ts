@@ -1,3 +1,4 @@
+import type { SalesReviewRequest } from "./salesReview";
 import type { ShopStockAnswer, ShopStockRequest } from "./stockCommands";
 
 export type CounterAnswer<Data = unknown> = { ok: true; data: Data } | { ok: false; error: string; code?: string };
@@ -18,4 +19,5 @@ export interface CounterChannel {
   editCatalogue(command: Record<string, unknown>): Promise<CounterAnswer>;
   purchase(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
+  salesReview(request: SalesReviewRequest): Promise<CounterAnswer>;
 }

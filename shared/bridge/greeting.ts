@@ -23,5 +23,9 @@ export const CALL_HEADER = "x-call";
 /** The type of an answer that is sent as bytes while it is made. */
 export const SENT_AS_BYTES = "application/octet-stream";
 
+/** Raised on the window when the host is gone and when it is back; the page's root has the mark while it is gone. */
+export const CONNECTION_EVENT = "host-connection";
+export const HOST_GONE_MARK = "data-host-gone";
+
 /** The status that answers the calls of a page whose place a newer one has taken. */
 export const TAKEN_OVER = 409;

@@ -3,6 +3,7 @@ import type { CounterChannel } from "./counterChannel";
 import type { FbrChannel } from "./fbrChannel";
 import type { PrintMethods } from "./printMethods";
 import type { RecoveryMethods } from "./recoveryMethods";
+import type { ReportMethods } from "./reportMethods";
 import type { SessionMethods } from "./sessionMethods";
 import type { ShopPcMethods } from "./shopPcMethods";
 import type { StoreChannel } from "./storeChannel";
@@ -16,6 +17,7 @@ export type DesktopChannel = SessionMethods &
   UpdateMethods &
   ShopPcMethods &
   PrintMethods &
+  ReportMethods &
   WhatsAppMethods;
 
 /** Data imports: nothing yet. */

@@ -43,8 +43,12 @@ export function linePaisa(price: MoneyValue, quantity: number | string): bigint 
  * binary fraction just beside them: half a kilo at 16.33 is 817 paisa.
  */
 export function wholePaisa(value: number): number {
+  const scaled = value * 100;
+  const nearest = Math.round(scaled);
+  // Only beside half a paisa do the two differ, and lists of thousands are summed with this.
+  const isClear = Math.abs(scaled - nearest) < 0.49 && Math.abs(scaled) < 1e12;
   // Adding 0 turns a negative zero into a plain one.
-  return Math.round(Number((value * 100).toPrecision(15))) + 0;
+  return (isClear ? nearest : Math.round(Number(scaled.toPrecision(15)))) + 0;
 }
 
 /** A sum of rupees taken to two decimals, half a paisa upwards. */

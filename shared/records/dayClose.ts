@@ -29,5 +29,12 @@ export interface DayCloseRecord extends Identified {
   /** The business date that this close opens. Absent on closes of the older form. */
   nextBusinessDate?: string;
   totals: DayCloseTotals;
+  /** The cash that was found in the drawer, and what that is more or less than expected. */
+  counted?: number;
+  difference?: number;
+  /** Who has closed the day. */
+  user?: string;
+  /** On closes that another counter has made. */
+  counterId?: string;
   [detail: string]: unknown;
 }

@@ -3,6 +3,7 @@ import type { UserAccount } from "./account";
 import type { ActivityEntry } from "./activity";
 import type { CashEntry, Expense } from "./cash";
 import type { DayCloseRecord } from "./dayClose";
+import type { LabelTemplate } from "./label";
 import type { LedgerEntry } from "./ledger";
 import type { WithMoneyAsNumbers } from "./moneyFields";
 import type { Customer, Supplier } from "./party";
@@ -43,6 +44,7 @@ export interface StoredLists {
   pos_activity_log: ActivityEntry;
   users_list: UserAccount;
   invoice_saved_presets: ReceiptPreset;
+  bc_saved_templates: LabelTemplate;
   // The option lists of the product form hold names, have no ids and are only written whole.
   pos_departments: string;
   pos_categories: string;

@@ -9,6 +9,7 @@ import type { HeldOrder } from "./heldOrder";
 import type { ReceiptOptions } from "./receipt";
 import type { SaleOrder } from "./sale";
 import type { AgriConfig, CustomerSalesConfig, CustomShortcut, GodownConfig, ScaleBarcodeConfig } from "./settings";
+import type { SupplierScheme } from "./supplierScheme";
 
 type BackupMode = Exclude<StoredBackupSchedule["mode"], "off">;
 
@@ -67,6 +68,8 @@ export interface StoredValues
   pos_account_heads: readonly string[];
   /** The last running number that a purchase has taken. */
   pos_purchase_invoice_counter: number;
+  /** Somebody has read the notice about imported purchases that need a look. */
+  pos_purchase_review_dismissed: boolean;
   pos_attribute_profiles: Record<string, Partial<Record<AttributeList, readonly unknown[]>>>;
   pos_tax_enabled: boolean;
   pos_trade_discount_enabled: boolean;
@@ -77,6 +80,7 @@ export interface StoredValues
   pos_held_orders: readonly HeldOrder[];
   pos_cart_layout: "table" | "row-cards";
   agri_settings: AgriConfig;
+  pos_agri_schemes: readonly SupplierScheme[];
   godown_settings: GodownConfig;
   scale_barcode: ScaleBarcodeConfig;
   pos_fbr_settings: FbrConfig;

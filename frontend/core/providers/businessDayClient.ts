@@ -99,7 +99,8 @@ function readDayRecords(): DayRecords {
 }
 
 /** Both dates, kept up to date. With broken records the screens that mend them must still open. */
-function useBusinessDays(): BusinessDays & { calendarDay: string } {
+export function useBusinessDays(): BusinessDays & { calendarDay: string } {
+  useEffect(() => void startBusinessDay(), []);
   const stored = useStored(Object.values(BUSINESS_DAY), readDayRecords);
   const [calendarDay, setCalendarDay] = useState(calendarDayNow);
   useEvery(CHECK_EVERY_MS, calendarDayNow, setCalendarDay);
@@ -114,7 +115,6 @@ function useBusinessDays(): BusinessDays & { calendarDay: string } {
 
 /** Today's business date, kept up to date. */
 export function useBusinessDay(): string {
-  useEffect(() => void startBusinessDay(), []);
   return useBusinessDays().today;
 }
 
@@ -146,7 +146,6 @@ export function pendingDayClose(
 
 /** The day close that is overdue, or null; kept up to date. */
 export function usePendingDayClose(sales: readonly TimedSale[]): PendingDayClose | null {
-  useEffect(() => void startBusinessDay(), []);
   const { open, today, calendarDay } = useBusinessDays();
   return useMemo(() => pendingDayClose(sales, open, today, calendarDay), [sales, open, today, calendarDay]);
 }

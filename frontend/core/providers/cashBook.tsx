@@ -4,9 +4,9 @@ import type { CashEntry } from "../../../shared/records/cash";
 import { useShopOffice } from "../shopServer/counterQueue";
 import { showToast } from "../showToast";
 import { changeStored } from "../store/changeStored";
-import { patchItemsAsync } from "../store/rowPatches";
 import { findRecord } from "../store/storeClient";
 import { useStoredState } from "../store/storedState";
+import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { officeData } from "./officeData";
 import { changeRecord, useProvided, useStoredLists } from "./provider";
 
@@ -34,16 +34,23 @@ export interface CashBook {
   txns: readonly CashEntry[];
   heads: readonly string[];
   loading: boolean;
+  /** Whether the entries were read: without it, none doesn't mean that there are none. */
+  ready: boolean;
   /** How the link to the shop server stands; null where this PC keeps the cash book. */
   officePanel: ReactNode;
-  /** False when it was refused; the user has been told why. */
-  addTxn(entry: CashEntryFields): Promise<boolean>;
+  /**
+   * False when it was refused; the user has been told why. An `id` that is made once for each opened form stores the
+   * same entry once, however often it is sent.
+   */
+  addTxn(entry: CashEntryFields & { id?: string }): Promise<boolean>;
   updateTxn(id: string, changes: Partial<CashEntryFields>): Promise<boolean>;
   removeTxn(id: string): Promise<boolean>;
   addHead(name: string): Promise<true>;
   /** Entries keep the head. */
   removeHead(name: string): Promise<true>;
 }
+
+export const newCashEntryId = (): string => momentId("ctxn-", Date.now());
 
 const CashBookContext = createContext<CashBook | null>(null);
 
@@ -65,10 +72,9 @@ function cashBookOperations(saveInOffice: ReturnType<typeof useShopOffice>["save
         return refuse("Pay suppliers from their Supplier Ledger so both records are saved together.");
       }
       if (saveInOffice) return saveInOffice("cash", null, officeData(entry));
-      const now = new Date();
-      const stamp = now.toISOString();
-      const stored = { ...entry, id: momentId("ctxn-", now.getTime()), createdAt: stamp, updatedAt: stamp };
-      await patchItemsAsync({ pos_cash_txns: { upsert: [stored] } });
+      const now = new Date().toISOString();
+      const stored = { ...entry, id: entry.id ?? newCashEntryId(), createdAt: now, updatedAt: now };
+      await withSerializedDataWrite({}, () => ({ changes: { pos_cash_txns: { upsert: [stored] } } }));
       return true;
     },
     async updateTxn(id, changes) {
@@ -89,7 +95,7 @@ function cashBookOperations(saveInOffice: ReturnType<typeof useShopOffice>["save
       const entry = await findRecord("pos_cash_txns", id);
       if (entry?.documentId) return refuse("Linked payments cannot be deleted separately.");
       if (saveInOffice) return entry ? saveInOffice("cash", entry, officeData(entry), true) : false;
-      await patchItemsAsync({ pos_cash_txns: { remove: [id] } });
+      await withSerializedDataWrite({}, () => ({ changes: { pos_cash_txns: { remove: [id] } } }));
       return true;
     },
     addHead: (name) => changeHeads((heads) => (heads.includes(name) ? heads : [...heads, name])),
@@ -106,7 +112,7 @@ const KEYS = { txns: "pos_cash_txns" } as const;
 
 export function CashBookProvider({ children }: { children: ReactNode }) {
   const { active, save, panel } = useShopOffice();
-  const { lists, loading } = useStoredLists(KEYS, "Cash Book could not be loaded.");
+  const { lists, loading, ready } = useStoredLists(KEYS, "Cash Book could not be loaded.");
   const [storedHeads] = useStoredState("pos_account_heads", SEED_HEADS);
 
   const shown = useMemo(() => {
@@ -118,8 +124,8 @@ export function CashBookProvider({ children }: { children: ReactNode }) {
   }, [active, lists.txns, storedHeads]);
   const operations = useMemo(() => cashBookOperations(active ? save : null), [active, save]);
   const cashBook = useMemo<CashBook>(
-    () => ({ ...shown, ...operations, loading, officePanel: panel }),
-    [shown, operations, loading, panel],
+    () => ({ ...shown, ...operations, loading, ready, officePanel: panel }),
+    [shown, operations, loading, ready, panel],
   );
   return <CashBookContext value={cashBook}>{children}</CashBookContext>;
 }

@@ -120,7 +120,7 @@ function shownRows(key: RecordKey): readonly Row[] {
 }
 
 function latestRows(key: RecordKey): readonly Row[] {
-  return (unstored.get(key) ?? []).reduce<readonly Row[]>(changedRows, shownRows(key));
+  return (unstored.get(key) ?? []).reduce<readonly Row[]>((rows, change) => changedRows(rows, change), shownRows(key));
 }
 
 async function saveChange<Key extends RecordKey>(key: Key, change: RecordChange<StoredLists[Key]>): Promise<void> {

@@ -1,5 +1,6 @@
 import { onTestFinished } from "vitest";
 import type { HostContext } from "../../../host/context";
+import type { OpenOptions } from "../../../host/database/open";
 import { storeMethods } from "../../../host/database/storeChannel";
 import { openTestShop } from "../../../host/database/testShop";
 import type { StoreAnswer } from "../../../shared/bridge/storeChannel";
@@ -22,8 +23,8 @@ function textsOf(values: StoredForTest): Record<string, string> {
  * A real shop in a folder of its own, gone after the test: the page under test reads and writes it through the host's
  * own channel, with the administrator signed in.
  */
-export async function openRealShop(values: StoredForTest = {}) {
-  const database = openTestShop({ clock: Date.now });
+export async function openRealShop(values: StoredForTest = {}, options: OpenOptions = {}) {
+  const database = openTestShop({ clock: Date.now, ...options });
   database.setMany(textsOf({ pos_setup_complete: true, pos_setup_admin: ADMIN, ...values }));
 
   const failures: unknown[] = [];

@@ -1,6 +1,7 @@
+import { Eye, Printer, RotateCcw } from "lucide-react";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatDate, formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
-import { Badge, Button, type Column, TwoLines } from "../../frame/kit";
+import { Badge, type Column, IconButton, TwoLines } from "../../frame/kit";
 import type { GivenBack } from "../rules/returnsOfBills";
 import { netItems, netTotal } from "./netSale";
 import { saleStatus } from "./saleStatus";
@@ -14,11 +15,19 @@ interface Actions {
 
 export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions): Column<TimedSale>[] {
   return [
-    { key: "invoice", title: "Invoice", cell: ({ id }) => <span className="font-semibold">{id}</span> },
+    {
+      key: "invoice",
+      title: "Invoice",
+      cell: ({ id }) => (
+        <span title={id} className="font-semibold">
+          {id}
+        </span>
+      ),
+    },
     {
       key: "time",
       title: "Date & Time",
-      width: "8rem",
+      width: "7rem",
       cell: ({ time, businessDate }) => (
         <TwoLines main={formatDate(businessDate || time)} sub={formatDateTime(time).split(", ")[1]} />
       ),
@@ -36,7 +45,7 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       key: "total",
       title: "Total",
       right: true,
-      width: "13rem",
+      width: "13.5rem",
       cell: (order) => <NetTotal order={order} givenBack={givenBackOf(order)} />,
     },
     { key: "payment", title: "Payment", width: "5.75rem", cell: ({ paymentMethod }) => paymentLabel(paymentMethod) },
@@ -51,20 +60,12 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       title: "Actions",
       hideTitle: true,
       right: true,
-      width: "10.75rem",
+      width: "6.75rem",
       cell: (order) => (
         <>
-          <Button variant="quiet" size="sm" onClick={() => onView(order)}>
-            View
-          </Button>
-          <Button variant="quiet" size="sm" onClick={() => onPrint(order)}>
-            Print
-          </Button>
-          {order.status === "completed" && (
-            <Button variant="quiet" size="sm" onClick={onReturn}>
-              Return
-            </Button>
-          )}
+          <IconButton icon={Eye} label="View" onClick={() => onView(order)} />
+          <IconButton icon={Printer} label="Print" onClick={() => onPrint(order)} />
+          {order.status === "completed" && <IconButton icon={RotateCcw} label="Return" onClick={onReturn} />}
         </>
       ),
     },

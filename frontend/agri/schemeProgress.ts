@@ -1,0 +1,118 @@
+import { type Instant, localDay } from "../../shared/day/businessDay";
+import { sameId } from "../../shared/ids";
+import { wholeRupees } from "../../shared/money/money";
+import { roundQty } from "../../shared/money/quantities";
+import type { LedgerEntry } from "../../shared/records/ledger";
+import type { Purchase } from "../../shared/records/purchase";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { SupplierScheme } from "../../shared/records/supplierScheme";
+import { limitedCategories } from "./bagLimit";
+import { seasonRange } from "./seasons";
+
+type CountedPurchase = Pick<Purchase, "date" | "status" | "supplierId" | "items">;
+type CountedSale = Pick<SaleOrder, "status" | "items"> & { time: Instant };
+type Claim = Pick<LedgerEntry, "id" | "refNo" | "debit">;
+
+/** How far a shop has come with a scheme. Amounts are whole rupees. */
+export interface SchemeProgress {
+  bags: number;
+  value: number;
+  earned: number;
+  freeBags: number;
+  /** What was claimed already. */
+  posted: number;
+  claimable: number;
+  /** The share of the target that is reached, from 0 to 1; only targets have one. */
+  progress?: number;
+  /** The days of the season; empty when the scheme names none. */
+  from: string;
+  to: string;
+}
+
+const claimsOf = (schemeId: string) => `SCHEME-${schemeId}-`;
+
+/** How the claim that is made on a day (YYYY-MM-DD) is known: there is one a day and scheme. */
+export const schemeClaimId = (schemeId: string, today: string): string =>
+  `${claimsOf(schemeId)}${today.replaceAll("-", "")}`;
+
+/** What was claimed for a scheme, by the supplier's account. */
+export function claimedAmount(schemeId: string, ledger: readonly Claim[]): number {
+  const isClaim = (text: string | undefined) => text?.startsWith(claimsOf(schemeId));
+  const claims = ledger.filter(({ id, refNo }) => isClaim(id) || isClaim(refNo));
+  return wholeRupees(claims.reduce((sum, { debit }) => sum + debit, 0));
+}
+
+/**
+ * What a scheme has earned so far. `categoryOf` and `supplierOf` know variants by their id as text, `ledger` is the
+ * supplier's account; the sales are only looked at where the scheme counts them.
+ */
+export function schemeProgress(
+  scheme: SupplierScheme,
+  purchases: readonly CountedPurchase[],
+  categoryOf: ReadonlyMap<string, string>,
+  ledger: readonly Claim[],
+  sales: readonly CountedSale[] = [],
+  supplierOf: ReadonlyMap<string, string> = new Map(),
+): SchemeProgress {
+  const { from, to } = seasonRange(scheme.season) ?? { from: "", to: "" };
+  const isInSeason = (day: string) => from !== "" && day >= from && day <= to;
+  const scope = limitedCategories(scheme.categories);
+  let quantity = 0;
+  let value = 0;
+  const count = (variantId: number | null, units: number, price: number) => {
+    const category = categoryOf.get(String(variantId)) ?? "";
+    if (scope.size > 0 && !scope.has(category.trim().toLowerCase())) return;
+    quantity += units || 0;
+    value += units * price || 0;
+  };
+
+  if (scheme.basis === "sales") {
+    for (const { status, time, items } of sales) {
+      if (status === "returned" || status === "fully_returned" || !isInSeason(localDay(time))) continue;
+      for (const line of items) {
+        const isSuppliers = supplierOf.get(String(line.productId)) === scheme.supplierId;
+        if (isSuppliers) count(line.productId, line.quantity, line.price);
+      }
+    }
+  } else {
+    for (const { status, supplierId, date, items } of purchases) {
+      // What was only ordered can still be called off.
+      if (status !== "Received" || !sameId(supplierId, scheme.supplierId) || !isInSeason(date.slice(0, 10))) continue;
+      for (const line of items) count(line.productId, line.qty, line.cost);
+    }
+  }
+
+  const bags = roundQty(quantity);
+  const reward = rewardFor(scheme, bags, value);
+  const earned = wholeRupees(reward.earned);
+  const posted = claimedAmount(scheme.id, ledger);
+  const claimable = Math.max(0, earned - posted);
+  return { freeBags: 0, ...reward, bags, value: wholeRupees(value), earned, posted, claimable, from, to };
+}
+
+function rewardFor(
+  { type, buy = 0, free = 0, rate = 0, target = 0, percent = 0 }: SupplierScheme,
+  bags: number,
+  value: number,
+): { earned: number; freeBags?: number; progress?: number } {
+  if (type === "perBag") return { earned: bags * rate };
+  if (type === "rebate") return { earned: (value * percent) / 100 };
+  if (type === "target") {
+    if (target <= 0) return { earned: 0, progress: 0 };
+    return { earned: bags >= target ? bags * rate : 0, progress: Math.min(1, bags / target) };
+  }
+  const freeBags = buy > 0 ? Math.floor(bags / buy) * free : 0;
+  return { earned: freeBags > 0 ? (freeBags * value) / bags : 0, freeBags };
+}
+
+/** What a scheme promises, in one line. */
+export function schemeRule(scheme: SupplierScheme): string {
+  const { type, buy = 0, free = 0, rate = 0, target = 0, percent = 0, basis } = scheme;
+  const categories = scheme.categories.trim();
+  const scope = `${categories && ` on ${categories}`}${basis === "sales" ? " (sales)" : ""}`;
+  const perBag = `Rs. ${rate.toLocaleString()} per bag`;
+  if (type === "free") return `${buy}+${free} free bags${scope}`;
+  if (type === "perBag") return `${perBag}${scope}`;
+  if (type === "target") return `Target ${target.toLocaleString()} bags${scope} → ${perBag}`;
+  return `${percent}% season rebate${scope}`;
+}

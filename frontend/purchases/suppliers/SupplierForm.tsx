@@ -1,0 +1,94 @@
+import { Contact, MapPin, Truck, Wallet } from "lucide-react";
+import { useState } from "react";
+import type { Supplier } from "../../../shared/records/party";
+import { showToast } from "../../core/showToast";
+import { isValidPhone } from "../../core/text/phones";
+import {
+  FormDialog,
+  FormSection,
+  PhoneField,
+  StatusSwitch,
+  TextField,
+  useAction,
+  useFeatureGuard,
+  useForm,
+} from "../../frame/kit";
+import type { ShopPurchases } from "../rules/useShopPurchases";
+import { saveSupplier, saveSupplierInShop } from "./saveSupplier";
+import { fieldsOf, supplierProblems, WRONG_PHONE } from "./supplierFields";
+
+interface Props {
+  /** Whom the form changes; without it, it adds somebody. */
+  supplier?: Supplier;
+  /** Where the shop server keeps the suppliers, they are saved there. */
+  shop: ShopPurchases | null;
+  onClose(): void;
+}
+
+/** Adds or changes a supplier. It is open while it is rendered. */
+export function SupplierForm({ supplier, shop, onClose }: Props) {
+  const form = useForm(fieldsOf(supplier), supplierProblems);
+  const action = useAction("Could not save supplier.", showToast.error);
+  const may = useFeatureGuard("Suppliers");
+  const [isPhoneLeft, setPhoneLeft] = useState(false);
+  const phone = form.field("phone");
+  const isWrong = isPhoneLeft && phone.value !== "" && !isValidPhone(phone.value);
+
+  const save = () => {
+    if (!may(supplier ? "edit" : "create")) return;
+    void action.run(async () => {
+      if (shop) await saveSupplierInShop(shop.supplier, supplier, form.values);
+      else await saveSupplier(supplier, form.values);
+      onClose();
+    });
+  };
+  // What was typed waits here until the shop server can be asked again.
+  if (shop?.blocked && !action.busy) return null;
+  return (
+    <FormDialog
+      title={supplier ? "Edit Supplier" : "Add New Supplier"}
+      note="Only the name is required."
+      icon={Truck}
+      size="lg"
+      form={form}
+      action={action}
+      submitLabel={supplier ? "Save Changes" : "Add Supplier"}
+      onSave={save}
+      onClose={onClose}
+    >
+      <FormSection icon={Contact} title="Contact details">
+        <div className="grid grid-cols-2 gap-3">
+          <TextField label="Name" required placeholder="Supplier name" {...form.field("name")} />
+          <PhoneField
+            label="Phone"
+            {...phone}
+            error={phone.error || (isWrong && WRONG_PHONE)}
+            onChange={(digits) => {
+              setPhoneLeft(false);
+              phone.onChange(digits);
+            }}
+            onBlur={() => setPhoneLeft(true)}
+          />
+          <TextField label="Email" type="email" placeholder="name@example.com" {...form.field("email")} />
+          <TextField label="Company" placeholder="Company name" {...form.field("company")} />
+        </div>
+      </FormSection>
+      <FormSection icon={MapPin} title="Address">
+        <div className="grid grid-cols-2 gap-3">
+          <TextField label="Address" placeholder="Street address" {...form.field("address")} />
+          <TextField label="City" placeholder="City" {...form.field("city")} />
+        </div>
+      </FormSection>
+      <FormSection icon={Wallet} title="Account">
+        <div>
+          <span className="field-label">Status</span>
+          <StatusSwitch
+            label="Supplier status"
+            status={form.values.status}
+            onToggle={() => form.change({ status: form.values.status === "Active" ? "Inactive" : "Active" })}
+          />
+        </div>
+      </FormSection>
+    </FormDialog>
+  );
+}

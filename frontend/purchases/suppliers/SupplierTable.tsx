@@ -1,0 +1,80 @@
+import { Pencil, Trash2, Truck } from "lucide-react";
+import { Link } from "react-router";
+import type { Supplier } from "../../../shared/records/party";
+import { Badge, type Column, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { rupees } from "../rupees";
+import type { SupplierRow } from "./useSupplierList";
+
+interface Props {
+  rows: readonly SupplierRow[];
+  onEdit(supplier: Supplier): void;
+  onDelete(supplier: Supplier): void;
+}
+
+const text = (value = "") => <span title={value}>{value}</span>;
+
+export function SupplierTable({ rows, onEdit, onDelete }: Props) {
+  const columns: Column<SupplierRow>[] = [
+    {
+      key: "name",
+      title: "Name",
+      cell: ({ supplier: { name } }) => (
+        <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
+          {name}
+        </div>
+      ),
+    },
+    { key: "company", title: "Company", width: "7.5rem", cell: ({ supplier }) => text(supplier.company) },
+    { key: "phone", title: "Phone", width: "7.5rem", cell: ({ supplier }) => supplier.phone },
+    { key: "email", title: "Email", width: "7.5rem", cell: ({ supplier }) => text(supplier.email) },
+    { key: "city", title: "City", width: "5.75rem", cell: ({ supplier }) => text(supplier.city) },
+    {
+      key: "balance",
+      title: "Balance",
+      width: "8rem",
+      right: true,
+      cell: ({ balance }) => (
+        <span className={balance > 0 ? "font-semibold text-bad" : "text-good"}>{rupees(Math.max(0, balance))}</span>
+      ),
+    },
+    {
+      key: "supplied",
+      title: "Total Supplied",
+      width: "8rem",
+      right: true,
+      cell: ({ supplied }) => rupees(supplied),
+    },
+    {
+      key: "status",
+      title: "Status",
+      width: "5rem",
+      cell: ({ supplier: { status = "Active" } }) => (
+        <Badge tone={status === "Active" ? "good" : "neutral"}>{status}</Badge>
+      ),
+    },
+    {
+      key: "actions",
+      title: "Actions",
+      width: "9rem",
+      right: true,
+      cell: ({ supplier }) => (
+        <div className="flex items-center justify-end gap-0.5">
+          <Link to={`/suppliers/${supplier.id}/ledger`} className="btn btn-sm">
+            Ledger
+          </Link>
+          <IconButton icon={Pencil} label="Edit" className="size-7" onClick={() => onEdit(supplier)} />
+          <IconButton icon={Trash2} label="Delete" className="size-7" onClick={() => onDelete(supplier)} />
+        </div>
+      ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Suppliers"
+      columns={columns}
+      rows={rows}
+      rowKey={({ supplier }) => supplier.id}
+      empty={<EmptyState icon={Truck} title="No suppliers found" />}
+    />
+  );
+}

@@ -1,0 +1,94 @@
+import { PackagePlus, Plus, Truck, Wallet } from "lucide-react";
+import { useState } from "react";
+import type { Supplier } from "../../../shared/records/party";
+import { useAuth } from "../../core/auth";
+import { showToast } from "../../core/showToast";
+import {
+  Button,
+  ConfirmDeleteDialog,
+  FilterBar,
+  Page,
+  PaginationBar,
+  SearchField,
+  StatCard,
+  useAction,
+  useFeatureGuard,
+} from "../../frame/kit";
+import { useShopPurchases } from "../rules/useShopPurchases";
+import { rupees } from "../rupees";
+import { SupplierForm } from "./SupplierForm";
+import { SupplierTable } from "./SupplierTable";
+import { archiveSupplier, archiveSupplierInShop } from "./saveSupplier";
+import { PAGE_SIZE, useSupplierList } from "./useSupplierList";
+
+/** Whom the shop buys from, and what it owes them. */
+export function Suppliers() {
+  const isShared = useAuth().user?.multiCounter === true;
+  const list = useSupplierList();
+  const [form, openForm] = useState<{ supplier?: Supplier } | null>(null);
+  const [deleted, askToDelete] = useState<Supplier | null>(null);
+  const may = useFeatureGuard("Suppliers");
+  const deletion = useAction("Could not remove supplier.", showToast.error);
+  const shop = useShopPurchases(isShared, () => {
+    openForm(null);
+    askToDelete(null);
+  });
+
+  const confirmDeletion = async () => {
+    if (!deleted || !may("delete") || shop.blocked) return;
+    await deletion.run(async () => {
+      await (isShared ? archiveSupplierInShop(shop.supplier, deleted) : archiveSupplier(deleted));
+      askToDelete(null);
+    });
+  };
+
+  return (
+    <Page
+      title="Supplier Management"
+      subtitle="Manage supplier information and payables"
+      actions={
+        <Button variant="main" icon={Plus} disabled={shop.blocked} onClick={() => may("create") && openForm({})}>
+          Add Supplier
+        </Button>
+      }
+    >
+      {shop.panel}
+      <div inert={shop.blocked} className="list-room">
+        <div className="grid grid-cols-3 gap-2.5">
+          <StatCard Icon={Truck} tone="slate" label="Total Suppliers" value={list.count.toLocaleString()} />
+          <StatCard Icon={Wallet} tone="red" label="Total Payables" value={rupees(list.payables)} />
+          <StatCard Icon={PackagePlus} tone="emerald" label="Total Supplied" value={rupees(list.supplied)} />
+        </div>
+        <FilterBar>
+          <SearchField
+            label="Search suppliers"
+            placeholder="Search by name, phone or company..."
+            value={list.search}
+            onChange={list.setSearch}
+          />
+        </FilterBar>
+        <SupplierTable
+          rows={list.pageItems}
+          onEdit={(supplier) => may("edit") && openForm({ supplier })}
+          onDelete={askToDelete}
+        />
+        <PaginationBar
+          page={list.page}
+          pageCount={list.pageCount}
+          total={list.total}
+          pageSize={PAGE_SIZE}
+          onPageChange={list.setPage}
+          itemLabel="suppliers"
+        />
+      </div>
+      {form && <SupplierForm {...form} shop={isShared ? shop : null} onClose={() => openForm(null)} />}
+      <ConfirmDeleteDialog
+        open={deleted !== null && !shop.blocked}
+        itemType="Supplier"
+        itemName={deleted?.name}
+        onConfirm={confirmDeletion}
+        onCancel={() => askToDelete(null)}
+      />
+    </Page>
+  );
+}

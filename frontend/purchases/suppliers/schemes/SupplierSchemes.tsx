@@ -1,0 +1,153 @@
+import { Gift, Plus, Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { LedgerEntry } from "../../../../shared/records/ledger";
+import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
+import { schemeRule } from "../../../agri";
+import { useAuth } from "../../../core/auth";
+import type { SupplierSummary } from "../../../core/providers/parties";
+import { showFailure } from "../../../core/showFailure";
+import { showToast } from "../../../core/showToast";
+import { changeStored } from "../../../core/store/changeStored";
+import { formatMoney } from "../../../core/text/format";
+import {
+  Button,
+  Card,
+  type Column,
+  ErrorLine,
+  IconButton,
+  Table,
+  TwoLines,
+  useAction,
+  useFeatureGuard,
+} from "../../../frame/kit";
+import type { ShopPurchases } from "../../rules/useShopPurchases";
+import { SchemeDialog } from "./SchemeDialog";
+import { postSchemeClaim, seasonLabel, sendSchemeClaim } from "./schemeClaim";
+import { type SchemeRow, useSchemeProgress } from "./useSchemeProgress";
+
+interface Props {
+  supplier: SupplierSummary;
+  /** The supplier's account. */
+  rows: readonly LedgerEntry[];
+  /** The shop server's accounts, where it keeps them. */
+  shop: ShopPurchases | null;
+}
+
+/** What a company has promised the shop for a season, and how much of it is earned. For agri shops. */
+export function SupplierSchemes({ supplier: { id, name }, rows, shop }: Props) {
+  const { user } = useAuth();
+  const schemes = useSchemeProgress(id, rows);
+  const [isAdding, setAdding] = useState(false);
+  const may = useFeatureGuard("Suppliers");
+  const posting = useAction("The claim could not be posted.", showToast.error);
+  const mayClaim = user?.role === "admin" && !shop?.blocked;
+
+  const claim = ({ scheme, progress }: SchemeRow) => {
+    if (!may("account")) return;
+    const earned = { scheme, earned: progress.earned, userName: user?.name || "Staff" };
+    void posting.run(async () => {
+      const amount = shop ? await sendSchemeClaim(earned, rows, shop.supplier) : await postSchemeClaim(earned);
+      showToast.success(`${formatMoney(amount)} claimed from ${name}`);
+    });
+  };
+  const remove = (scheme: SupplierScheme) => {
+    if (!may("edit")) return;
+    changeStored("pos_agri_schemes", [], (stored) => stored.filter((other) => other.id !== scheme.id)).then(
+      () => showToast.success(`Scheme ${scheme.name} removed (claims already posted stay on the ledger)`),
+      (failure) => showFailure(failure, "The scheme could not be removed."),
+    );
+  };
+
+  const actions: Column<SchemeRow> = {
+    key: "actions",
+    title: "Actions",
+    hideTitle: true,
+    width: "12.5rem",
+    right: true,
+    cell: (row) => (
+      <div className="flex items-center justify-end gap-0.5">
+        {mayClaim && row.progress.claimable > 0 && !row.isPartial && (
+          <Button size="sm" busy={posting.busy} onClick={() => claim(row)}>
+            {`Claim ${formatMoney(row.progress.claimable)}`}
+          </Button>
+        )}
+        <IconButton
+          icon={Trash2}
+          label={`Remove scheme ${row.scheme.name}`}
+          className="size-7"
+          onClick={() => remove(row.scheme)}
+        />
+      </div>
+    ),
+  };
+  return (
+    // What is longer than the window scrolls past the page's own edge, and brings one along.
+    <div className="-mb-3 pb-3 print:hidden">
+      <Card
+        flush
+        title="Company schemes & targets"
+        icon={Gift}
+        actions={
+          <Button size="sm" icon={Plus} onClick={() => may("edit") && setAdding(true)}>
+            Add scheme
+          </Button>
+        }
+      >
+        {schemes.rows.length > 0 ? (
+          <Table
+            label="Company schemes & targets"
+            columns={[...COLUMNS, actions]}
+            rows={schemes.rows}
+            rowKey={({ scheme }) => scheme.id}
+          />
+        ) : (
+          <p className="px-3.5 py-3 text-muted">
+            No schemes for this company yet. Add free bags (10+1), a per-bag bonus, a season target or a rebate.
+          </p>
+        )}
+        <ErrorLine className="mx-3.5 my-2">{schemes.error ?? ""}</ErrorLine>
+        <p className="border-t border-line px-3.5 py-2 text-sm text-muted">
+          {`Counts received purchases from ${name} in the season. A claim is posted to this ledger as an adjustment and `}
+          reduces what the shop owes; only an administrator posts it. Free bags are valued at the average purchase cost
+          — claim them only if they did not come on the bill.
+        </p>
+      </Card>
+      {isAdding && <SchemeDialog supplierId={id} onClose={() => setAdding(false)} />}
+    </div>
+  );
+}
+
+const COLUMNS: Column<SchemeRow>[] = [
+  {
+    key: "scheme",
+    title: "Scheme",
+    cell: ({ scheme }) => (
+      <TwoLines main={<span title={scheme.name}>{scheme.name}</span>} sub={<span>{schemeRule(scheme)}</span>} />
+    ),
+  },
+  { key: "season", title: "Season", width: "7rem", cell: ({ scheme }) => seasonLabel(scheme.season) },
+  { key: "bags", title: "Bags", width: "5rem", right: true, cell: ({ progress }) => progress.bags.toLocaleString() },
+  { key: "value", title: "Value", width: "7.5rem", right: true, cell: ({ progress }) => formatMoney(progress.value) },
+  { key: "progress", title: "Progress", width: "7.5rem", cell: (row) => <Progress row={row} /> },
+  { key: "earned", title: "Earned", width: "7rem", right: true, cell: ({ progress }) => formatMoney(progress.earned) },
+  {
+    key: "claimed",
+    title: "Claimed",
+    width: "7rem",
+    right: true,
+    cell: ({ progress }) => formatMoney(progress.posted),
+  },
+];
+
+function Progress({ row: { scheme, progress } }: { row: SchemeRow }) {
+  if (scheme.type === "free") return `${progress.freeBags} free bag${progress.freeBags === 1 ? "" : "s"}`;
+  if (scheme.type !== "target") return "—";
+  return (
+    <>
+      <div className="h-1.5 overflow-hidden rounded-full bg-line" aria-hidden>
+        <div className="h-full bg-primary" style={{ width: `${(progress.progress ?? 0) * 100}%` }} />
+      </div>
+      <span className="text-sm">{`${progress.bags.toLocaleString()}/${(scheme.target ?? 0).toLocaleString()}`}</span>
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import type { Supplier } from "../../../shared/records/party";
+import { digitsOnly, isValidPhone } from "../../core/text/phones";
+import type { Problems } from "../../frame/kit";
+
+/** What people enter of a supplier. */
+export type SupplierFields = Required<
+  Pick<Supplier, "name" | "phone" | "email" | "address" | "city" | "company" | "status">
+>;
+
+/** The fields of a supplier, or of a new one. */
+export function fieldsOf(supplier: Partial<Supplier> = {}): SupplierFields {
+  const { name = "", phone, email = "", address = "", city = "", company = "", status = "Active" } = supplier;
+  return { name, phone: digitsOnly(phone), email, address, city, company, status };
+}
+
+export const WRONG_PHONE = "Enter a valid 10 or 11 digit number";
+
+const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+export function supplierProblems({ name, phone, email }: SupplierFields): Problems<SupplierFields> {
+  return {
+    name: !name.trim() && "Name is required",
+    phone: phone !== "" && !isValidPhone(phone) && WRONG_PHONE,
+    email: email.trim() !== "" && !EMAIL.test(email.trim()) && "Enter a valid email address",
+  };
+}

@@ -1,0 +1,45 @@
+/** A sale that the shop server refused: it waits on the PC that made it. */
+export interface SalesConflict {
+  /** The invoice number. */
+  id: string;
+  cashier: string;
+  /** Null when the PC has no total for it. */
+  totalPaisa: number | null;
+  /** "REQUEST_CONFLICT": the server holds another sale with this number. */
+  code?: string;
+}
+
+/** Something that the shop server noticed about a sale. */
+export interface SaleAnomaly {
+  /** "negative_stock", "price_differs", "cashier_blocked", "unknown_item", "item_stopped" or a newer one. */
+  type: string;
+  line?: number;
+  name?: string;
+  stockMilli?: number;
+  variantId?: string | number;
+  soldPaisa?: number;
+  serverPaisa?: number;
+}
+
+/** A sale of any counter that the shop server took, and that somebody should look at. */
+export interface SaleForReview {
+  invoiceId: string;
+  counterId: string;
+  cashier: string;
+  totalPaisa: number;
+  soldAt: string | number;
+  anomalies: SaleAnomaly[];
+}
+
+/** What the review of the counters' sales asks for; the last two change something and answer nothing that is read. */
+export interface SalesReviewOperations {
+  salesConflicts: { request: object; data: { conflicts?: SalesConflict[] } };
+  /** For the administrator on the server PC. `more`: others wait beyond this list. */
+  salesReview: { request: object; data: { sales?: SaleForReview[]; more?: boolean } };
+  salesRetry: { request: { invoiceId: string }; data: unknown };
+  salesReviewed: { request: { counterId: string; invoiceId: string }; data: unknown };
+}
+
+export type SalesReviewRequest = {
+  [Op in keyof SalesReviewOperations]: { op: Op } & SalesReviewOperations[Op]["request"];
+}[keyof SalesReviewOperations];
