@@ -3,6 +3,7 @@ import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
 import { measureHistory, measureStartUpLoad } from "./reading";
 import { measureSaving } from "./saving";
 import { measureRedraw, measureSaleScreen, measureStart } from "./screens";
+import { measureSelling } from "./selling";
 
 process.on("exit", removeCopies);
 
@@ -19,6 +20,7 @@ const parts: Record<string, () => unknown> = {
     await measureSaleScreen(large, await measureStart("large shop", large, 2.5), 2.5);
   },
   redraw: () => measureRedraw(large),
+  selling: () => measureSelling(large),
 };
 
 /** All of it, or the parts that were asked for: `npm run bench -- start load`. */

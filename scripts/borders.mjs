@@ -23,7 +23,7 @@ const ROOMS = [
   },
 ];
 
-const IMPORT = /(?:\bfrom\s*|\bimport\s*(\()?\s*)["']([^"'\n]+)["']/g;
+const IMPORT = /(?:\bfrom\s+|\bimport\s+|\bimport(\()\s*)["']([^"'\n]+)["']/g;
 /** Tests look behind every door. */
 const IS_TEST = /\.test\.tsx?$|\/testing\/|\/testShop\.ts$/;
 const IS_NO_CODE = /\.(?:css|json|svg)(?:\?\w+)?$/;

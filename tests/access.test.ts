@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { PASSWORD } from "./helper/accounts";
 import { openShop } from "./helper/shop";
 
 test("the administrator adds a cashier and says what cashiers may open", async () => {
@@ -77,6 +78,29 @@ test("the administrator adds a cashier and says what cashiers may open", async (
   expect(write).toMatchObject({ ok: false });
   await page.goto(`${origin}/settings?tab=users`);
   await page.getByRole("tab", { name: "Appearance", selected: true }).waitFor();
+});
+
+test("a cashier signs in from the keyboard, stays in whatever the address says, and hears when the shop is gone", async () => {
+  const { page, origin, host } = await openShop();
+  await page.getByRole("button", { name: /^Sign in as Cashier/ }).click();
+  for (const typed of ["cashier", PASSWORD]) {
+    await page.keyboard.type(typed);
+    await page.keyboard.press("Enter");
+  }
+  await page.waitForURL(`${origin}/pos`);
+  const pages = page.getByRole("navigation", { name: "Pages" });
+  await pages.getByRole("button", { name: "POS Sales" }).waitFor();
+
+  // As the way back through a browser's history would.
+  await page.evaluate(() => {
+    history.replaceState(null, "", "/login");
+    window.dispatchEvent(new PopStateEvent("popstate"));
+  });
+  await page.waitForURL(`${origin}/pos`);
+  expect(await page.getByText("Who is logging in?").count()).toBe(0);
+
+  host.kill("SIGKILL");
+  await page.getByText("The shop isn't connected").waitFor();
 });
 
 async function exported(page: Page, choose: () => Promise<void>): Promise<{ name: string; content: string }> {

@@ -20,10 +20,12 @@ describe.concurrent("the door", () => {
     expect(await page.evaluate(() => window.posData?.request({ op: "keys" }).ok)).toBe(true);
 
     const stranger = await openBrowserContext();
-    for (const path of ["/", new URL(address).search, "/bridge.js", "/assets/none", "/media/none", "/sales"]) {
+    for (const path of ["/", "/bridge.js", "/assets/none", "/media/none", "/sales"]) {
       const answer = await stranger.request.get(origin + path);
       expect([path, answer.status(), await answer.text()]).toEqual([path, 403, "Open the shop with its own program."]);
     }
+    const again = await stranger.request.get(address);
+    expect([again.status(), await again.text()]).toEqual([403, expect.stringMatching("has opened the shop once")]);
   });
 
   test("stays shut to other names and other pages, also for the browser that may enter", async () => {

@@ -10,6 +10,7 @@ test("pages stay as they were left, and unsaved changes are asked about", async 
   const question = page.getByRole("dialog", { name: "Unsaved Changes" });
   const unsaved = page.getByText("You have unsaved shortcut changes.");
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
+  await entry(page, "Activity Log").click();
   await page.getByLabel("From date").fill("01/03/2026");
 
   await entry(page, "Settings").click({ modifiers: ["ControlOrMeta"] });
@@ -23,7 +24,7 @@ test("pages stay as they were left, and unsaved changes are asked about", async 
 
   // That page is open already, and this one stays.
   await entry(page, "Activity Log").click();
-  expect(await page.getByLabel("From date").inputValue()).toBe("2026-03-01");
+  expect(await page.getByLabel("From date").inputValue()).toBe("01/03/2026");
   await page.getByRole("tab", { name: "Settings" }).click();
   await unsaved.waitFor();
   expect(await area.evaluate((element) => element.scrollTop)).toBe(scrolled);
@@ -65,15 +66,12 @@ test("what lies on top keeps the keyboard, and Escape closes nothing else", asyn
 });
 
 test("somebody who may not open a page lands on the first one that is theirs", async () => {
-  const { page, origin } = await openShop({
-    as: "cashier",
-    entries: { pos_cashier_sidebar: { "Activity Log": true } },
-  });
+  const { page, origin } = await openShop({ as: "cashier" });
   for (const path of ["/settings", "/nowhere"]) {
     await page.goto(`${origin}${path}`);
-    await page.waitForURL(`${origin}/activity-log`);
+    await page.waitForURL(`${origin}/pos`);
   }
-  await entry(page, "Activity Log").waitFor();
+  await entry(page, "POS Sales").waitFor();
   expect(await entry(page, "Settings").count()).toBe(0);
 });
 

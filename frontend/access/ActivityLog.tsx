@@ -14,7 +14,7 @@ import { PAGE_SIZE, useActivityLog } from "./useActivityLog";
 
 /** Who changed what in the shop, and when. */
 export function ActivityLog() {
-  const { choice, choose, filter, page, setPage, pageCount, log, unread, error, setError } = useActivityLog();
+  const { choice, choose, filter, page, setPage, pageCount, log, isRead, unread, error, setError } = useActivityLog();
   const [opened, open] = useState<ShownActivity | null>(null);
   const [isExporting, setExporting] = useState(false);
   const may = useFeatureGuard("Activity Log");
@@ -68,10 +68,11 @@ export function ActivityLog() {
       <ActivityFilters choice={choice} onChoose={choose} users={log.users} />
       <div className="flex items-baseline justify-between text-page-ink">
         <h2 className="font-strong">Recent activity</h2>
-        <span className="text-page-muted">{`${log.total.toLocaleString()} entries`}</span>
+        {isRead && <span className="text-page-muted">{`${log.total.toLocaleString()} entries`}</span>}
       </div>
       <ActivityTable
         entries={log.rows}
+        empty={(isRead && "No matching activity.") || (error && "The activity could not be read.")}
         onOpen={(entry) => {
           open(entry);
           void markRead({ ids: [entry.id] });

@@ -6,10 +6,12 @@ import { actorRole, entityLabel, isSession, summaryLine } from "./activityText";
 
 interface Props {
   entries: readonly ShownActivity[];
+  /** What stands in place of entries where there are none. */
+  empty: string;
   onOpen(entry: ShownActivity): void;
 }
 
-export function ActivityTable({ entries, onOpen }: Props) {
+export function ActivityTable({ entries, empty, onOpen }: Props) {
   const columns: Column<ShownActivity>[] = [
     { key: "time", title: "Date & time", width: "9.5rem", cell: (entry) => <Time entry={entry} /> },
     { key: "user", title: "Changed by", width: "13rem", cell: (entry) => <Actor entry={entry} /> },
@@ -33,7 +35,7 @@ export function ActivityTable({ entries, onOpen }: Props) {
       rows={entries}
       rowKey={(entry) => entry.id}
       standsOut={(entry) => !entry.read}
-      empty={<EmptyState icon={FileText} title="No matching activity." />}
+      empty={empty && <EmptyState icon={FileText} title={empty} />}
     />
   );
 }

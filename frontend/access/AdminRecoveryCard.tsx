@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { formatDate } from "../core/text/format";
 import { Button, Card, ErrorLine, useAction } from "../frame/kit";
 import { CodeShown } from "./CodeShown";
 import { RECOVERY_FAILED } from "./recoveryChannel";
@@ -23,7 +24,7 @@ export function AdminRecoveryCard() {
       <div className="grid justify-items-start gap-3">
         <p>
           {createdAt
-            ? `Your recovery code is set (created ${new Date(createdAt).toLocaleDateString()}). Use it on the sign-in screen (Forgot Password?) if you forget your password.`
+            ? `Your recovery code is set (created ${formatDate(createdAt)}). Use it on the sign-in screen (Forgot Password?) if you forget your password.`
             : "You have no recovery code yet. Create one so you can reset a forgotten password yourself."}
         </p>
         {code && (

@@ -21,7 +21,7 @@ export function HeroPanel({ logo }: { logo: ReactNode }) {
         {logo}
         <div>
           <p className="text-lg font-strong">{APP_NAME}</p>
-          <p className="opacity-85">Your retail workspace</p>
+          <p>Your retail workspace</p>
         </div>
       </div>
       <div className="grid max-w-lg gap-6">
@@ -31,9 +31,7 @@ export function HeroPanel({ logo }: { logo: ReactNode }) {
             <br />
             One workspace.
           </h2>
-          <p className="text-lg opacity-90">
-            Sales, stock and reports in one place, built for your everyday retail work.
-          </p>
+          <p className="text-lg">Sales, stock and reports in one place, built for your everyday retail work.</p>
         </div>
         <ul className="grid gap-3.5">
           {FEATURES.map(({ icon: Icon, title, line }) => (
@@ -43,7 +41,7 @@ export function HeroPanel({ logo }: { logo: ReactNode }) {
               </span>
               <div>
                 <p className="font-strong">{title}</p>
-                <p className="opacity-85">{line}</p>
+                <p>{line}</p>
               </div>
             </li>
           ))}
@@ -53,7 +51,7 @@ export function HeroPanel({ logo }: { logo: ReactNode }) {
         <WifiOff size={18} className="flex-none" aria-hidden />
         <div>
           <p className="font-strong">Local data. Offline sales.</p>
-          <p className="opacity-85">Desktop shop data stays on this PC. Online services may need the internet.</p>
+          <p>Desktop shop data stays on this PC. Online services may need the internet.</p>
         </div>
       </div>
     </aside>

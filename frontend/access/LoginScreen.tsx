@@ -117,7 +117,7 @@ function LoginPanel() {
 
   useEffect(() => {
     if (progress !== "signed-in") return;
-    const leave = setTimeout(() => navigate("/"), SUCCESS_SHOWN_MS);
+    const leave = setTimeout(() => navigate("/", { replace: true }), SUCCESS_SHOWN_MS);
     return () => clearTimeout(leave);
   }, [progress, navigate]);
 
@@ -145,7 +145,7 @@ function LoginPanel() {
     change.run(async () => {
       await completePasswordChange(password);
       keepPreference();
-      navigate("/");
+      navigate("/", { replace: true });
     });
 
   if (step === "forgot" && counter?.configured) {

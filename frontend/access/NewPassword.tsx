@@ -1,5 +1,6 @@
+import { useState } from "react";
 import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../shared/people/accounts";
-import { Button, PasswordField, useForm } from "../frame/kit";
+import { Button, Checkbox, PasswordField, useForm } from "../frame/kit";
 
 interface Props {
   busy: boolean;
@@ -15,15 +16,24 @@ export function NewPassword({ busy, submitLabel, autoFocus, onAccept }: Props) {
     password: password.length < MIN_PASSWORD_LENGTH && SHORT_PASSWORD,
     confirmation: password !== confirmation && "The two passwords do not match.",
   }));
+  const [shown, show] = useState(false);
   return (
     <form noValidate onSubmit={form.submit(() => onAccept(form.values.password))} className="grid gap-3">
       <PasswordField
         label="New password"
+        hint={`At least ${MIN_PASSWORD_LENGTH} characters.`}
         autoComplete="new-password"
+        shown={shown}
         autoFocus={autoFocus}
         {...form.field("password")}
       />
-      <PasswordField label="Confirm new password" autoComplete="new-password" {...form.field("confirmation")} />
+      <PasswordField
+        label="Confirm new password"
+        autoComplete="new-password"
+        shown={shown}
+        {...form.field("confirmation")}
+      />
+      <Checkbox label="Show passwords" checked={shown} onChange={show} />
       <Button type="submit" variant="main" busy={busy}>
         {busy ? "Saving…" : submitLabel}
       </Button>

@@ -9,6 +9,9 @@ export interface Credentials {
   remember: boolean;
 }
 
+/** Keeps the room of a hint, so that nothing moves when there is one. */
+const NO_HINT = "\u00a0";
+
 interface Props {
   credentials: Credentials;
   /** Typing also clears the error. */
@@ -48,7 +51,12 @@ export function SignInForm({ credentials, onChange, progress, error, onSubmit, o
         value={username}
         disabled={busy}
         onChange={(typed) => onChange({ username: typed })}
-        onKeyDown={(event) => event.key === "Escape" && onChange({ username: "" })}
+        onKeyDown={(event) => {
+          if (event.key === "Escape") onChange({ username: "" });
+          if (event.key !== "Enter" || password) return;
+          event.preventDefault();
+          if (username.trim()) passwordField.current?.focus();
+        }}
         className="h-10"
         end={
           username &&
@@ -70,7 +78,7 @@ export function SignInForm({ credentials, onChange, progress, error, onSubmit, o
         label="Password"
         placeholder="Enter your password"
         autoComplete="current-password"
-        hint={capsLock && "Caps Lock is on"}
+        hint={capsLock ? "Caps Lock is on" : NO_HINT}
         value={password}
         disabled={busy}
         onChange={(typed) => onChange({ password: typed })}
@@ -92,13 +100,15 @@ export function SignInForm({ credentials, onChange, progress, error, onSubmit, o
           Forgot Password?
         </Button>
       </div>
-      <ErrorLine>{error}</ErrorLine>
-      {busy && !error && (
-        <p role="status" className="flex items-center gap-2 text-muted">
-          {progress === "signed-in" ? <CircleCheck size={16} className="text-good" aria-hidden /> : <Spinner />}
-          {progress === "signed-in" ? "Login successful" : "Signing in…"}
-        </p>
-      )}
+      <div className="grid min-h-8.75 items-center">
+        <ErrorLine>{error}</ErrorLine>
+        {busy && !error && (
+          <p role="status" className="flex items-center gap-2 text-muted">
+            {progress === "signed-in" ? <CircleCheck size={16} className="text-good" aria-hidden /> : <Spinner />}
+            {progress === "signed-in" ? "Login successful" : "Signing in…"}
+          </p>
+        )}
+      </div>
       <Button
         type="submit"
         variant="main"

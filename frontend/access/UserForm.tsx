@@ -3,7 +3,16 @@ import { useState } from "react";
 import { MIN_PASSWORD_LENGTH, roleOf } from "../../shared/people/accounts";
 import type { UserAccount } from "../../shared/records/account";
 import { showToast } from "../core/showToast";
-import { Button, FormCardTitle, PasswordField, SelectField, TextField, useAction, useForm } from "../frame/kit";
+import {
+  Button,
+  FormCardTitle,
+  PasswordField,
+  SelectField,
+  TextField,
+  useAction,
+  useDirtyGuard,
+  useForm,
+} from "../frame/kit";
 import { createUser, type UserInput, updateUser, userErrors, usernameProblem } from "./useUsers";
 
 /** Nobody becomes an administrator here: that is the owner's account alone. */
@@ -26,13 +35,18 @@ export function UserForm({ user, onClose }: Props) {
   const wrongUsername = usernameProblem(form.values.username, id);
   const username = form.field("username");
 
-  const save = () =>
-    run(async () => {
+  const save = async () => {
+    let isSaved = false;
+    await run(async () => {
       const saved = await (id === null ? createUser(form.values) : updateUser(id, form.values));
       if (!saved.ok) return form.showProblems({ [saved.field]: saved.error });
+      isSaved = true;
       showToast.success(id === null ? "User added — they can sign in now" : "User updated");
       onClose();
     });
+    return isSaved;
+  };
+  useDirtyGuard(form.isDirty, save);
 
   return (
     <form noValidate onSubmit={form.submit(save)} className="grid gap-3 border-b border-line p-3.5">

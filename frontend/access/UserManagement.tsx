@@ -2,7 +2,7 @@ import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import type { UserAccount } from "../../shared/records/account";
 import { showToast } from "../core/showToast";
-import { Button, Card, ConfirmDeleteDialog, useAction } from "../frame/kit";
+import { Button, Card, ConfirmDeleteDialog, UnsavedChangesDialog, useAction, useGlobalDirty } from "../frame/kit";
 import { ResetUserPasswordDialog } from "./ResetUserPasswordDialog";
 import { UserForm } from "./UserForm";
 import { UserTable } from "./UserTable";
@@ -12,6 +12,9 @@ import { deleteUser, useUsers } from "./useUsers";
 export function UserManagement() {
   const users = useUsers();
   const [form, openForm] = useState<{ user?: UserAccount } | null>(null);
+  /** Who is to be edited once it is said what becomes of the form that is open. */
+  const [next, askAbout] = useState<UserAccount | null>(null);
+  const unsaved = useGlobalDirty();
   const [deleted, askToDelete] = useState<UserAccount | null>(null);
   const [resetId, resetPasswordOf] = useState<string | null>(null);
   const resetUser = users.find((user) => user.id === resetId);
@@ -24,6 +27,10 @@ export function UserManagement() {
       showToast.success("User deleted");
     });
 
+  const edit = (user: UserAccount | null) => {
+    askAbout(null);
+    if (user) openForm({ user });
+  };
   return (
     <Card
       flush
@@ -40,9 +47,15 @@ export function UserManagement() {
       {form && <UserForm key={form.user?.id ?? "new"} user={form.user} onClose={() => openForm(null)} />}
       <UserTable
         users={users}
-        onEdit={(user) => openForm({ user })}
+        onEdit={unsaved.isDirty ? askAbout : edit}
         onResetPassword={(user) => resetPasswordOf(user.id)}
         onDelete={askToDelete}
+      />
+      <UnsavedChangesDialog
+        open={next !== null}
+        onSave={async () => (await unsaved.saveAll()) && edit(next)}
+        onDiscard={() => edit(next)}
+        onCancel={() => askAbout(null)}
       />
       <ConfirmDeleteDialog
         open={deleted !== null}

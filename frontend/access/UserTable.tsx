@@ -5,7 +5,7 @@ import { isLegacyPasswordHash } from "../../shared/people/passwords";
 import type { UserAccount } from "../../shared/records/account";
 import { getSetupAdmin, getShopProfile } from "../core/settings";
 import { showFailure } from "../core/showFailure";
-import { Badge, type Column, IconButton, StatusSwitch, Table } from "../frame/kit";
+import { Badge, type Column, classes, IconButton, Switch, Table } from "../frame/kit";
 import { setUserStatus } from "./useUsers";
 
 interface Props {
@@ -28,44 +28,41 @@ interface Row {
 
 const COLUMNS: readonly Column<Row>[] = [
   { key: "name", title: "Name", cell: (row) => <Name row={row} /> },
-  {
-    key: "username",
-    title: "Username",
-    width: "9rem",
-    cell: ({ username }) => (
-      <span className="font-mono" title={username}>
-        {username}
-      </span>
-    ),
-  },
-  { key: "email", title: "Email", width: "11rem", cell: ({ email }) => <span title={email}>{email || "—"}</span> },
-  { key: "role", title: "Role", width: "6rem", cell: ({ role }) => role },
-  { key: "status", title: "Status", width: "9rem", cell: ({ status }) => status },
-  { key: "actions", title: "Actions", width: "7.5rem", cell: ({ actions }) => actions },
+  { key: "username", title: "Username", width: "7.25rem", cell: ({ username }) => <Whole text={username} isCode /> },
+  { key: "email", title: "Email", cell: ({ email }) => <Whole text={email || "—"} /> },
+  { key: "role", title: "Role", width: "5.25rem", cell: ({ role }) => role },
+  { key: "status", title: "Status", width: "7.25rem", cell: ({ status }) => status },
+  { key: "actions", title: "Actions", width: "6.5rem", cell: ({ actions }) => actions },
 ];
 
 export function UserTable({ users, ...actions }: Props) {
   return (
-    <div className="overflow-x-auto">
-      <div className="min-w-200">
-        <Table
-          label="Users"
-          columns={COLUMNS}
-          rows={[...ownerRow(), ...users.map((user) => userRow(user, actions))]}
-          rowKey={({ id }) => id}
-          note={users.length === 0 && 'No users yet. Click "Add User" to create one.'}
-        />
-      </div>
+    <Table
+      label="Users"
+      columns={COLUMNS}
+      rows={[...ownerRow(), ...users.map((user) => userRow(user, actions))]}
+      rowKey={({ id }) => id}
+      note={users.length === 0 && 'No users yet. Click "Add User" to create one.'}
+    />
+  );
+}
+
+/** Over several lines where it is too long for one; an address is broken at its sign first. */
+function Whole({ text, isCode = false }: { text: string; isCode?: boolean }) {
+  const [name, ...domain] = text.split(/(?<=@)/);
+  return (
+    <div className={classes("py-1.5 whitespace-normal wrap-anywhere", isCode && "font-mono")}>
+      {name}
+      <wbr />
+      {domain}
     </div>
   );
 }
 
 function Name({ row: { name, marks } }: { row: Row }) {
   return (
-    <div className="py-1.5">
-      <div className="truncate font-semibold" title={name}>
-        {name}
-      </div>
+    <div className="py-1.5 font-semibold whitespace-normal wrap-anywhere">
+      {name}
       {marks}
     </div>
   );
@@ -83,7 +80,7 @@ function ownerRow(): Row[] {
       email: getShopProfile().adminEmail,
       role: <Badge tone="accent">Admin</Badge>,
       status: "Active",
-      actions: <span className="text-muted">Owner account</span>,
+      actions: <div className="whitespace-normal text-muted">Owner account</div>,
     },
   ];
 }
@@ -120,7 +117,12 @@ function UserStatus({ user }: { user: UserAccount }) {
   };
   return (
     <div title={`Toggle status (currently ${user.status})`}>
-      <StatusSwitch status={user.status} onToggle={toggle} label={`Status of ${user.name}`} />
+      <Switch
+        label={user.status}
+        name={`Status of ${user.name}`}
+        checked={user.status === "Active"}
+        onChange={toggle}
+      />
     </div>
   );
 }

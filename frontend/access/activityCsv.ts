@@ -1,4 +1,5 @@
 import type { ShownActivity } from "../../shared/bridge/activityMethods";
+import { formatDateTime } from "../core/text/format";
 import { serializeCSV } from "../printing";
 import { activityDetails, entityLabel, humanLabel } from "./activityText";
 
@@ -12,7 +13,7 @@ export function activityCsv(entries: readonly ShownActivity[]): string {
 function cells(entry: ShownActivity): string[] {
   const changes = activityDetails(entry).map(({ field, before, after }) => `${field}: ${before} -> ${after}`);
   return [
-    new Date(entry.createdAt).toLocaleString(),
+    formatDateTime(entry.createdAt),
     entry.userName,
     entry.userRole,
     humanLabel(entry.action),

@@ -1,4 +1,5 @@
 import type { ShownActivity } from "../../shared/bridge/activityMethods";
+import { formatDateTime } from "../core/text/format";
 
 const LABELS = new Map([
   ["stock", "Stock quantity"],
@@ -76,7 +77,7 @@ function plainText(value: unknown): string {
   if (typeof value === "number") return value.toLocaleString(undefined, { maximumFractionDigits: 6 });
   const text = String(value);
   const isTime = /^\d{4}-\d{2}-\d{2}T/.test(text) && !Number.isNaN(Date.parse(text));
-  return isTime ? new Date(text).toLocaleString() : text;
+  return isTime ? formatDateTime(text) : text;
 }
 
 export interface ChangedField {

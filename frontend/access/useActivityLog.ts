@@ -32,11 +32,14 @@ export function filterOf({ role, userId, action, from, to, unreadOnly }: Activit
   };
 }
 
+const NOTHING_READ: ActivityPage = { rows: [], total: 0, users: [] };
+
 /** One page of the activity log, kept up to date. */
 export function useActivityLog() {
   const [choice, setChoice] = useState(EVERYTHING);
   const [page, setPage] = useState(1);
-  const [log, setLog] = useState<ActivityPage>({ rows: [], total: 0, users: [] });
+  const [known, setLog] = useState<ActivityPage>();
+  const log = known ?? NOTHING_READ;
   const [unread, setUnread] = useState(0);
   const [error, setError] = useState("");
   const filter = useMemo(() => filterOf(choice), [choice]);
@@ -69,6 +72,8 @@ export function useActivityLog() {
     setPage,
     pageCount: pageCountOf(log.total),
     log,
+    /** Whether it was ever read: an empty log and one that can't be read are two things. */
+    isRead: known !== undefined,
     unread,
     error,
     setError,

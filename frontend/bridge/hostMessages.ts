@@ -1,5 +1,5 @@
 import type { Pushes } from "../../shared/bridge";
-import type { HostMessage } from "../../shared/bridge/greeting";
+import { CONNECTION_EVENT, HOST_GONE_MARK, type HostMessage } from "../../shared/bridge/greeting";
 import { showTakenOver } from "./takenOver";
 
 const RETRY_AFTER = 500;
@@ -25,11 +25,23 @@ export function connect(lostBefore = false): void {
   let wasOpen = false;
   socket.onopen = () => {
     wasOpen = true;
+    sayConnected(true);
     // Changes may have gone unheard, and an empty list stands for all of them.
     if (lostBefore) tell("posData.onExternalChange", []);
   };
   socket.onmessage = ({ data }) => hear(JSON.parse(data) as HostMessage);
-  socket.onclose = () => setTimeout(connect, RETRY_AFTER, lostBefore || wasOpen);
+  socket.onclose = () => {
+    // One that was open can be back at the next try, before anybody needs to hear of it.
+    if (!wasOpen) sayConnected(false);
+    setTimeout(connect, RETRY_AFTER, lostBefore || wasOpen);
+  };
+}
+
+function sayConnected(connected: boolean): void {
+  const root = document.documentElement;
+  if (root.hasAttribute(HOST_GONE_MARK) !== connected) return;
+  root.toggleAttribute(HOST_GONE_MARK, !connected);
+  window.dispatchEvent(new Event(CONNECTION_EVENT));
 }
 
 function hear(message: HostMessage): void {

@@ -1,6 +1,7 @@
 import { ArrowLeft, ArrowRight, CircleCheck, Circle as CircleOpen, Network, Server, Settings } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { PcRole } from "../../shared/bridge/shopPcMethods";
+import { pcRoleProblem } from "../../shared/pcRoles";
 import { AppBrand, Badge, Button, ErrorLine, useAction } from "../frame/kit";
 import { ROLE_CHOICES, type RoleChoice } from "./roleChoices";
 
@@ -111,14 +112,16 @@ interface CardProps {
 }
 
 function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, points }, isChosen, onChoose }: CardProps) {
+  const problem = pcRoleProblem(role);
   const Mark = isChosen ? CircleCheck : CircleOpen;
   return (
-    <label className="card flex cursor-pointer flex-col gap-3.5 p-4.5 hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
+    <label className="card flex flex-col gap-3.5 p-4.5 has-enabled:cursor-pointer has-enabled:hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
       <input
         type="radio"
         name="pc-role"
         value={role}
         checked={isChosen}
+        disabled={problem !== undefined}
         // biome-ignore lint/a11y/noAutofocus: on a new PC the arrow keys choose and the Enter key goes on, without the mouse
         autoFocus={isChosen}
         onChange={onChoose}
@@ -143,10 +146,14 @@ function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, poin
           </span>
         ))}
       </span>
-      <span className="mt-auto flex items-center gap-2 pt-1 font-semibold">
-        <Mark size={18} className={isChosen ? "text-accent" : "text-muted"} aria-hidden />
-        {isChosen ? "Selected" : "Select this setup"}
-      </span>
+      {problem ? (
+        <span className="mt-auto pt-1 font-semibold text-warn">{problem}</span>
+      ) : (
+        <span className="mt-auto flex items-center gap-2 pt-1 font-semibold">
+          <Mark size={18} className={isChosen ? "text-accent" : "text-muted"} aria-hidden />
+          {isChosen ? "Selected" : "Select this setup"}
+        </span>
+      )}
     </label>
   );
 }

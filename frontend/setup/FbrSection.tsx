@@ -17,7 +17,8 @@ export function FbrSection({ answers, errors, onAnswer }: Pick<StepProps, "answe
 
   const register = (registered: boolean) => {
     if (fbrRegistered && !registered) setOpen(false);
-    onAnswer({ fbrRegistered: registered });
+    // What was missing is asked no more.
+    onAnswer({ fbrRegistered: registered }, registered ? {} : { fbrPosNumber: null, fbrNTN: null, fbrToken: null });
   };
   return (
     <section className="rounded-xl border border-border">

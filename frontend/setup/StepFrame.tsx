@@ -39,11 +39,11 @@ export function StepFrame({ step, areaRef, children }: Props) {
                 <banner.icon size={20} aria-hidden />
               </span>
               <div>
-                <p className="text-2xs font-strong tracking-widest uppercase opacity-85">
+                <p className="text-2xs font-strong tracking-widest uppercase">
                   Step {current + 1} of {WIZARD_STEPS.length - 1}
                 </p>
                 <h1 className="text-xl font-heavy tracking-tight">{banner.title}</h1>
-                <p className="text-sm opacity-90">{banner.line}</p>
+                <p className="text-sm">{banner.line}</p>
               </div>
             </header>
           )}

@@ -44,29 +44,29 @@ export function WelcomePage({ onStart, onChangeRole }: Props) {
             <BrandLogo size={52} />
           </span>
           <h1>
-            <span className="block text-lg opacity-85">Welcome to</span>
+            <span className="block text-lg">Welcome to</span>
             <span className="block text-[2.5rem] leading-tight font-heavy tracking-tight">{APP_NAME}</span>
           </h1>
-          <p className="text-lg opacity-90">Everything your shop needs, ready in a few simple steps.</p>
+          <p className="text-lg">Everything your shop needs, ready in a few simple steps.</p>
         </div>
         <div className="grid max-w-lg gap-3">
-          <p className="text-xs font-strong tracking-widest uppercase opacity-80">Your setup journey</p>
+          <p className="text-xs font-strong tracking-widest uppercase">Your setup journey</p>
           <ol aria-label="Four setup steps" className="grid gap-2.5">
             {JOURNEY.map(({ title, line, icon: Icon }, index) => (
-              <li key={title} className="flex items-center gap-3.5 rounded-xl bg-white/12 px-3.5 py-2.5">
+              <li key={title} className="flex items-center gap-3.5 rounded-xl bg-shade px-3.5 py-2.5">
                 <Icon size={20} className="flex-none" aria-hidden />
                 <div className="min-w-0 flex-1">
                   <p className="font-strong">{title}</p>
-                  <p className="opacity-85">{line}</p>
+                  <p>{line}</p>
                 </div>
-                <span className="text-lg font-strong opacity-60">0{index + 1}</span>
+                <span className="text-lg font-strong">0{index + 1}</span>
               </li>
             ))}
           </ol>
         </div>
         <ul className="flex flex-wrap gap-2">
           {PROMISES.map(({ text, icon: Icon }) => (
-            <li key={text} className="flex items-center gap-1.5 rounded-full bg-white/15 px-3 py-1 font-semibold">
+            <li key={text} className="flex items-center gap-1.5 rounded-full bg-shade px-3 py-1 font-semibold">
               <Icon size={14} aria-hidden />
               {text}
             </li>

@@ -26,7 +26,7 @@ export const TYPE_CARDS: Record<BusinessTypeId, TypeCard> = {
   },
   footwear: {
     icon: Footprints,
-    colour: "#ea580c",
+    colour: "#c2410c",
     example: "Shoes, sandals and slippers; shoe sizes and pairs.",
     details: [
       "Shoe sizes 25–46",
@@ -38,13 +38,13 @@ export const TYPE_CARDS: Record<BusinessTypeId, TypeCard> = {
   },
   pharmacy: {
     icon: Cross,
-    colour: "#0284c7",
+    colour: "#0369a1",
     example: "Medicines and medical products; batch and expiry details.",
     details: ["Batch number", "Expiry date", "Formula / generic", "Strip or single unit", "Prescription marking"],
   },
   grocery: {
     icon: ShoppingBasket,
-    colour: "#059669",
+    colour: "#047857",
     example: "Kiryana, supermarket and general store; rice, milk and household goods.",
     details: [
       "Pack sizes (Kg, Litre, Packet)",
@@ -56,7 +56,7 @@ export const TYPE_CARDS: Record<BusinessTypeId, TypeCard> = {
   },
   agri: {
     icon: Sprout,
-    colour: "#4d7c0f",
+    colour: "#466f0e",
     example: "Fertilizer, pesticide, seed and farm supplies; batch, expiry and farmer credit.",
     details: [
       "Fertilizer, Pesticide, Seed",
@@ -74,7 +74,7 @@ export const TYPE_CARDS: Record<BusinessTypeId, TypeCard> = {
   },
   cosmetics: {
     icon: Gem,
-    colour: "#e11d48",
+    colour: "#cf1a42",
     example: "Makeup, skincare and perfumes; shades and beauty products.",
     details: ["Shades", "Sizes (ml / g)", "Batch & expiry", "Wholesale price"],
   },

@@ -35,14 +35,14 @@ export const WIZARD_STEPS: readonly StepLook[] = [
     step: "admin",
     label: "Admin Account",
     icon: User,
-    colours: ["#6d28d9", "#8b5cf6"],
+    colours: ["#6d28d9", "#8554f2"],
     banner: { icon: Shield, title: "Admin Account", line: "Create a secure administrator account" },
   },
   {
     step: "backup",
     label: "Database",
     icon: Database,
-    colours: ["#0e7490", "#0891b2"],
+    colours: ["#0e7490", "#067f9c"],
     banner: {
       icon: Database,
       title: "Backup Location",

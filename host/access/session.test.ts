@@ -35,6 +35,8 @@ describe("signing in", () => {
     expect(sessionMethods.currentSession(context)).toBeNull();
 
     await expect(sessionMethods.completePasswordChange(context, { password: "short" })).rejects.toThrow("at least 6");
+    const again = sessionMethods.completePasswordChange(context, { password: asCashier.password });
+    await expect(again).rejects.toThrow("temporary password");
     await sessionMethods.completePasswordChange(context, { password: "my own" });
     expect(sessionMethods.currentSession(context)).toMatchObject({ id: CASHIER.id });
     await expect(sessionMethods.completePasswordChange(context, { password: "again1" })).rejects.toThrow("sign in");

@@ -36,7 +36,11 @@ export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   async completePasswordChange(context, { password }) {
     const id = context.session.pendingAccountId;
     if (!id) throw new Refusal("Please sign in again.");
+    const temporary = storedAccounts(context.database).staff.find((account) => account.id === id);
     const passwordHash = await newHash(password);
+    if (temporary && (await isPassword(temporary, password))) {
+      throw new Refusal("This is the temporary password. Choose another one that only you know.");
+    }
     // Signing in as somebody else meanwhile has ended this change.
     if (context.session.pendingAccountId !== id) throw new Refusal("Please sign in again.");
     changeAccount(context.database, id, chosenPassword(passwordHash));

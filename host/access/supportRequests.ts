@@ -4,7 +4,7 @@ import type { HostContext } from "../context";
 import { machineId } from "./machineId";
 import { type RecoveryState, readRecoveryState, writeRecoveryState } from "./recoveryState";
 import { isCurrent, type ResetCode, readResetCode } from "./resetCodes";
-import { installedSupportService, type SupportService } from "./supportService";
+import { installedSupportService, otherWayToSupport, type SupportService } from "./supportService";
 
 type StoredRequest = NonNullable<RecoveryState["request"]>;
 
@@ -25,7 +25,7 @@ export async function sendRequest(
   machineId: string,
   service: SupportService | null,
 ): Promise<void> {
-  if (!service) throw new Refusal("This computer cannot send requests to our team. Call or WhatsApp them instead.");
+  if (!service) throw new Refusal(`This computer cannot send requests to our team. ${otherWayToSupport()}`);
   const now = context.clock();
   const state = readRecoveryState(context, machineId);
   const next = state.request ? nextMonthInPakistan(Date.parse(state.request.createdAt)) : now;

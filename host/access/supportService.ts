@@ -26,6 +26,11 @@ export interface SupportService {
   answer(request: SupportRequest): Promise<SupportAnswer>;
 }
 
+/** What to do where no request can be sent: the support team's number comes from the environment, as the service does. */
+export function otherWayToSupport({ KAVRO_SUPPORT_PHONE: phone }: NodeJS.ProcessEnv = process.env): string {
+  return phone ? `Call or WhatsApp ${phone}.` : "Ask whoever set up the shop on this computer for help.";
+}
+
 /**
  * The service that this installation was set up with: its address and its public key (PEM).
  * They never come from the shop's data, which a restored backup could replace. Without them there is none.

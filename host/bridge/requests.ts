@@ -36,7 +36,7 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     const key = pathname === "/" && request.method === "GET" ? searchParams.get("key") : null;
     const cookie = key === null ? null : door.tradeKey(key);
     if (cookie) response.setHeader("Set-Cookie", cookie);
-    else if (!door.hasPass(request)) return refuse(response);
+    else if (!door.hasPass(request)) return refuse(response, key === null ? undefined : USED_ADDRESS);
     if (key !== null) {
       response.writeHead(303, { Location: "/", "Cache-Control": "no-store" }).end();
       return;
@@ -107,9 +107,13 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
   }
 }
 
-function refuse(response: ServerResponse): void {
+/** Each address that opens the shop does so once, for one browser. */
+const USED_ADDRESS =
+  "This address has opened the shop once and can't do so again. Start the shop's program for a new one.";
+
+function refuse(response: ServerResponse, reason = "Open the shop with its own program."): void {
   response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8", "Cache-Control": "no-store" });
-  response.end("Open the shop with its own program.");
+  response.end(reason);
 }
 
 /** The path and what follows it; the rest of the address was checked at the door. */

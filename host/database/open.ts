@@ -16,6 +16,7 @@ import { upgradeCustomerOpenings } from "./migrations/customerOpenings";
 import { repairCandelaCodes } from "./migrations/importedCodes";
 import { takeOverOlderStores } from "./migrations/olderStores";
 import { moveReturnsToRows } from "./migrations/returns";
+import { fillSaleSearch } from "./migrations/saleSearch";
 import { createTables, migrateBusinessSchema, migrateStorageKeys } from "./schema/schema";
 
 export interface OpenOptions {
@@ -94,6 +95,7 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
   upgradeBusinessData(core);
   upgradeCustomerOpenings(core);
   repairCandelaCodes(core);
+  fillSaleSearch(core);
   connection.exec("DELETE FROM app_storage");
   return { ...repository, media };
 }

@@ -18,4 +18,5 @@ export const counterMethods: HostSide<CounterChannel, HostContext> = {
   editCatalogue: notACounter,
   purchase: notACounter,
   stock: notACounter,
+  salesReview: notACounter,
 };

@@ -28,5 +28,6 @@ export interface Expense extends Identified, Stamped {
   paidTo?: string;
   receipt?: string;
   notes?: string;
+  recordedBy?: string;
   serverExpenseRevision?: number;
 }

@@ -2,6 +2,7 @@ import type { FbrQueueEntry } from "../bridge/fbrChannel";
 import type { AttributeList } from "../catalogue/businessTypes";
 import type { StoredBackupSchedule } from "../day/backupCalendar";
 import type { Grants, RoleKey } from "../people/roles";
+import type { WhatsAppReportConfig } from "../reports/whatsAppReports";
 import type { FbrConfig } from "../sale/fbrSettings";
 import type { Role, SessionUser, SetupAdmin } from "./account";
 import type { DayCloseRecord } from "./dayClose";
@@ -83,6 +84,8 @@ export interface StoredValues
   pos_agri_schemes: readonly SupplierScheme[];
   godown_settings: GodownConfig;
   scale_barcode: ScaleBarcodeConfig;
+  /** Null before anybody has looked at them. */
+  whatsapp_reports: WhatsAppReportConfig | null;
   pos_fbr_settings: FbrConfig;
   pos_fbr_queue: readonly FbrQueueEntry[];
   /** Pairs of action and key: in a record, the key of the action `discount` would be taken for money. */

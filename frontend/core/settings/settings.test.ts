@@ -129,6 +129,14 @@ test.each([
     ],
     { discount: "F4", search: "F1" },
   ],
+  // One key for two actions of a screen: the first one keeps it.
+  [
+    [
+      ["split", "F7"],
+      ["clearCart", "F7"],
+    ],
+    { split: "F7", clearCart: "" },
+  ],
 ])("sale keys stored as %j", async (stored, expected) => {
   await openRealShop({ pos_shortcuts: stored });
   const keys = settings.getPosShortcuts();

@@ -1,6 +1,7 @@
-import { lazy, Suspense, useState } from "react";
+import { lazy, Suspense, useCallback, useState } from "react";
 import { AdminRecoveryPrompt, ChangePasswordDialog } from "../../access";
 import { AttributesProvider, ProductsProvider } from "../../catalogue";
+import { useAuth } from "../../core/auth";
 import { DraftStore, SharedDrafts } from "../../core/posDrafts";
 import { CashBookProvider } from "../../core/providers/cashBook";
 import { EmployeesProvider } from "../../core/providers/employees";
@@ -8,8 +9,10 @@ import { ExpensesProvider } from "../../core/providers/expenses";
 import { LedgerProvider } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { StockMovesProvider } from "../../core/providers/stockMoves";
-import { OpenWorkProvider } from "../kit";
+import { OpenWorkProvider, PageAccess } from "../kit";
 import { MainLayout } from "./MainLayout";
+import { mayOpen } from "./navigation";
+import { hasScreen } from "./screens";
 
 const PrinterProblemHost = lazy(async () => {
   const { PrinterProblemHost } = await import("../../printing/runtime/PrinterProblemHost");
@@ -19,6 +22,8 @@ const PrinterProblemHost = lazy(async () => {
 /** All that somebody who is signed in sees, within the shop's data. Each provider may use those around it. */
 export function BusinessLayout() {
   const [sharedDrafts] = useState(() => new DraftStore());
+  const { canAccessPage } = useAuth();
+  const canOpen = useCallback((path: string) => mayOpen(canAccessPage, path) && hasScreen(path), [canAccessPage]);
   return (
     <AttributesProvider>
       <OrdersProvider>
@@ -30,7 +35,9 @@ export function BusinessLayout() {
                   <LedgerProvider>
                     <SharedDrafts value={sharedDrafts}>
                       <OpenWorkProvider>
-                        <MainLayout />
+                        <PageAccess value={canOpen}>
+                          <MainLayout />
+                        </PageAccess>
                       </OpenWorkProvider>
                     </SharedDrafts>
                     <AdminRecoveryPrompt />

@@ -4,7 +4,7 @@ import { Navigate, useLocation, useNavigate } from "react-router";
 import { UserMenu } from "../../access";
 import { useAuth } from "../../core/auth";
 import { DangerQuestion, EmptyState } from "../kit";
-import { AppUpdateNotice, ClockWarning, UpdateNotice } from "../notices";
+import { AppUpdateNotice, ClockWarning, HostGone, UpdateNotice } from "../notices";
 import { DayClosePending } from "../notices/DayClosePending";
 import { useCustomShortcuts, usePageShortcuts } from "../shortcuts";
 import { WorkTabs } from "../workTabs/WorkTabs";
@@ -25,15 +25,25 @@ export function MainLayout() {
 
   const items = navItemsFor(canAccessPage).filter((item) => hasScreen(item.path));
   const firstPage = items[0]?.path;
-  const openPage = (address: string) => handleSafeNavigate(() => navigate(address), address);
+  const canOpen = (path: string) => mayOpen(canAccessPage, path) && hasScreen(path);
+  const openPage = (address: string) => {
+    const [path = ""] = address.split("?");
+    if (canOpen(path)) handleSafeNavigate(() => navigate(address), address);
+  };
   const openSettings = (tab: string) => openPage(`/settings?tab=${tab}`);
   const openUpdates = () => openSettings("system");
   useCustomShortcuts(pathname, openPage);
   usePageShortcuts(pathname);
 
+  // Once pages are open, an address that shows nothing closes none of them.
+  const [hasPages, setHasPages] = useState(false);
+  const isPage = canOpen(pathname);
+  if (isPage && !hasPages) setHasPages(true);
+
   return (
     <div className="flex h-dvh flex-col">
       <TitleBar path={pathname} onOpen={openPage} />
+      <HostGone />
       <AppUpdateNotice onOpen={openUpdates} />
       <ClockWarning />
       <DayClosePending onOpen={() => openPage("/day-close")} />
@@ -55,16 +65,16 @@ export function MainLayout() {
           />
         )}
         <main className="flex min-w-0 flex-1 flex-col">
-          {mayOpen(canAccessPage, pathname) && hasScreen(pathname) ? (
-            <WorkTabs openPaths={openPaths} />
+          {isPage || (hasPages && firstPage) ? (
+            <WorkTabs openPaths={openPaths} canOpen={canOpen} home={firstPage} />
           ) : firstPage ? (
             <Navigate to={firstPage} replace />
           ) : (
             <NoAccess />
           )}
+          <UpdateNotice onOpen={openUpdates} />
         </main>
       </div>
-      <UpdateNotice onOpen={openUpdates} />
       {isLeaving && <LogoutQuestion onCancel={() => setLeaving(false)} />}
       {unsavedQuestion}
     </div>
@@ -83,18 +93,13 @@ function NoAccess() {
 
 function LogoutQuestion({ onCancel }: { onCancel(): void }) {
   const { logout } = useAuth();
-  const navigate = useNavigate();
-  const leave = () => {
-    logout();
-    navigate("/login");
-  };
   return (
     <DangerQuestion
       title="Logout"
       description="Are you sure you want to logout?"
       icon={LogOut}
       action="Logout"
-      onConfirm={leave}
+      onConfirm={logout}
       onCancel={onCancel}
     />
   );

@@ -22,6 +22,9 @@ import {
 } from "lucide-react";
 import { canOpenSettings } from "../../../shared/people/roles";
 
+/** Where somebody is sent who is not signed in. */
+export const LOGIN_PATH = "/login";
+
 export interface NavItem {
   path: string;
   /** The text of the entry, and the name under which a role's right to the page is stored. */

@@ -1,20 +1,44 @@
-import { BrowserRouter, Navigate, Route, Routes } from "react-router";
+import { useEffect, useState } from "react";
+import { BrowserRouter, Navigate, useLocation } from "react-router";
 import { Login } from "../../access";
 import { useAuth } from "../../core/auth";
-import { LoginSideBanner, LoginTopBanner, usePosBanner } from "../notices";
+import { HostGone, LoginSideBanner, LoginTopBanner, usePosBanner } from "../notices";
 import { BusinessLayout } from "./BusinessLayout";
+import { LOGIN_PATH } from "./navigation";
+
+/**
+ * A program has no way back through what was on show before, which would throw open work away: each address takes the
+ * place of the one before.
+ */
+function keepOneAddress(): void {
+  history.pushState = history.replaceState;
+}
 
 /** The sign-in and, for who is signed in, everything else. */
 export function ShopRoutes() {
+  useEffect(keepOneAddress, []);
   return (
     // Without transitions, since closing a tab and going to another one must show together.
     <BrowserRouter useTransitions={false}>
-      <Routes>
-        <Route path="/login" element={<LoginPage />} />
-        <Route path="/*" element={<AuthenticatedLayout />} />
-      </Routes>
+      <Shop />
     </BrowserRouter>
   );
+}
+
+/**
+ * Who is signed in decides what is shown, and not the address: going back leads to no sign-in page over open work. That
+ * page alone leaves itself, once it has said that the sign-in worked.
+ */
+function Shop() {
+  const { user } = useAuth();
+  const isAtLogin = useLocation().pathname === LOGIN_PATH;
+  const [isInside, setInside] = useState(user !== null);
+  const belongsInside = user !== null && (isInside || !isAtLogin);
+  if (isInside !== belongsInside) setInside(belongsInside);
+
+  // Another person starts with screens of their own.
+  if (user && belongsInside) return <BusinessLayout key={user.id} />;
+  return isAtLogin ? <LoginPage /> : <Navigate to={LOGIN_PATH} replace />;
 }
 
 /** The sign-in with the present announcement. */
@@ -23,15 +47,14 @@ function LoginPage() {
   const isTall = banner?.kind === "image" && banner.orientation === "vertical";
   return (
     <Login
-      top={<LoginTopBanner banner={banner} />}
+      top={
+        <>
+          <HostGone />
+          <LoginTopBanner banner={banner} />
+        </>
+      }
       side={isTall && <LoginSideBanner banner={banner} place="side" />}
       above={<LoginSideBanner banner={banner} place="above" />}
     />
   );
-}
-
-/** Another person starts with screens of their own. */
-function AuthenticatedLayout() {
-  const { user } = useAuth();
-  return user ? <BusinessLayout key={user.id} /> : <Navigate to="/login" replace />;
 }

@@ -7,7 +7,9 @@ import { movedTo } from "./navigation";
 const SCREENS: Record<string, ReactNode> = {
   "/": null,
   "/pos": <LazyScreen load={() => import("../../sale/screen/POSSales").then((area) => area.POSSales)} />,
-  "/sales-history": null,
+  "/sales-history": (
+    <LazyScreen load={() => import("../../returns/history/SalesHistory").then((area) => area.SalesHistory)} />
+  ),
   "/products": (
     <LazyScreen load={() => import("../../catalogue/list/ProductManagement").then((area) => area.ProductManagement)} />
   ),
@@ -17,36 +19,46 @@ const SCREENS: Record<string, ReactNode> = {
   "/products/edit/:id": (
     <LazyScreen load={() => import("../../catalogue/form/EditProduct").then((area) => area.EditProduct)} />
   ),
-  "/inventory": null,
+  "/inventory": <LazyScreen load={() => import("../../stock/inventory/Inventory").then((area) => area.Inventory)} />,
   "/inventory/adjustment": (
     <LazyScreen load={() => import("../../stock/adjustment/StockAdjustment").then((area) => area.StockAdjustment)} />
   ),
   "/inventory/stock-audit": null,
-  "/purchases": null,
-  "/purchases/new": null,
+  "/purchases": <LazyScreen load={() => import("../../purchases/list/Purchases").then((area) => area.Purchases)} />,
+  "/purchases/new": (
+    <LazyScreen load={() => import("../../purchases/form/NewPurchase").then((area) => area.NewPurchase)} />
+  ),
   "/customers": <LazyScreen load={() => import("../../customers/list/Customers").then((area) => area.Customers)} />,
   "/customers/:id/ledger": (
     <LazyScreen load={() => import("../../customers/ledger/CustomerLedger").then((area) => area.CustomerLedger)} />
   ),
-  "/suppliers": null,
-  "/suppliers/:id/ledger": null,
+  "/suppliers": (
+    <LazyScreen load={() => import("../../purchases/suppliers/Suppliers").then((area) => area.Suppliers)} />
+  ),
+  "/suppliers/:id/ledger": (
+    <LazyScreen load={() => import("../../purchases/suppliers/SupplierLedger").then((area) => area.SupplierLedger)} />
+  ),
   "/reports": null,
   "/settings": <LazyScreen load={() => import("../../settings/Settings").then((area) => area.Settings)} />,
-  "/pos/orders": null,
+  "/pos/orders": (
+    <LazyScreen load={() => import("../../returns/orders/OrdersHistory").then((area) => area.OrdersHistory)} />
+  ),
   "/barcode-designer": null,
   "/receipt-designer": null,
   "/inventory/print-labels": null,
   "/employees": null,
-  "/expenses": null,
-  "/cash-book": null,
-  "/recent-sales": null,
+  "/expenses": <LazyScreen load={() => import("../../cash/expenses/ShopExpenses").then((area) => area.ShopExpenses)} />,
+  "/cash-book": <LazyScreen load={() => import("../../cash/cashBook/CashBook").then((area) => area.CashBook)} />,
+  "/recent-sales": (
+    <LazyScreen load={() => import("../../returns/history/RecentSales").then((area) => area.RecentSales)} />
+  ),
   "/stock-movement": (
     <LazyScreen load={() => import("../../stock/timeline/StockMovement").then((area) => area.StockMovement)} />
   ),
   "/data-import": null,
   "/backup": null,
   "/activity-log": <LazyScreen load={() => import("../../access/ActivityLog").then((area) => area.ActivityLog)} />,
-  "/day-close": null,
+  "/day-close": <LazyScreen load={() => import("../../cash/dayClose/DayClose").then((area) => area.DayClose)} />,
 };
 
 export const screenRoutes: RouteObject[] = Object.entries(SCREENS).flatMap(([path, element]) =>

@@ -10,7 +10,7 @@ interface Props {
   back?: { label: string; onClick(): void };
   /** Beside the title, such as a count. */
   badge?: ReactNode;
-  subtitle?: string;
+  subtitle?: ReactNode;
   /** The buttons at the right, the main one last. */
   actions?: ReactNode;
 }
@@ -25,7 +25,10 @@ export function PageHeader({ title, back, badge, subtitle, actions }: Props) {
           {badge}
         </div>
         {subtitle && (
-          <p title={subtitle} className={classes(ds.pageSubtitle, "truncate")}>
+          <p
+            title={typeof subtitle === "string" ? subtitle : undefined}
+            className={classes(ds.pageSubtitle, "truncate")}
+          >
             {subtitle}
           </p>
         )}

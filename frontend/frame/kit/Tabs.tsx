@@ -9,6 +9,8 @@ export interface TabEntry<Id extends string> {
   icon?: LucideIcon;
   /** The mark by which a key of the person's own finds it. */
   shortcutAction?: string;
+  /** Marks it with a dot. */
+  isUnsaved?: boolean;
 }
 
 interface Props<Id extends string> {
@@ -38,19 +40,23 @@ export function Tabs<Id extends string>({
   return (
     <Primitive.Root
       value={value}
-      onValueChange={(id) => onChange(id as Id)}
       activationMode="manual"
       orientation={vertical ? "vertical" : "horizontal"}
       className={classes("flex flex-col gap-2.5", vertical && "lg:flex-row lg:items-start", fill && "list-room")}
     >
-      <Primitive.List
-        aria-label={label}
-        className={classes("flex flex-none flex-wrap gap-1", vertical && "lg:sticky lg:top-2.5 lg:w-48 lg:flex-col")}
-      >
-        {tabs.map(({ id, label: text, icon: Icon, shortcutAction }) => (
-          <Primitive.Trigger key={id} value={id} data-shortcut-action={shortcutAction} className="tab">
+      <Primitive.List aria-label={label} className={classes("tabs", vertical && "tabs-beside")}>
+        {tabs.map(({ id, label: text, icon: Icon, shortcutAction, isUnsaved }) => (
+          <Primitive.Trigger
+            key={id}
+            value={id}
+            // Once the press is over: a question that opens here keeps the focus, and isn't answered by the same press.
+            onClick={() => id !== value && onChange(id)}
+            data-shortcut-action={shortcutAction}
+            className="tab"
+          >
             {Icon && <Icon size={15} aria-hidden />}
             {text}
+            {isUnsaved && <span title="Unsaved changes" className="size-1.5 rounded-full bg-warn" />}
           </Primitive.Trigger>
         ))}
       </Primitive.List>

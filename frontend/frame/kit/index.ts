@@ -88,11 +88,13 @@ export { type RowOrder, useSortedRows } from "./lists/sortedRows";
 export { statCardCls, statTone, type Tone } from "./lists/statTone";
 export { Table } from "./lists/Table";
 export { TwoLines } from "./lists/TwoLines";
+export { useVisibleRows } from "./lists/useVisibleRows";
 
 // A screen's place in the shop: rights, unsaved work, and code that is loaded on first use.
 
 export { LazyScreen } from "./work/LazyScreen";
 export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./work/openWork";
+export { PageAccess, useCanOpen } from "./work/pageAccess";
 export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./work/unsavedChanges";
 export { useFeatureGuard } from "./work/useFeatureGuard";
 export { useWhileShown } from "./work/useWhileShown";

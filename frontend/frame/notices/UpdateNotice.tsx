@@ -9,7 +9,10 @@ const TEXTS: Partial<Record<string, string>> = {
   ready: "Update is ready. Restart when you have finished your work.",
 };
 
-/** A card in the corner, until somebody has seen it: once for a new version, and once more when it can be installed. */
+/**
+ * A card in the lower right corner, until somebody has seen it: once for a new version, and once more when it can be
+ * installed. It has its own room there, since that corner is where pages have their buttons.
+ */
 export function UpdateNotice({ onOpen }: { onOpen(): void }) {
   const { state } = useAppUpdate();
   const [closed, setClosed] = useState<string>();
@@ -20,15 +23,12 @@ export function UpdateNotice({ onOpen }: { onOpen(): void }) {
   return (
     <section
       aria-label={`${APP_NAME} update available`}
-      className="fixed right-4 bottom-4 z-40 w-80 rounded-xl border border-border bg-card p-3.5 shadow-popup"
+      className="card mx-3 mb-3 flex flex-none items-center gap-3 self-end py-2 pr-2 pl-3.5"
     >
-      <header className="flex items-center justify-between">
-        <h2 className="font-strong">
-          {APP_NAME} {state.version}
-        </h2>
-        <IconButton icon={X} label="Dismiss update notification" onClick={() => setClosed(news)} />
-      </header>
-      <p className="mt-1 mb-3 text-muted">{text}</p>
+      <h2 className="font-strong">
+        {APP_NAME} {state.version}
+      </h2>
+      <p className="text-muted">{text}</p>
       <Button
         variant="main"
         onClick={() => {
@@ -38,6 +38,7 @@ export function UpdateNotice({ onOpen }: { onOpen(): void }) {
       >
         View Update
       </Button>
+      <IconButton icon={X} label="Dismiss update notification" onClick={() => setClosed(news)} />
     </section>
   );
 }

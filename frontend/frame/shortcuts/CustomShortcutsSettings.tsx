@@ -2,6 +2,7 @@ import { Command, Pencil, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { CustomShortcut } from "../../../shared/records/settings";
 import { useAuth } from "../../core/auth";
+import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
 import { Button, Card, DangerQuestion, IconButton, Kbd, useAction, useFeatureGuard } from "../kit";
@@ -19,6 +20,7 @@ export function CustomShortcutsSettings() {
   const [confirmReset, setConfirmReset] = useState(false);
 
   const shortcuts = readableShortcuts(stored);
+  const saleKeys = Object.values(usePosShortcuts());
   const available = CUSTOM_SHORTCUT_ACTIONS.filter((action) =>
     actionAvailable(action, canAccessPage, canFeature, posPermissions),
   );
@@ -57,6 +59,7 @@ export function CustomShortcutsSettings() {
               key={shortcut.action}
               shortcut={shortcut}
               isAvailable={available.some((action) => action.id === shortcut.action)}
+              isKeyTaken={saleKeys.includes(shortcut.keys)}
               onEdit={() => mayDo("edit") && setDialog({ edited: shortcut })}
               onRemove={() => save(without(shortcut.action))}
             />
@@ -100,11 +103,13 @@ export function CustomShortcutsSettings() {
 interface RowProps {
   shortcut: CustomShortcut;
   isAvailable: boolean;
+  /** The function keys of the whole shop have got it since. */
+  isKeyTaken: boolean;
   onEdit(): void;
   onRemove(): void;
 }
 
-function ShortcutRow({ shortcut, isAvailable, onEdit, onRemove }: RowProps) {
+function ShortcutRow({ shortcut, isAvailable, isKeyTaken, onEdit, onRemove }: RowProps) {
   const action = customShortcutAction(shortcut.action);
   if (!action) return null;
   const Icon = actionIcon(action);
@@ -116,6 +121,7 @@ function ShortcutRow({ shortcut, isAvailable, onEdit, onRemove }: RowProps) {
         <p className="truncate text-sm text-muted">
           {action.screen}
           {!isAvailable && " · Permission unavailable"}
+          {isKeyTaken && ` · ${shortcut.keys} now belongs to the shop's keys. Choose another one.`}
         </p>
       </div>
       <Kbd>{spacedKeys(shortcut.keys)}</Kbd>

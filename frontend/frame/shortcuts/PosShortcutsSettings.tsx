@@ -94,7 +94,7 @@ export function PosShortcutsSettings() {
           </section>
         ))}
       </div>
-      <footer className="mt-3 flex flex-wrap items-center gap-2">
+      <footer className="sticky bottom-0 z-10 -mx-3.5 -mb-3.5 mt-3 flex flex-wrap items-center gap-2 rounded-b-xl border-t border-line bg-card px-3.5 py-2">
         <div className="min-w-0 flex-1">
           <p role="status">{status}</p>
           <p className="mt-0.5 text-sm text-muted">

@@ -10,12 +10,16 @@ import { type UnsavedForms, type WorkTab, WorkTabSurface } from "./WorkTabSurfac
 interface Props {
   /** The paths of the open pages, for whoever navigates. */
   openPaths: RefObject<readonly string[] | null>;
+  /** Whether an address shows something to this person. */
+  canOpen(path: string): boolean;
+  /** The first page of this person. */
+  home?: string;
 }
 
 /** Where the screens are shown: up to five pages, which stay as they are while another one is on show. */
-export function WorkTabs({ openPaths }: Props) {
+export function WorkTabs({ openPaths, canOpen, home }: Props) {
   const { pathname, search, state } = useLocation();
-  const { tabs, shown, show, close } = useOpenTabs();
+  const { tabs, shown, show, close } = useOpenTabs(canOpen, home);
   const unsaved = useRef(new Map<string, UnsavedForms>());
   /** The tab with unfinished work whose closing waits for an answer. */
   const [asked, ask] = useState<{ tab: WorkTab; forms?: UnsavedForms }>();

@@ -19,8 +19,8 @@ interface OpenTabs {
   location: Location;
 }
 
-/** The open pages and which of them is on show. They follow the address. */
-export function useOpenTabs() {
+/** The open pages and which of them is on show. They follow the address, except to where nothing can be shown. */
+export function useOpenTabs(canOpen: (path: string) => boolean, home = "/") {
   const navigate = useNavigate();
   const location = useLocation();
   // An unfinished sale is still there when its tab has shown another page in between.
@@ -35,7 +35,8 @@ export function useOpenTabs() {
   const [open, setOpen] = useState<OpenTabs>(() => ({ tabs: [openTab(tabPath(location))], location }));
 
   // An old address moves on at once: the page that it leads to may be open already, and then stays as it is.
-  const isNew = location !== open.location && !movedTo(location.pathname);
+  const isRefused = !canOpen(location.pathname);
+  const isNew = location !== open.location && !movedTo(location.pathname) && !isRefused;
   const paths = open.tabs.map((tab) => tab.path);
   const next = isNew ? nextWorkTabs(paths, tabPath(location), tabPath(open.location), opensTab(location)) : paths;
   if (isNew && next) {
@@ -53,13 +54,18 @@ export function useOpenTabs() {
     navigate(open.location, { replace: true });
   }, [hasNoRoom, navigate, open.location]);
 
+  const wayBack = canOpen(open.location.pathname) ? open.location : home;
+  useEffect(() => {
+    if (isRefused) navigate(wayBack, { replace: true });
+  }, [isRefused, navigate, wayBack]);
+
   const shown = tabPath(open.location);
   const show = (tab: WorkTab | undefined) => {
     if (tab && tab.path !== shown) navigate(tab.location);
   };
 
   return {
-    tabs: open.tabs,
+    tabs: open.tabs.filter(({ path }) => canOpen(path)),
     shown,
     show,
     close(tab: WorkTab) {

@@ -44,7 +44,7 @@ async function openTabs(start: string) {
         <GlobalDirtyProvider>
           <OpenWorkProvider>
             {hook}
-            <WorkTabs openPaths={createRef()} />
+            <WorkTabs openPaths={createRef()} canOpen={(path) => path !== "/login"} />
           </OpenWorkProvider>
         </GlobalDirtyProvider>
       </MemoryRouter>,
@@ -143,4 +143,14 @@ test("an old address leads to the page that is open already, with its work", asy
   await shop.go("/inventory/add-stock?productId=1001");
   expect(shop.tabs()).toEqual(["/purchases/new", "/reports"]);
   expect(shop.page()).toBe("/purchases/new?productId=1001 half typed");
+});
+
+test("an address that shows nothing leaves the open pages as they are", async () => {
+  const shop = await openTabs("/products");
+  await shop.press("type");
+  await shop.go("/reports", true);
+  await shop.go("/login");
+  expect([shop.tabs(), shop.page()]).toEqual([["/products", "/reports"], "/reports"]);
+  await shop.go("/products");
+  expect(shop.page()).toBe("/products half typed");
 });

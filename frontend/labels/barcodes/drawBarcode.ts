@@ -1,3 +1,4 @@
+import { CANVAS_DPI } from "../designs/measures";
 import { type BarcodeType, barcodeBars, quietZoneModules, resolveBarcodeType } from "./barcodeTypes";
 import type { BarRun } from "./barRuns";
 import { isCode128Value } from "./code128";
@@ -6,8 +7,6 @@ import { ean13Digits } from "./ean13";
 /** One dot of a label or receipt printer. Modules are whole dots, or scanners misread them. */
 const DOT_MM = 0.125;
 const FEWEST_DOTS = 2;
-/** Labels are designed with this many canvas pixels to the millimetre. */
-const CANVAS_PIXELS_PER_MM = 8;
 
 const ERRORS = {
   unsupported: "Unsupported barcode characters",
@@ -69,9 +68,15 @@ export function barcodeSvg(
 
 /** The barcode of a label that is drawn at `scale`; height and width in that drawing's pixels. */
 export function cssBarcodeHTML(value: string, height: number, width: number, type: string, scale: number): string {
-  const pixelsPerMm = CANVAS_PIXELS_PER_MM * scale;
-  const { html } = drawBarcode(value, type, width / pixelsPerMm, height / pixelsPerMm);
-  const inPixels = (mm: string) => `${(Number(mm) * pixelsPerMm).toFixed(2)}px`;
+  const pixelsPerMm = CANVAS_DPI * scale;
+  // What the division loses must not cost the barcode a dot.
+  const inMm = (pixels: number) => Number((pixels / pixelsPerMm).toFixed(6));
+  return barcodeInPixels(drawBarcode(value, type, inMm(width), inMm(height)), scale);
+}
+
+/** A drawn barcode as part of a label that is drawn at `scale`. */
+export function barcodeInPixels({ html }: DrawnBarcode, scale: number): string {
+  const inPixels = (mm: string) => `${(Number(mm) * CANVAS_DPI * scale).toFixed(2)}px`;
   return html.replace(
     /width:([\d.]+)mm;height:([\d.]+)mm/,
     (_, widthMm, heightMm) => `width:${inPixels(widthMm)};height:${inPixels(heightMm)}`,

@@ -48,13 +48,7 @@ export function BarcodeSettings() {
   };
   return (
     <div className="grid gap-2.5">
-      <form
-        className="grid gap-2.5"
-        onSubmit={(event) => {
-          event.preventDefault();
-          save();
-        }}
-      >
+      <div className="grid gap-2.5">
         <div className="grid items-start gap-2.5 lg:grid-cols-[minmax(0,3fr)_minmax(17rem,2fr)]">
           <LabelDesignGallery designs={designs} chosenId={chosen.id} onChoose={choose} product={product} />
           <Card title="Barcode & Label Settings">
@@ -70,8 +64,8 @@ export function BarcodeSettings() {
             </div>
           </Card>
         </div>
-        <SaveBar isSaved={isSaved && !isEdited} busy={saving.busy} disabled={!mayChange} />
-      </form>
+        <SaveBar type="button" isSaved={isSaved && !isEdited} busy={saving.busy} disabled={!mayChange} onClick={save} />
+      </div>
       {businessType === "grocery" && mayChange && <ScaleBarcodeCard />}
     </div>
   );

@@ -24,6 +24,7 @@ export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Pro
     <Card title="Choose your label" subtitle="Click a design to see it on the right.">
       <search className="mb-2.5 flex flex-wrap gap-2">
         <SearchField
+          className="min-w-28!"
           label="Search labels"
           placeholder="Search label name or size..."
           value={search}
@@ -55,7 +56,7 @@ export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Pro
           role="listbox"
           aria-label="Label designs"
           onKeyDown={moveFocus}
-          className="-m-1 grid max-h-104 grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))] gap-2.5 overflow-y-auto p-1"
+          className="-m-1 grid max-h-104 grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2.5 overflow-y-auto p-1"
         >
           {found.map((design) => (
             <DesignChoice
@@ -103,18 +104,18 @@ function DesignChoice({ design, product, isChosen, isReached, onChoose }: Choice
       aria-selected={isChosen}
       tabIndex={isReached ? 0 : -1}
       onClick={onChoose}
-      className="card relative flex flex-col items-center gap-2 p-2.5 text-center hover:border-focus aria-selected:border-focus aria-selected:ring-2 aria-selected:ring-focus"
+      className="card relative flex flex-col overflow-hidden text-center hover:border-focus aria-selected:border-focus aria-selected:ring-2 aria-selected:ring-focus"
     >
-      <span aria-hidden className="grid h-24 place-items-center">
+      <span aria-hidden className="grid h-27 flex-none place-items-center bg-soft">
         <TemplateThumbnail tmpl={design} targetW={width} product={product} />
       </span>
       {isChosen && (
-        <span className="badge badge-accent absolute top-1.5 right-1.5">
-          <Check size={12} aria-hidden />
-          Selected
+        <span className="absolute top-1 right-1 rounded-full bg-primary p-0.5 text-white">
+          <Check size={14} strokeWidth={3} aria-hidden />
+          <span className="sr-only">Selected</span>
         </span>
       )}
-      <span className="mt-auto">
+      <span className="p-2">
         <span className="block font-strong">{sizeText(design)}</span>
         <span className="block wrap-anywhere">{shortName(design)}</span>
         <span className="block text-sm text-muted">{businessText(design)}</span>

@@ -10,10 +10,17 @@ const ENVIRONMENTS = [
 
 /** The shop's registration with the tax authority. Nothing is sent there: sales are only kept ready for it. */
 export function FbrSettings() {
-  const { form, changeBinding, submit, isSaving, isSaved, isChecking, checkFields } = useFbrSettings();
+  const { form, changeBinding, save, isSaving, isSaved, isChecking, checkFields } = useFbrSettings();
   const { enabled, protocol, environment, sellerNTN, posRegistrationNumber, tokenConfigured } = form.values;
   return (
-    <form noValidate className="grid gap-2.5" onSubmit={submit}>
+    <form
+      noValidate
+      className="grid gap-2.5"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
       <Card title="FBR Integration">
         <div className="grid gap-3.5">
           <Switch

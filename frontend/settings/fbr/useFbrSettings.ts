@@ -34,14 +34,6 @@ export function useFbrSettings() {
     return () => clearTimeout(timer);
   }, [isChecking]);
 
-  const save = () => {
-    if (!mayDo("edit")) return;
-    void saving.run(async () => {
-      await saveFbrSettings(form.values);
-      form.restart(getFbrSettings());
-      saySaved();
-    });
-  };
   return {
     form,
     /** The token belongs to one taxpayer, outlet, integration and environment: with another one it has to be typed anew. */
@@ -50,7 +42,14 @@ export function useFbrSettings() {
     ) {
       form.change({ ...changes, token: "", tokenConfigured: false, credentialId: undefined });
     },
-    submit: form.submit(save),
+    async save() {
+      if (!mayDo("edit")) return;
+      await saving.run(async () => {
+        await saveFbrSettings(form.values);
+        form.restart(getFbrSettings());
+        saySaved();
+      });
+    },
     isSaving: saving.busy,
     isSaved: isSaved && !form.isDirty,
     isChecking,

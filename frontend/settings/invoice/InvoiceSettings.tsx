@@ -141,9 +141,11 @@ function ReceiptPreview({ settings: { design, paper, prefix, startNumber } }: { 
         )
       }
     >
-      <FittedPreview width={receiptPixelWidth(html)}>
-        <ReceiptFrame html={html} />
-      </FittedPreview>
+      <div className="rounded-lg bg-soft p-3">
+        <FittedPreview width={receiptPixelWidth(html)}>
+          <ReceiptFrame html={html} />
+        </FittedPreview>
+      </div>
     </Card>
   );
 }

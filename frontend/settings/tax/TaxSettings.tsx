@@ -20,7 +20,7 @@ export function TaxSettings() {
         {isForAdministrator && (
           <p className="mb-3 text-warn">Only the administrator on the server PC can change shop tax settings.</p>
         )}
-        <fieldset disabled={isLocked} className="grid max-w-100 gap-3.5">
+        <fieldset disabled={isLocked} className="grid max-w-60 gap-3.5">
           <Switch
             label="Charge tax on sales"
             hint="Apply tax automatically at checkout"

@@ -12,7 +12,7 @@ export interface ChildRow {
   idSuffix: string;
   record: StoredRecord;
   columns: Columns;
-  /** Lines have an order and a stored text of their own; the price and the stock of a variant don't. */
+  /** Lines have an order and a stored text of their own; other parts of a record don't. */
   line?: number;
 }
 
@@ -25,10 +25,18 @@ export function childTables(entity: Entity): readonly ChildTable[] {
 
 /** The child rows of a record whose row has this id. */
 export function childRows(entity: Entity, record: StoredRecord, id: string): ChildRow[] {
-  const { lines, parts = [] } = recordTables[entity];
-  if (!lines) {
-    return parts.map(({ name, columns }) => ({ table: name, idSuffix: "", record, columns: columns(record, id) }));
-  }
+  return [...partRows(entity, record, id), ...lineRows(entity, record, id)];
+}
+
+/** Those under the record's own id. */
+export function partRows(entity: Entity, record: StoredRecord, id: string): ChildRow[] {
+  const { parts = [] } = recordTables[entity];
+  return parts.map(({ name, columns }) => ({ table: name, idSuffix: "", record, columns: columns(record, id) }));
+}
+
+function lineRows(entity: Entity, record: StoredRecord, id: string): ChildRow[] {
+  const lines = lineTable(entity);
+  if (!lines) return [];
   return recordsOf(record.items).map((line, index) => ({
     table: lines.name,
     idSuffix: `:line:${index}`,

@@ -39,9 +39,9 @@ interface Element {
 export function createCollectionWrites(connection: Database, reads: Reads, rows: Rows, log: ActivityLog) {
   const statement = statementCache(connection);
 
-  function compare(key: string, entity: Entity, row: string, written: Storable): Comparison {
+  function compare(entity: Entity, row: string, written: Storable): Comparison {
     const own = asKept(entity, written);
-    const stored = reads.storedRow(key, entity, row);
+    const stored = reads.storedRow(entity, row);
     if (!stored) return { record: own, isSame: false };
     const hides = entity === "sales" && mayHide(stored.text);
     const record = hides ? (keepHidden(JSON.parse(stored.text), own) as StoredRecord) : own;
@@ -74,13 +74,13 @@ export function createCollectionWrites(connection: Database, reads: Reads, rows:
       const place = places.get(name);
       places.delete(name);
       if (!place) return { record: asKept(entity, element), row, hasId: id !== undefined, isSame: false };
-      const { record, stored, isSame } = compare(key, entity, place.row, element);
+      const { record, stored, isSame } = compare(entity, place.row, element);
       if (isLog && !isSame) throw new Refusal("Activity history cannot be edited.");
       const before = watched && !isSame ? stored?.text : undefined;
       return { record, ...place, hasId: id !== undefined, isSame, before };
     });
     const gone = isLog ? [] : [...places.values()].map(({ row }) => row);
-    const differences = watched ? differencesOf(key, entity, elements, gone) : [];
+    const differences = watched ? differencesOf(entity, elements, gone) : [];
 
     if (isLog || keepsOrder(elements)) {
       for (const row of gone) rows.remove(entity, row);
@@ -103,9 +103,9 @@ export function createCollectionWrites(connection: Database, reads: Reads, rows:
     });
   }
 
-  function differencesOf(key: string, entity: Entity, elements: Element[], gone: string[]): RecordDifference[] {
+  function differencesOf(entity: Entity, elements: Element[], gone: string[]): RecordDifference[] {
     const removed = gone.map((row) => {
-      const before: unknown = JSON.parse(reads.storedRow(key, entity, row)?.text ?? "null");
+      const before: unknown = JSON.parse(reads.storedRow(entity, row)?.text ?? "null");
       return { id: recordId(before), before };
     });
     const written = elements.filter(({ isSame }) => !isSame);
@@ -124,7 +124,7 @@ export function createCollectionWrites(connection: Database, reads: Reads, rows:
     const entity = collections.get(key);
     if (!entity) return;
     for (const { row, position } of storedPlaces(key, entity).values()) {
-      const record = JSON.parse(reads.storedRow(key, entity, row)?.text ?? "null") as Storable;
+      const record = JSON.parse(reads.storedRow(entity, row)?.text ?? "null") as Storable;
       rows.replace(key, entity, { id: row, record, position });
     }
   }

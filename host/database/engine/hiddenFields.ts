@@ -1,5 +1,5 @@
 import type { StoredRecord } from "../../../shared/records/common";
-import { isRecord, recordsOf } from "./jsonValues";
+import { isRecord } from "./jsonValues";
 
 /**
  * An import keeps the source's columns that it couldn't map under `legacy`, on a sale and on its lines. Screens never
@@ -9,17 +9,6 @@ const HIDDEN = "legacy";
 
 /** Whether a stored text may hold hidden fields; most hold none and need not be parsed. */
 export const mayHide = (text: string): boolean => text.includes(`"${HIDDEN}":`);
-
-/** The text of a list of sales as screens see it. */
-export function hideFromApp(text: string): string {
-  if (!mayHide(text)) return text;
-  const sales = JSON.parse(text) as StoredRecord[];
-  for (const sale of sales) {
-    delete sale[HIDDEN];
-    for (const line of recordsOf(sale.items)) delete line[HIDDEN];
-  }
-  return JSON.stringify(sales);
-}
 
 /** A written sale with the hidden fields of the stored one. */
 export function keepHidden(stored: unknown, incoming: unknown): unknown {

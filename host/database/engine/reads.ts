@@ -59,7 +59,7 @@ export function createReads(
   }
 
   /** A row of a collection by its row id, to be compared with what is written. */
-  function storedRow(_key: string, entity: Entity, row: string): StoredRow | undefined {
+  function storedRow(entity: Entity, row: string): StoredRow | undefined {
     const [found] = rows(`SELECT position, payload FROM ${tables[entity]} WHERE id = ?`).all(row) as [number, string][];
     if (!found) return undefined;
     const [position, payload] = found;

@@ -9,9 +9,9 @@ import { createCollectionWrites } from "./collectionWrites";
 import type { RepositoryCore, RepositoryParts } from "./core";
 import { createHistory } from "./history";
 import { createReads } from "./reads";
+import { createRecordReader } from "./records";
 import { createRowPatch } from "./rowPatch";
 import { createRows } from "./rows";
-import { createSaleReader } from "./sales";
 import { statementCache } from "./statements";
 import { inTransaction } from "./transaction";
 import type { MediaStore, Repository } from "./types";
@@ -37,9 +37,9 @@ export function createRepository(
     statement("INSERT OR IGNORE INTO storage_keys (key) VALUES (?)").run(key);
   }
 
-  const sales = createSaleReader(connection);
-  const history = createHistory(connection, clock, hasKey, sales);
-  const reads = createReads(connection, media, hasKey, keys, sales, history);
+  const records = createRecordReader(connection);
+  const history = createHistory(connection, clock, hasKey, records);
+  const reads = createReads(connection, media, hasKey, keys, records, history);
   const rows = createRows(connection, clock);
 
   const core: RepositoryCore = {

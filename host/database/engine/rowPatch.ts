@@ -66,14 +66,14 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
   function patchRows(key: string, entity: Entity, change: ListChange, documents: ReadonlySet<string>): RowChangeAnswer {
     const written = change.written.map((sent) => {
       const row = rowId(key, sent.id);
-      return { id: sent.id, row, ...lists.compare(key, entity, row, withPicturesStored(sent)) };
+      return { id: sent.id, row, ...lists.compare(entity, row, withPicturesStored(sent)) };
     });
     const added = written.filter(({ stored }) => !stored);
     let position = added.length > 0 ? nextPosition(key, entity, added.length, change.front) : 0;
     const differences: RecordDifference[] = [];
 
     for (const id of change.removed) {
-      const stored = reads.storedRow(key, entity, rowId(key, id));
+      const stored = reads.storedRow(entity, rowId(key, id));
       if (!stored) continue;
       rows.remove(entity, rowId(key, id));
       differences.push({ id, before: JSON.parse(stored.text) });

@@ -1,6 +1,6 @@
 import type { Database } from "better-sqlite3";
 import type { StoredRecord } from "../../../shared/records/common";
-import { childRows, childTables, lineTable } from "./childRows";
+import { type ChildRow, childRows, childTables, lineTable, partRows } from "./childRows";
 import { pack } from "./codec";
 import { collections, type Entity, fields, tables } from "./collections";
 import { type Columns, instant, type Storable, text } from "./columns";
@@ -66,10 +66,13 @@ export function createRows(connection: Database, clock: () => number) {
     if (!isRecord(record)) return;
     for (const child of childRows(entity, record, id)) {
       cancel?.();
-      const packed = child.line === undefined ? "{}" : pack(child.record);
-      const common = head(key, id + child.idSuffix, child.line ?? position, child.record, packed);
-      write(child.table, Object.assign(common, child.columns));
+      write(child.table, childColumns(key, id, position, child));
     }
+  }
+
+  function childColumns(key: string, id: string, position: number, child: ChildRow): Columns {
+    const packed = child.line === undefined ? "{}" : pack(child.record);
+    return Object.assign(head(key, id + child.idSuffix, child.line ?? position, child.record, packed), child.columns);
   }
 
   /** Only the first variant with a serial number has it in its column; the records of the others keep it all the same. */
@@ -109,6 +112,11 @@ export function createRows(connection: Database, clock: () => number) {
         row.id,
         recordsOf(row.record.items).length,
       );
+    },
+
+    /** Writes what a stored record has beside its lines, for tables that an older version did not have. */
+    insertParts(key: string, entity: Entity, { id, record, position }: NewRow & { record: StoredRecord }): void {
+      for (const part of partRows(entity, record, id)) insertRow(part.table, childColumns(key, id, position, part));
     },
 
     remove(entity: Entity, id: string): void {

@@ -2,6 +2,9 @@ import type { Database, Statement } from "better-sqlite3";
 
 export type AnyStatement = Statement<unknown[], unknown>;
 
+/** A condition of a query, and the values for its question marks. */
+export type Condition = [sql: string, ...values: (string | number)[]];
+
 /** Prepares each text once. A cache of its own for each form of answer, since that form belongs to the statement. */
 export function statementCache(
   connection: Database,

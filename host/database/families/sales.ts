@@ -1,9 +1,12 @@
 import { localDay, validBusinessDate } from "../../../shared/day/businessDay";
 import type { StoredRecord } from "../../../shared/records/common";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
 import { paisa } from "../engine/codec";
 import { amount, instant, reference, text } from "../engine/columns";
 import { isRecord, recordsOf } from "../engine/jsonValues";
-import { family, type RecordTable } from "./family";
+import { searchLines } from "../engine/searchLines";
+import { type ChildTable, family, type RecordTable } from "./family";
 import { summaryOf } from "./summaries";
 
 /** The business day on which a sale counts: its own, else the local day of its time. */
@@ -12,6 +15,30 @@ function postingDay(sale: StoredRecord): string | null {
   const time = instant(sale.time);
   return time === null ? null : localDay(time);
 }
+
+/**
+ * What lists search, narrow and sum bills by. The bills themselves are ten times as long: to read all of them for one
+ * letter would take half a minute.
+ */
+const search: ChildTable = {
+  name: "sale_search",
+  parent: "id",
+  columns(sale) {
+    const bill = { ...(sale as unknown as SaleOrder), total: paisa(sale.total) / 100, items: recordsOf(sale.items) };
+    return {
+      business_date: postingDay(sale),
+      time: instant(sale.time) ?? instant(`${sale.date}T12:00:00`),
+      status: text(sale.status || "completed"),
+      payment_method: text(sale.paymentMethod || "Cash"),
+      is_above_rate: recordsOf(bill.notifiedOverride?.lines).length > 0 ? 1 : 0,
+      total_paisa: paisa(sale.total),
+      discount_paisa: paisa(sale.discount),
+      tax_paisa: paisa(sale.tax),
+      bill_texts: searchLines(billSearchValues(bill)),
+      buyer_texts: searchLines(buyerSearchValues(bill)),
+    };
+  },
+};
 
 const bills: RecordTable = {
   name: "sales",
@@ -49,6 +76,7 @@ const bills: RecordTable = {
       uom: text(line.uom),
     }),
   },
+  parts: [search],
 };
 
 const summary = summaryOf(

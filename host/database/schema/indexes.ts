@@ -38,6 +38,7 @@ export const indexes: readonly Index[] = [
   // The lines of many sales in one read.
   index("sale_lines", "sale_lines_source_sale_idx", "source_key, sale_id, position"),
   index("sale_lines", "sale_lines_sale_idx", "sale_id"),
+  index("sale_lines", "sale_lines_variant_idx", "variant_id"),
   index("purchase_lines", "purchase_lines_purchase_idx", "purchase_id"),
   index("sales", "sales_business_date_idx", "source_key, business_date"),
   index("sales", "sales_time_idx", "time"),

@@ -7,6 +7,7 @@ import {
   headColumns,
   plainTables,
   purchaseLineColumns,
+  saleSearchColumns,
   storageColumns,
 } from "./tables";
 
@@ -19,7 +20,7 @@ export function createTables(connection: Database): void {
   }
 }
 
-/** Adds what later versions need: columns with their first content, purchase lines, indexes and the FBR view. */
+/** Adds what later versions need: columns with their first content, further tables, indexes and the FBR view. */
 export function migrateBusinessSchema(connection: Database): void {
   connection.transaction(() => {
     for (const [table, columns] of Object.entries(addedColumns)) {
@@ -28,6 +29,7 @@ export function migrateBusinessSchema(connection: Database): void {
       if (added.includes("has_installment")) markInstallments(connection);
     }
     createTable(connection, "purchase_lines", purchaseLineColumns);
+    createTable(connection, "sale_search", saleSearchColumns);
     for (const index of indexes) createIndex(connection, index);
     connection.exec(
       "CREATE VIEW IF NOT EXISTS fbr_queue AS SELECT * FROM sales WHERE fbr_status IN ('pending', 'failed')",

@@ -184,6 +184,22 @@ export const addedColumns: Readonly<Record<string, readonly Column[]>> = {
   ],
 };
 
+/** What lists search, narrow and sum sales by; a row for each. */
+export const saleSearchColumns: readonly Column[] = [
+  ...headColumns,
+  ...storageColumns,
+  ["business_date", "TEXT"],
+  ["time", "INTEGER"],
+  ["status", "TEXT NOT NULL"],
+  ["payment_method", "TEXT NOT NULL"],
+  ["is_above_rate", "INTEGER NOT NULL"],
+  ["total_paisa", "INTEGER NOT NULL"],
+  ["discount_paisa", "INTEGER NOT NULL"],
+  ["tax_paisa", "INTEGER NOT NULL"],
+  ["bill_texts", "TEXT NOT NULL"],
+  ["buyer_texts", "TEXT NOT NULL"],
+];
+
 export const purchaseLineColumns: readonly Column[] = [
   ...headColumns,
   ...storageColumns,

@@ -13,6 +13,8 @@ interface Props extends Omit<ComponentProps<typeof IconInput>, "value" | "onChan
   ariaLabel?: string;
   /** Any typed text becomes the value. */
   allowCustom?: boolean;
+  /** What the list says while nothing fits. */
+  none?: string;
   /** Draws the list over the page, where the box stands in something that scrolls or cuts. */
   portal?: boolean;
 }
@@ -36,6 +38,7 @@ export function SearchSelect({
   placeholder = "Select",
   ariaLabel,
   allowCustom = false,
+  none = allowCustom ? "New item name" : "No match",
   portal = false,
   ...input
 }: Props) {
@@ -101,7 +104,7 @@ export function SearchSelect({
           box={box}
           isFloating={portal}
           choices={shown}
-          none={allowCustom ? "New item name" : "No match"}
+          none={none}
           value={value}
           active={search.active}
           isPointed={search.isPointed}

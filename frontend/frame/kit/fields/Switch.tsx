@@ -6,20 +6,22 @@ interface Props {
   label: string;
   /** Keeps the label for screen readers, where the place says enough. */
   hideLabel?: boolean;
+  /** Says more than the label, for screen readers. */
+  name?: string;
   hint?: string;
   checked: boolean;
   onChange(checked: boolean): void;
   disabled?: boolean;
 }
 
-/** A setting that acts at once: its text at the left, the switch at the right. */
-export function Switch({ label, hideLabel, hint, checked, onChange, disabled }: Props) {
+/** A setting that acts at once. Beside a text at its left the switch would seem to belong to the next one. */
+export function Switch({ label, hideLabel, name, hint, checked, onChange, disabled }: Props) {
   const id = useId();
   return (
-    <div className="flex items-center gap-3">
-      <ControlLabel id={id} label={label} hint={hint} className={hideLabel ? "sr-only" : "min-w-0 flex-1"} />
+    <div className="flex items-center gap-2.5">
       <Primitive.Root
         id={id}
+        aria-label={name}
         checked={checked}
         onCheckedChange={onChange}
         disabled={disabled}
@@ -28,6 +30,7 @@ export function Switch({ label, hideLabel, hint, checked, onChange, disabled }: 
       >
         <Primitive.Thumb className="switch-knob" />
       </Primitive.Root>
+      <ControlLabel id={id} label={label} hint={hint} className={hideLabel ? "sr-only" : "min-w-0 flex-1"} />
     </div>
   );
 }

@@ -24,6 +24,8 @@ interface Props<Row> {
   order?: RowOrder;
   /** Shown while there are no rows, usually an `EmptyState`. */
   empty: ReactNode;
+  /** There are no records, though rows such as an opening balance stand there. */
+  isEmpty?: boolean;
 }
 
 /** A list of records. On a `Page` it takes the room that is left and scrolls by itself. */
@@ -38,6 +40,7 @@ export function DataTable<Row>({
   newestLast,
   order,
   empty,
+  isEmpty = rows.length === 0,
 }: Props<Row>) {
   const frame = useRef<HTMLDivElement>(null);
   const { first, end, rowHeight, bringUp } = useVisibleRows(frame, rows.length, newestLast ? rows.length - 1 : 0);
@@ -124,7 +127,7 @@ export function DataTable<Row>({
           {end < rows.length && <tr style={{ height: (rows.length - end) * rowHeight }} />}
         </tbody>
       </table>
-      {rows.length === 0 && empty}
+      {isEmpty && empty}
     </div>
   );
 }

@@ -10,6 +10,7 @@ const TONES = [
   "teal",
   "orange",
   "pink",
+  "yellow",
 ] as const;
 
 export type Tone = (typeof TONES)[number];

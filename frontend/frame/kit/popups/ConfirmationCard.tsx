@@ -75,6 +75,8 @@ function ShownCard({
               (focusRef?.current ?? closeButton.current)?.focus();
             }}
             onCloseAutoFocus={returnFocus}
+            // A key that is held down after it has opened the question doesn't answer it.
+            onKeyDown={(event) => event.repeat && event.key === "Enter" && event.preventDefault()}
             onInteractOutside={(event) => event.preventDefault()}
             onEscapeKeyDown={(event) => {
               event.preventDefault();

@@ -1,9 +1,10 @@
 import type { LucideIcon } from "lucide-react";
-import { type ComponentProps, type ReactNode, useEffect, useRef } from "react";
+import { type ComponentProps, type MouseEvent, type ReactNode, useEffect, useRef } from "react";
 import { Button } from "../Button";
 import { classes } from "../classes";
 import { POPUP_OVERLAY, POPUP_SURFACE } from "../looks";
 import { CloseButton } from "./CloseButton";
+import { PopupButtons } from "./PopupButtons";
 import { tabRound } from "./tabRound";
 import { useFocusReturn } from "./useFocusReturn";
 
@@ -36,6 +37,8 @@ interface Props extends Omit<HeaderProps, "titleAs">, Omit<ComponentProps<"div">
   size?: keyof typeof SIZES;
   /** Names the popup where its title is more than a text. */
   label?: string;
+  /** A press beside the popup closes it: for one that only shows something. */
+  dismissOnOverlay?: boolean;
 }
 
 /**
@@ -52,6 +55,7 @@ export function FormPopup({
   footer,
   size = "md",
   label,
+  dismissOnOverlay = false,
   className,
   children,
   ...dialog
@@ -78,8 +82,13 @@ export function FormPopup({
     };
   }, [returnFocus]);
 
+  const pressBeside = (event: MouseEvent) => {
+    if (dismissOnOverlay && event.target === event.currentTarget) onClose?.();
+  };
+
   return (
-    <div className={POPUP_OVERLAY}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the cross do the same from the keyboard
+    <div className={POPUP_OVERLAY} onMouseDown={pressBeside}>
       <div
         role="dialog"
         aria-modal
@@ -136,13 +145,13 @@ interface FooterProps {
 
 export function FormPopupFooter({ onCancel, onSubmit, icon, label, busy, submitProps }: FooterProps) {
   return (
-    <footer className="popup-form-buttons">
+    <PopupButtons>
       <Button disabled={busy} onClick={onCancel}>
         Cancel
       </Button>
       <Button variant="main" icon={icon} busy={busy} onClick={onSubmit} {...submitProps}>
         {label}
       </Button>
-    </footer>
+    </PopupButtons>
   );
 }

@@ -44,7 +44,7 @@ export function Menu({ entries, label, header, side = "bottom", align = "end", d
         setOpen(open);
       }}
     >
-      {isOpen && dimmed && <div className="fixed inset-0 z-40 bg-ink/5" />}
+      {isOpen && dimmed && <div className="menu-shade" />}
       <DropdownMenu.Trigger asChild>{children}</DropdownMenu.Trigger>
       <DropdownMenu.Portal>
         <DropdownMenu.Content

@@ -1,8 +1,13 @@
-import type { ComponentProps } from "react";
+import type { ComponentProps, CSSProperties } from "react";
 import { Toaster as ToastHost } from "sonner";
 import { useAuth } from "../../../core/auth";
 
-/** Where the notices appear. There is one, beside the routed screens. */
+/** In the title bar, beside its buttons: a notice covers nothing that a page has to press. */
+const PLACE = { top: "0.25rem", right: "8rem" };
+const SIZE = { "--width": "30rem" } as CSSProperties;
+
+/** Where the notices appear, the newest one over the others. There is one, beside the routed screens. */
 export function Toaster(place: ComponentProps<typeof ToastHost>) {
-  return <ToastHost {...place} theme={useAuth().darkMode ? "dark" : "light"} className="toasts" />;
+  const theme = useAuth().darkMode ? "dark" : "light";
+  return <ToastHost {...place} style={SIZE} offset={PLACE} visibleToasts={1} theme={theme} className="toasts" />;
 }

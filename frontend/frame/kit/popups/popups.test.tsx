@@ -120,6 +120,15 @@ test("unsaved work is saved once, and asked about until that worked", async () =
   expect(stay).toHaveBeenCalledOnce();
 });
 
+test("a key that is still held down doesn't answer the question that it has opened", async () => {
+  await draw(<UnsavedChangesDialog open onSave={vi.fn()} onDiscard={vi.fn()} onCancel={vi.fn()} />);
+  const isTaken = (repeat: boolean) => {
+    const event = new KeyboardEvent("keydown", { key: "Enter", repeat, bubbles: true, cancelable: true });
+    return !document.activeElement?.dispatchEvent(event);
+  };
+  expect([isTaken(true), isTaken(false)]).toEqual([true, false]);
+});
+
 test("work that cannot be saved can be kept or discarded", async () => {
   await draw(<UnsavedChangesDialog open onDiscard={() => undefined} onCancel={() => undefined} />);
   expect(button("Save changes and continue")).toBeUndefined();

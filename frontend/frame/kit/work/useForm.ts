@@ -20,6 +20,8 @@ export interface Form<Values> {
   isDirty: boolean;
   /** Shows what only the attempt to save could find, such as a name that is taken. */
   showProblems(problems: Problems<Values>): void;
+  /** For a form that stays open after a save: it goes on from what is stored now. */
+  restart(values: Values): void;
   /** For `<form onSubmit>`: saves when nothing is wrong, and otherwise leads to the first wrong field. */
   submit(save: () => void): (event: FormEvent<HTMLFormElement>) => void;
 }
@@ -31,7 +33,7 @@ export function useForm<Values extends object>(
   initial: Values,
   check: (values: Values) => Problems<Values> = nothingWrong,
 ): Form<Values> {
-  const [start] = useState(initial);
+  const [start, setStart] = useState(initial);
   const [values, setValues] = useState(start);
   const [problems, showProblems] = useState<Problems<Values>>({});
 
@@ -52,6 +54,10 @@ export function useForm<Values extends object>(
     }),
     isDirty: (Object.keys(values) as (keyof Values)[]).some((name) => values[name] !== start[name]),
     showProblems,
+    restart(stored) {
+      setStart(stored);
+      setValues(stored);
+    },
     submit: (save) => (event) => {
       event.preventDefault();
       // A dialog can stand in another form, which has nothing to do with it.

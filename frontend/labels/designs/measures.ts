@@ -1,0 +1,12 @@
+/** Designs are measured in canvas pixels: this many to the millimetre. */
+export const CANVAS_DPI = 8;
+
+/** Screen pixels to one canvas pixel when a label is drawn at its true size. */
+export const PRINT_SCALE = 96 / (25.4 * CANVAS_DPI);
+
+/** Canvas pixels to one typographic point. */
+export const PX_PER_PT = (25.4 / 72) * CANVAS_DPI;
+
+export const round1 = (value: number): number => Math.round(value * 10) / 10;
+
+export const pt = (points: number): number => round1(points * PX_PER_PT);

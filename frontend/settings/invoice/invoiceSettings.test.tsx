@@ -1,0 +1,79 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, test } from "vitest";
+import { type Auth, AuthContext } from "../../core/auth";
+import { RECEIPT_OPTION_DEFAULTS } from "../../core/settings";
+import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
+import { renderHook } from "../../core/testing/renderHook";
+import { businessReceiptOptions } from "../../printing";
+import { useInvoiceSettings } from "./useInvoiceSettings";
+
+async function openForm(stored: StoredForTest) {
+  const shop = await openRealShop(stored);
+  const auth = { canFeature: () => true, canAccessPage: () => true } as unknown as Auth;
+  const form = await renderHook(useInvoiceSettings, (screen) => <AuthContext value={auth}>{screen}</AuthContext>);
+  const saved = (...keys: Parameters<typeof shop.text>[0][]) => keys.map((key) => shop.text(key));
+  return { shop, form, saved, choose: (id: string) => act(async () => form.current.chooseDesign(id)) };
+}
+
+test("a design brings its layout and footer, and the shop's own come back with its own design", async () => {
+  const { form, choose, saved, shop } = await openForm({
+    invoice_template: "bold",
+    invoice_footer: "Come again",
+    invoice_layout: { ...RECEIPT_OPTION_DEFAULTS, showLogo: true, itemDiscountChosen: true },
+  });
+  await choose("pharmacy-roll");
+  expect(form.current.design.footer).toContain("Medicines once sold");
+  await choose("tax-sheet");
+  expect([form.current.paper, form.current.design.options.showNTN]).toEqual(["A5", true]);
+  await choose("bold");
+  expect(form.current.design).toMatchObject({ footer: "Come again", options: { showLogo: true } });
+
+  await choose("simple");
+  await act(async () => form.current.change({ paper: "58mm", prefix: "A-" }));
+  expect(form.current.isUnsaved).toBe(true);
+  shop.stopWrites();
+  await act(() => form.current.save());
+  // All of it is stored, or nothing.
+  expect([form.current.isEdited, ...saved("invoice_template", "invoice_prefix")]).toEqual([true, "bold", null]);
+  shop.stopWrites(false);
+  await act(() => form.current.save());
+  expect(form.current).toMatchObject({ isEdited: false, isUnsaved: false, isSaved: true });
+  expect(saved("invoice_template", "invoice_prefix", "invoice_footer", "printer_paper_size")).toEqual([
+    "simple",
+    "A-",
+    "Come again",
+    "58mm (Thermal)",
+  ]);
+  expect(shop.value("invoice_layout")).toEqual({ ...businessReceiptOptions("simple"), itemDiscountChosen: true });
+});
+
+test("a saved design is followed while nobody edits, and one that is gone gives way to the usual one", async () => {
+  const preset = {
+    id: "mine",
+    name: "My Roll",
+    templateId: "compact",
+    options: { ...RECEIPT_OPTION_DEFAULTS, showBarcode: true },
+    footer: "Mine",
+    paper: "58mm",
+    savedAt: 1,
+  };
+  const { form, shop, choose, saved } = await openForm({ invoice_saved_presets: [preset], printer_paper_size: "A4" });
+  // The stored paper is none for this design.
+  expect(form.current).toMatchObject({ paper: "80mm", isEdited: false, isUnsaved: true });
+  await choose("mine");
+  await act(() => form.current.save());
+  expect(saved("invoice_template", "invoice_active_preset", "invoice_footer", "printer_paper_size")).toEqual([
+    "compact",
+    "mine",
+    "Mine",
+    "58mm (Thermal)",
+  ]);
+  await act(async () => shop.changeOutside({ invoice_saved_presets: [{ ...preset, name: "Renamed" }] }));
+  expect(form.current.design.name).toBe("Renamed");
+
+  await act(async () => shop.changeOutside({ invoice_saved_presets: [] }));
+  expect(form.current.design).toMatchObject({ name: "Classic Stars", presetId: null, footer: "Mine" });
+  await act(() => form.current.save());
+  expect(saved("invoice_template", "invoice_active_preset")).toEqual(["stars", ""]);
+});

@@ -1,1 +1,0 @@
-export { createRecordReader as createSaleReader } from "./records";
