@@ -5,6 +5,7 @@ import { sessionMethods } from "../access/session";
 import { fbrMethods, storeMethods } from "../database/storeChannel";
 import { shopPcMethods } from "../desktop/shopPcMethods";
 import { printMethods } from "../printing/printMethods";
+import { reportMethods } from "../reports/reportMethods";
 import { counterMethods } from "../server/counterChannel";
 import { updateMethods } from "../updates/updateMethods";
 import { whatsAppMethods } from "../whatsapp/whatsAppMethods";
@@ -20,6 +21,7 @@ export const channels: Record<ChannelName, Methods> = {
     updateMethods,
     shopPcMethods,
     printMethods,
+    reportMethods,
     whatsAppMethods,
   ),
   posCounter: joinMethods(counterMethods),

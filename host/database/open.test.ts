@@ -47,6 +47,7 @@ test("a new shop gets its folder, a private file and the present layout", () => 
     "business_fields_v1",
     "customer_opening_side_v1",
     "candela_generated_codes_v1",
+    "sale_search_v1",
   ]);
 });
 

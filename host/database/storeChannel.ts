@@ -46,6 +46,8 @@ const operations: Operations = {
   }),
   saveImage: ({ database }, { dataUrl }) => database.media.save(dataUrl),
   salesQuery: ({ database }, { key, ...criteria }) => database.querySales(key, criteria),
+  salesPage: ({ database }, { key, ...wanted }) => database.salesPage(key, wanted),
+  salesSums: ({ database }, { key, ...filter }) => database.salesSums(key, filter),
   salesStats: ({ database }, { key }) => database.salesStats(key),
   movesQuery: ({ database }, { key, ...criteria }) => database.queryMoves(key, criteria),
 };
@@ -56,6 +58,8 @@ const READS: ReadonlySet<StoreOperation> = new Set([
   "export",
   "preload",
   "salesQuery",
+  "salesPage",
+  "salesSums",
   "salesStats",
   "movesQuery",
 ]);

@@ -10,6 +10,17 @@ const change = z.object({
   front: z.boolean().optional(),
 });
 
+const salesFilter = {
+  businessFrom: z.string().optional(),
+  businessTo: z.string().optional(),
+  search: z.string().optional(),
+  searchesBuyers: z.boolean().optional(),
+  productName: z.string().optional(),
+  statuses: z.array(z.enum(["completed", "partially_returned", "fully_returned", "returned"])).optional(),
+  paymentMethod: z.string().optional(),
+  isAboveRate: z.boolean().optional(),
+};
+
 /** What the store is asked. A text in the place of a list would else be taken for the list of its letters. */
 export const storeRequestSchema = z.discriminatedUnion("op", [
   z.object({ op: z.literal("get"), key }),
@@ -28,12 +39,20 @@ export const storeRequestSchema = z.discriminatedUnion("op", [
     op: z.literal("salesQuery"),
     key,
     ids: ids.optional(),
+    productIds: ids.optional(),
     from: z.number().optional(),
     to: z.number().optional(),
-    businessFrom: z.string().optional(),
-    businessTo: z.string().optional(),
     idsOnly: z.boolean().optional(),
+    ...salesFilter,
   }),
+  z.object({
+    op: z.literal("salesPage"),
+    key,
+    page: z.int().positive(),
+    pageSize: z.int().positive(),
+    ...salesFilter,
+  }),
+  z.object({ op: z.literal("salesSums"), key, ...salesFilter }),
   z.object({ op: z.literal("salesStats"), key }),
   z.object({
     op: z.literal("movesQuery"),

@@ -15,6 +15,7 @@ export const whatsAppMethods: HostSide<WhatsAppMethods, HostContext> = {
   async openWhatsApp(context, message) {
     try {
       requireSignedIn(context);
+      if (!PAKISTANI_MOBILE.test(message.number)) throw new Refusal("This is no Pakistani mobile number.");
       await openChat(context, message);
       return { ok: true };
     } catch (error) {
@@ -24,9 +25,9 @@ export const whatsAppMethods: HostSide<WhatsAppMethods, HostContext> = {
   },
 };
 
-async function openChat(context: HostContext, message: WhatsAppMessage): Promise<void> {
+/** Opens the chat with a number of any country, the message ready in it. */
+export async function openChat(context: HostContext, message: WhatsAppMessage): Promise<void> {
   const { clipboard, pages } = context.desktop;
-  if (!PAKISTANI_MOBILE.test(message.number)) throw new Refusal("This is no Pakistani mobile number.");
   const chat = `whatsapp://send?phone=${message.number}`;
 
   if ("text" in message) {

@@ -5,7 +5,7 @@ export interface EmailRecipient {
   /** Only a stored `false` pauses the reports. */
   enabled?: boolean;
   preset?: string;
-  scope?: string;
+  scope?: "shop" | "cashier";
   cashierId?: string;
   sections?: Readonly<Record<string, boolean>>;
 }

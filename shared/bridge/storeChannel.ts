@@ -1,3 +1,4 @@
+import type { SaleStatus } from "../records/sale";
 import type { Push } from "./channel";
 
 /** The records of one list that a row patch changes; records and ids travel as texts. */
@@ -17,15 +18,49 @@ export interface RowChangeAnswer {
   rows: string[];
 }
 
-export interface SalesCriteria {
+/** Which sales are wanted: all that fit everything that is given. */
+export interface SalesCriteria extends SalesFilter {
   ids?: (string | number)[];
+  /** Variants, of which a sale holds at least one. */
+  productIds?: (string | number)[];
   /** Milliseconds; `to` is excluded. */
   from?: number;
   to?: number;
+  idsOnly?: boolean;
+}
+
+/** What lists narrow the sales by. */
+export interface SalesFilter {
   /** Business dates, both included. */
   businessFrom?: string;
   businessTo?: string;
-  idsOnly?: boolean;
+  /** As typed into a search box: looked for in the invoice numbers, the total and the goods. */
+  search?: string;
+  /** Looks for it in the customer's name and phone number too. */
+  searchesBuyers?: boolean;
+  /** What a product was called when it was sold. */
+  productName?: string;
+  statuses?: SaleStatus[];
+  paymentMethod?: string;
+  /** Something was sold above the government's price. */
+  isAboveRate?: boolean;
+}
+
+/** One page of the sales that fit, the newest first. */
+export interface SalesPage {
+  /** How many fit. */
+  count: number;
+  sales: string;
+}
+
+/** What the sales that fit come to, in rupees. */
+export interface SalesSums {
+  /** After returns, like the tax. */
+  total: number;
+  tax: number;
+  discounts: number;
+  /** How many have come back, wholly or in part. */
+  returned: number;
 }
 
 export interface MovesCriteria {
@@ -69,6 +104,9 @@ export interface StoreOperations {
   preload: { request: { stage: string }; value: { entries: Record<string, string>; lazy: string[] } };
   saveImage: { request: { dataUrl: string }; value: string };
   salesQuery: { request: { key: string } & SalesCriteria; value: string };
+  /** Pages count from 1; after the last one comes the last one again. */
+  salesPage: { request: { key: string; page: number; pageSize: number } & SalesFilter; value: SalesPage };
+  salesSums: { request: { key: string } & SalesFilter; value: SalesSums };
   salesStats: { request: { key: string }; value: SalesStats };
   movesQuery: { request: { key: string } & MovesCriteria; value: string };
 }

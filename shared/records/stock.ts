@@ -35,7 +35,7 @@ export interface GodownMove extends Identified {
 }
 
 /** The count of one variant. The last five are kept where the shop and the godown are counted apart. */
-export interface StockCount {
+export interface AuditEntry {
   productId: number;
   /** The recorded stock that the count is compared with. */
   systemStock: number;
@@ -49,8 +49,14 @@ export interface StockCount {
   systemGodown?: number;
 }
 
+/** A count that nobody has saved to its audit yet (`pos_unsaved_counts`): it outlives a power cut. */
+export interface UnsavedCount extends Identified {
+  auditId: string;
+  entry: AuditEntry;
+}
+
 /** One count of the shop's goods (`pos_stock_audits`), newest first. */
-export interface StockAudit extends Identified {
+export interface StockAuditSession extends Identified {
   /** "SA-2026-0001". */
   ref: string;
   name: string;
@@ -66,7 +72,7 @@ export interface StockAudit extends Identified {
   completedBy?: string;
   notes: string;
   /** By variant id. */
-  entries: Record<string, StockCount>;
+  entries: Record<string, AuditEntry>;
   log: { id: string; action: string; user: string; ts: string }[];
 }
 

@@ -1,4 +1,5 @@
-import type { MovesCriteria, SalesCriteria } from "../../../shared/bridge/storeChannel";
+import type { MovesCriteria, SalesCriteria, SalesFilter, SalesSums } from "../../../shared/bridge/storeChannel";
+import { localDay } from "../../../shared/day/businessDay";
 import { salesWindowStart, windowStartDay } from "../../../shared/day/salesWindow";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { StockMove } from "../../../shared/records/stock";
@@ -6,11 +7,15 @@ import { hasHost } from "../bridge";
 import { askStoreAsync } from "./storeRequests";
 
 const SALES_PAGE = 500;
+const KEY = "pos_completed_orders";
 
 /** From this moment on the screens hold every sale; the preview holds all there are. */
 export function heldSalesFrom(): number {
   return hasHost() ? salesWindowStart(Date.now()) : Number.NEGATIVE_INFINITY;
 }
+
+/** Whether sales from this day on may be older than the held ones; the empty text stands for the first day. */
+export const reachesOlderSales = (from: string): boolean => hasHost() && from <= localDay(heldSalesFrom());
 
 /** From this day on the screens hold every stock movement; the empty text when they hold all there are. */
 export function heldMovesFrom(): string {
@@ -26,16 +31,28 @@ export async function querySales(
   isWanted: () => boolean = () => true,
 ): Promise<SaleOrder[]> {
   if (!hasHost()) return [];
-  const ids: string[] = JSON.parse(
-    await askStoreAsync("salesQuery", { key: "pos_completed_orders", ...range, idsOnly: true }),
-  );
+  const ids: string[] = JSON.parse(await askStoreAsync("salesQuery", { key: KEY, ...range, idsOnly: true }));
   const sales: SaleOrder[] = [];
   for (let start = 0; start < ids.length && isWanted(); start += SALES_PAGE) {
     const page = ids.slice(start, start + SALES_PAGE);
-    sales.push(...JSON.parse(await askStoreAsync("salesQuery", { key: "pos_completed_orders", ids: page })));
+    sales.push(...JSON.parse(await askStoreAsync("salesQuery", { key: KEY, ids: page })));
   }
   return sales;
 }
+
+/** One page of the sales that fit, of any age and the newest first, and how many there are. */
+export async function querySalesPage(
+  filter: SalesFilter,
+  page: number,
+  pageSize: number,
+): Promise<{ count: number; sales: SaleOrder[] }> {
+  const { count, sales } = await askStoreAsync("salesPage", { key: KEY, page, pageSize, ...filter });
+  return { count, sales: JSON.parse(sales) };
+}
+
+/** What all of them come to. */
+export const querySalesSums = (filter: SalesFilter): Promise<SalesSums> =>
+  askStoreAsync("salesSums", { key: KEY, ...filter });
 
 /** Stock movements of any age. */
 export async function queryMoves(range: MovesCriteria): Promise<StockMove[]> {

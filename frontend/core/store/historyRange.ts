@@ -72,20 +72,25 @@ function withOlder<Row extends { id: string }>(held: readonly Row[], older: read
 const queryTimedSales = async (range: SalesCriteria, isWanted: () => boolean): Promise<TimedSale[]> =>
   withTimes(await querySales(range, isWanted));
 
+interface SalesAtHand {
+  orders: readonly TimedSale[];
+  loading: boolean;
+  error?: string;
+}
+
 /**
  * All held sales and the older ones of these business dates, both included; an empty date leaves that end open. The
  * held sales are not cut to the range.
  */
-export function useSalesRange(
-  from: string,
-  to: string,
-): { orders: readonly TimedSale[]; loading: boolean; error?: string } {
+export const useSalesRange = (from: string, to: string): SalesAtHand =>
+  useSales({ businessFrom: from || undefined, businessTo: to || undefined });
+
+/** All held sales and the older ones that fit; without criteria the held ones alone. */
+export function useSales(criteria: Omit<SalesCriteria, "to" | "idsOnly"> | null): SalesAtHand {
   const { completedOrders, returns, loading } = useOrders();
   const before = heldSalesFrom();
-  const range = useMemo(
-    () => (hasHost() ? { businessFrom: from || undefined, businessTo: to || undefined, to: before } : null),
-    [from, to, before],
-  );
+  const wanted = criteria && JSON.stringify(criteria);
+  const range = useMemo(() => (wanted && hasHost() ? { ...JSON.parse(wanted), to: before } : null), [wanted, before]);
   const { older, ...state } = useOlderRecords(
     range,
     queryTimedSales,

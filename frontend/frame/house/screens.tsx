@@ -23,7 +23,9 @@ const SCREENS: Record<string, ReactNode> = {
   "/inventory/adjustment": (
     <LazyScreen load={() => import("../../stock/adjustment/StockAdjustment").then((area) => area.StockAdjustment)} />
   ),
-  "/inventory/stock-audit": null,
+  "/inventory/stock-audit": (
+    <LazyScreen load={() => import("../../stock/audit/StockAudit").then((area) => area.StockAudit)} />
+  ),
   "/purchases": <LazyScreen load={() => import("../../purchases/list/Purchases").then((area) => area.Purchases)} />,
   "/purchases/new": (
     <LazyScreen load={() => import("../../purchases/form/NewPurchase").then((area) => area.NewPurchase)} />
@@ -44,7 +46,9 @@ const SCREENS: Record<string, ReactNode> = {
     <LazyScreen load={() => import("../../returns/orders/OrdersHistory").then((area) => area.OrdersHistory)} />
   ),
   "/barcode-designer": null,
-  "/receipt-designer": null,
+  "/receipt-designer": (
+    <LazyScreen load={() => import("../../printing/designer/ReceiptDesigner").then((area) => area.ReceiptDesigner)} />
+  ),
   "/inventory/print-labels": null,
   "/employees": null,
   "/expenses": <LazyScreen load={() => import("../../cash/expenses/ShopExpenses").then((area) => area.ShopExpenses)} />,

@@ -90,6 +90,16 @@ export { Table } from "./lists/Table";
 export { TwoLines } from "./lists/TwoLines";
 export { useVisibleRows } from "./lists/useVisibleRows";
 
+// Designers: what the receipt designer and the label designer have in common.
+
+export { BetweenRulers } from "./designer/BetweenRulers";
+export { DesignerNumberInput } from "./designer/DesignerNumberInput";
+export { DesignerToolbar } from "./designer/DesignerToolbar";
+export { RULER_PX } from "./designer/Ruler";
+export { SavedDesignActions } from "./designer/SavedDesignActions";
+export { useDesignerDiscard } from "./designer/useDesignerDiscard";
+export { PHYSICAL_ZOOM, ZOOM_OPTIONS } from "./designer/zoomSteps";
+
 // A screen's place in the shop: rights, unsaved work, and code that is loaded on first use.
 
 export { LazyScreen } from "./work/LazyScreen";

@@ -1,3 +1,4 @@
+import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
 import { sameId } from "../../../shared/ids";
 import { money } from "../../../shared/money/money";
 import { isValidQuantity } from "../../../shared/money/quantities";
@@ -12,9 +13,6 @@ import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrit
 import { PurchaseEffects } from "./purchaseEffects";
 import { isRunningNumber, nextNumber } from "./purchaseNumber";
 
-/** Take back a received purchase: because it was entered wrongly, or because the goods went back to the supplier. */
-type Operation = "save" | "cancel" | "return";
-
 interface Stored {
   purchases?: readonly Purchase[];
   suppliers?: readonly Supplier[];
@@ -27,7 +25,7 @@ interface Stored {
  * one is taken back first, so that its changes come in place of what it did. `totalCost` and the number of a new purchase
  * are worked out here.
  */
-export async function savePurchase(purchase: Purchase, operation: Operation = "save"): Promise<void> {
+export async function savePurchase(purchase: Purchase, operation: PurchaseOperation = "save"): Promise<void> {
   await withSerializedDataWrite(
     {
       purchases: "pos_purchases",
@@ -42,7 +40,7 @@ export async function savePurchase(purchase: Purchase, operation: Operation = "s
 function planPurchase(
   { purchases = [], suppliers = [], variants = [], counter }: Stored,
   purchase: Purchase,
-  operation: Operation,
+  operation: PurchaseOperation,
   now: Date,
 ): { changes: ListChanges; sets: WholeValues } | null {
   const before = purchases.find(({ id }) => id === purchase.id);

@@ -16,7 +16,7 @@ function openShop() {
       sale("just before", "2025-03-02T23:59:00+05:00", { total: 0.5, customerId: "8" }),
       sale("undated", undefined),
       sale("instalments", "2023-06-01T09:00:00+05:00", { installment: { months: 12 } }),
-      sale("old", "2023-06-01T09:00:00+05:00"),
+      sale("old", "2023-06-01T09:00:00+05:00", { items: [{ productId: 1 }, { productId: 3 }, { productId: 3 }] }),
     ]),
     pos_stock_moves: JSON.stringify([
       { id: 1, type: "sale", productId: 1, qty: -1, date: "2025-06-01" },
@@ -45,6 +45,8 @@ test("older sales and moves are asked for", () => {
   expect(sales({})).toHaveLength(6);
   expect(sales({ ids: [] })).toEqual([]);
   expect(sales({ ids: ["old", "never there", "today"] })).toEqual(["today", "old"]);
+  expect(sales({ productIds: [3, "9"] })).toEqual(["old"]);
+  expect(sales({ productIds: [1], from: NOW })).toEqual([]);
   expect(sales({ businessFrom: "2025-03-02", businessTo: "2025-03-02" })).toEqual(["first held", "just before"]);
   expect(sales({ from: 0, to: Date.parse("2025-03-02T23:59:00+05:00") })).toEqual(["instalments", "old"]);
   expect(JSON.parse(shop.querySales(KEY, { from: NOW - 7_200_000, idsOnly: true }))).toEqual(["today"]);
@@ -67,6 +69,7 @@ test("the recent part, older records and a sale's own rows are found through ind
   shop.get("pos_stock_moves", true);
   shop.querySales(KEY, { ids: ["old"] });
   shop.querySales(KEY, { from: 0, to: NOW });
+  shop.querySales(KEY, { productIds: [1], to: NOW });
   shop.querySales(KEY, { businessFrom: "2025-03-02", businessTo: "2025-03-02", from: 0 });
   shop.queryMoves("pos_stock_moves", { from: "2025-03-02", to: "2025-03-03" });
   shop.queryMoves("pos_stock_moves", { productIds: [1] });

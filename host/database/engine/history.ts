@@ -3,7 +3,8 @@ import type { MovesCriteria, SalesCriteria, SalesStats } from "../../../shared/b
 import { SALES_KEY, salesWindowStart, windowStartDay } from "../../../shared/day/salesWindow";
 import { type Entity, rowId, tables } from "./collections";
 import type { RecordReader } from "./records";
-import { statementCache } from "./statements";
+import { fittingSales } from "./salesLists";
+import { allOf, type Condition, statementCache } from "./statements";
 
 const MOVES_KEY = "pos_stock_moves";
 
@@ -31,6 +32,9 @@ const HELD_MOVES = `
     SELECT rowid, position FROM stock_moves WHERE date = '' AND +source_key = @key
   ) ORDER BY position`;
 
+const SALES_OF_VARIANTS = `
+  id IN (SELECT sale_id FROM sale_lines WHERE variant_id IN (SELECT value FROM json_each(?)))`;
+
 const CUSTOMER_TOTALS = `
   SELECT customer_id, count(*), sum(total_paisa) FROM sales WHERE source_key = ? GROUP BY customer_id`;
 
@@ -55,13 +59,17 @@ export function createHistory(
 
     querySales(key: string, criteria: SalesCriteria): string {
       if (key !== SALES_KEY || !hasKey(key)) return "[]";
-      const { ids, from, to, businessFrom, businessTo, idsOnly } = criteria;
-      const byId = ids !== undefined;
+      const { ids, productIds, from, to, businessFrom, businessTo, idsOnly, ...filter } = criteria;
+      const conditions: Condition[] = [];
+      if (ids) conditions.push(["id IN (SELECT value FROM json_each(?))", rowIds(key, ids)]);
+      if (productIds) conditions.push([SALES_OF_VARIANTS, rowIds("pos_variants", productIds)]);
+      const [fits, ...values] = fittingSales(filter);
+      if (fits) conditions.push([`id IN (SELECT id FROM sale_search WHERE ${fits})`, ...values]);
+      const byId = conditions.length > 0;
       const byDay = !byId && (businessFrom !== undefined || businessTo !== undefined);
       const day = byId ? "+business_date" : "business_date";
       const time = byId || byDay ? "+time" : "time";
-      const conditions: Condition[] = [[byId ? "+source_key = ?" : "source_key = ?", key]];
-      if (ids) conditions.push(["id IN (SELECT value FROM json_each(?))", rowIds(key, ids)]);
+      conditions.push([byId ? "+source_key = ?" : "source_key = ?", key]);
       if (businessFrom !== undefined) conditions.push([`${day} >= ?`, businessFrom]);
       if (businessTo !== undefined) conditions.push([`${day} <= ?`, businessTo]);
       if (from !== undefined) conditions.push([`${time} >= ?`, from]);
@@ -94,13 +102,10 @@ export function createHistory(
   };
 
   function select(name: string, table: string, conditions: Condition[]): unknown[] {
-    const where = conditions.map(([condition]) => condition).join(" AND ");
-    const read = column(`SELECT ${name} FROM ${table} WHERE ${where} ORDER BY +position`);
-    return read.all(...conditions.map(([, value]) => value));
+    const [where, ...values] = allOf(conditions);
+    return column(`SELECT ${name} FROM ${table} WHERE ${where} ORDER BY +position`).all(...values);
   }
 }
-
-type Condition = [sql: string, value: string | number];
 
 const rowIds = (key: string, ids: readonly (string | number)[]): string =>
   JSON.stringify(ids.map((id) => rowId(key, id)));

@@ -12,6 +12,7 @@ import { createReads } from "./reads";
 import { createRecordReader } from "./records";
 import { createRowPatch } from "./rowPatch";
 import { createRows } from "./rows";
+import { createSalesLists } from "./salesLists";
 import { statementCache } from "./statements";
 import { inTransaction } from "./transaction";
 import type { MediaStore, Repository } from "./types";
@@ -87,6 +88,7 @@ export function createRepository(
     rows: reads.rows as Repository["rows"],
     querySales: history.querySales,
     queryMoves: history.queryMoves,
+    ...createSalesLists(connection, records),
     salesStats: history.salesStats,
     set: (key, value) => transaction(() => set(key, value)),
     setMany: (values) =>

@@ -1,5 +1,5 @@
 import { normalizeSearch } from "../../../shared/searchText";
-import type { Condition } from "./statements";
+import { allOf, type Condition } from "./statements";
 
 /** Values to be searched by SQL: normalised, each on a line of its own. */
 export const searchLines = (values: readonly unknown[]): string => `\n${values.map(normalizeSearch).join("\n")}\n`;
@@ -13,11 +13,9 @@ export function searchCondition(search: string, columns: readonly string[]): Con
   const words = wanted.split(" ");
   const asWhole = holdsAny(lineParts(wanted), columns);
   if (words.length === 1) return asWhole;
-  const byWord = words.map((word) => holdsAny(wordParts(word), columns));
-  return [
-    `(${asWhole[0]} OR (${byWord.map(([sql]) => sql).join(" AND ")}))`,
-    ...[asWhole, ...byWord].flatMap(([, ...values]) => values),
-  ];
+  const [byWord, ...parts] = allOf(words.map((word) => holdsAny(wordParts(word), columns)));
+  const [whole, ...part] = asWhole;
+  return [`(${whole} OR ${byWord})`, ...part, ...parts];
 }
 
 /** What a line contains that fits: it begins with the text, has it anywhere after a "*", or is it after a "=". */

@@ -5,13 +5,22 @@ import type {
   RowChange,
   RowChangeAnswer,
   SalesCriteria,
+  SalesFilter,
+  SalesPage,
   SalesStats,
+  SalesSums,
 } from "../../../shared/bridge/storeChannel";
 import type { ListKey, StoredLists } from "../../../shared/records/stored";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 
 /** Storage keys and their texts. */
 export type Entries = Record<string, string>;
+
+/** Pages count from 1. */
+export interface PageWanted {
+  page: number;
+  pageSize: number;
+}
 
 /** Called often during long writes; stops them by throwing. */
 export type CancelCheck = () => void;
@@ -32,6 +41,8 @@ export interface Repository {
   patch(changes: Record<string, RowChange>, sets?: Entries, merges?: boolean): Record<string, RowChangeAnswer>;
   querySales(key: string, criteria: SalesCriteria): string;
   queryMoves(key: string, criteria: MovesCriteria): string;
+  salesPage(key: string, wanted: SalesFilter & PageWanted): SalesPage;
+  salesSums(key: string, filter: SalesFilter): SalesSums;
   salesStats(key: string): SalesStats;
   rows<Key extends ListKey>(key: Key, ids: readonly (string | number)[]): StoredLists[Key][];
   audit(action: string, entity: string, entityId: string, oldValue: unknown, newValue: unknown): void;

@@ -7,6 +7,8 @@ interface Props extends Omit<ComponentProps<"input">, "type" | "value" | "onChan
   onValueChange(value: number): void;
   /** What an emptied box stands for once it is left. */
   emptyValue?: number;
+  /** Called as soon as the box is emptied, where that says something else than any number. */
+  onEmpty?(): void;
   /** What is taken of a typed number, such as the most that can be returned. */
   limit?(value: number): number;
 }
@@ -19,6 +21,7 @@ export function NumberInput({
   value,
   onValueChange,
   emptyValue = 0,
+  onEmpty,
   limit = (number) => number,
   className,
   onFocus,
@@ -36,13 +39,17 @@ export function NumberInput({
   }
 
   const take = (typed: string) => {
-    if (!isNumber(typed)) return setDraft(typed);
+    if (!isNumber(typed)) {
+      setDraft(typed);
+      return onEmpty?.();
+    }
     const taken = limit(Number(typed));
     setDraft(taken === Number(typed) ? typed : textOf(taken));
     onValueChange(taken);
   };
   const leave = () => {
     setEdited(false);
+    if (onEmpty) return setDraft(text);
     setDraft(textOf(isNumber(draft) ? Number(draft) : emptyValue));
     if (!isNumber(draft)) onValueChange(emptyValue);
   };

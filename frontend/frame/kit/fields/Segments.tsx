@@ -1,8 +1,11 @@
+import type { LucideIcon } from "lucide-react";
 import { classes } from "../classes";
 
 interface Segment<Value> {
   value: Value;
   text: string;
+  /** Shown in place of the text, which becomes the tooltip. */
+  icon?: LucideIcon;
   /** Says more than the text, for screen readers. */
   name?: string;
   /** The colour of what it means, while it is chosen. */
@@ -23,17 +26,18 @@ interface Props<Value> {
 export function Segments<Value extends string | boolean>({ label, choices, value, onChange }: Props<Value>) {
   return (
     <fieldset aria-label={label} className="segments">
-      {choices.map((choice) => (
+      {choices.map(({ icon: Icon, ...choice }) => (
         <button
           key={String(choice.value)}
           type="button"
-          aria-label={choice.name}
+          title={Icon && choice.text}
+          aria-label={choice.name ?? (Icon && choice.text)}
           aria-pressed={choice.value === value}
           data-shortcut-action={choice.shortcutAction}
           onClick={() => onChange(choice.value)}
           className={classes("segment", choice.tone && `segment-${choice.tone}`)}
         >
-          {choice.text}
+          {Icon ? <Icon size={15} aria-hidden /> : choice.text}
         </button>
       ))}
     </fieldset>

@@ -4,6 +4,7 @@ import { flushSync } from "react-dom";
 import { classes } from "../classes";
 import type { Column } from "./columns";
 import type { RowOrder } from "./sortedRows";
+import type { Tone } from "./statTone";
 import { useVisibleRows } from "./useVisibleRows";
 
 interface Props<Row> {
@@ -16,6 +17,8 @@ interface Props<Row> {
   onOpen?(row: Row): void;
   /** Rows on a ground of their own, such as unread ones. */
   standsOut?(row: Row): boolean;
+  /** Rows on the ground of what they say, such as a shortage. */
+  rowTone?(row: Row): Tone | undefined;
   /** The key of the row that is marked as chosen. */
   chosen?: string | number;
   /** The newest rows come last: the list opens there, and goes there when its rows change. */
@@ -36,6 +39,7 @@ export function DataTable<Row>({
   rowKey,
   onOpen,
   standsOut,
+  rowTone,
   chosen,
   newestLast,
   order,
@@ -106,13 +110,19 @@ export function DataTable<Row>({
           {rows.slice(first, end).map((row, offset) => {
             const index = first + offset;
             const key = rowKey(row);
+            const tone = rowTone?.(row);
             return (
               <tr
                 key={key}
                 data-row={index}
                 aria-rowindex={index + 2}
                 aria-current={key === chosen || undefined}
-                className={classes("list-row", onOpen && "cursor-pointer", standsOut?.(row) && "bg-soft")}
+                className={classes(
+                  "list-row",
+                  onOpen && "cursor-pointer",
+                  standsOut?.(row) && "bg-soft",
+                  tone && `tone tone-${tone} list-row-toned`,
+                )}
                 {...(onOpen && {
                   tabIndex: index === tabStop ? 0 : -1,
                   onFocus: () => setCurrent(index),

@@ -17,6 +17,8 @@ interface Props<Values> extends Omit<ComponentProps<typeof FormPopup>, "footer" 
   /** What it says while that is under way. */
   busyLabel?: string;
   submitIcon?: LucideIcon;
+  /** What the form does can't be taken back. */
+  isDanger?: boolean;
   /** Something is missing that the form cannot be sent without. */
   isIncomplete?: boolean;
   /** Called once nothing is wrong; it runs the `action`. */
@@ -34,6 +36,7 @@ export function FormDialog<Values>({
   submitLabel,
   busyLabel = "Saving…",
   submitIcon,
+  isDanger,
   isIncomplete,
   onSave,
   onClose,
@@ -62,7 +65,13 @@ export function FormDialog<Values>({
               icon={submitIcon}
               label={busy ? busyLabel : submitLabel}
               busy={busy}
-              submitProps={{ type: "submit", form: id, disabled: isIncomplete, "data-shortcut-action": "form.save" }}
+              submitProps={{
+                type: "submit",
+                form: id,
+                disabled: isIncomplete,
+                "data-shortcut-action": "form.save",
+                ...(isDanger && { variant: "danger" }),
+              }}
               onCancel={onClose}
             />
           </>

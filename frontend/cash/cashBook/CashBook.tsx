@@ -1,0 +1,142 @@
+import { ArrowDownLeft, ArrowUpRight, BookOpen, Plus, Printer, Scale } from "lucide-react";
+import { useState } from "react";
+import type { CashEntry } from "../../../shared/records/cash";
+import { useCashBook } from "../../core/providers/cashBook";
+import { showToast } from "../../core/showToast";
+import { formatMoney } from "../../core/text/format";
+import {
+  Button,
+  ClearFilterButton,
+  ConfirmDeleteDialog,
+  DateRangeFilter,
+  FilterBar,
+  Page,
+  PaginationBar,
+  SearchField,
+  Segments,
+  SelectField,
+  StatCard,
+  useAction,
+  useFeatureGuard,
+} from "../../frame/kit";
+import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
+import { CashBookTable } from "./CashBookTable";
+import { cashBookCsv } from "./cashBookView";
+import { EntryModal } from "./EntryModal";
+import { PAGE_SIZE, useCashBookList } from "./useCashBookList";
+
+const PAGE = "Cash Book";
+
+const DIRECTIONS = [
+  { value: "all", text: "All", shortcutAction: "cash.all" },
+  { value: "in", text: "In", shortcutAction: "cash.in" },
+  { value: "out", text: "Out", shortcutAction: "cash.out" },
+] as const;
+
+/** Money that moves outside the counter sales, and what it leaves. */
+export function CashBook() {
+  const { heads, loading, officePanel, removeTxn } = useCashBook();
+  const list = useCashBookList();
+  const { range, choice, choose } = list;
+  const [edited, edit] = useState<{ entry?: CashEntry } | null>(null);
+  const [deleted, askToDelete] = useState<CashEntry | null>(null);
+  const may = useFeatureGuard(PAGE);
+  const deletion = useAction("Cash entry could not be deleted.", showToast.error);
+
+  const exportLines = async (format: ExportFormat) => {
+    if (!may("export")) return;
+    const csv = cashBookCsv(list.opening, list.listed);
+    if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
+    else saveFile("cash-book.csv", new Blob([csv], { type: "text/csv" }));
+  };
+  const confirmDeletion = async () => {
+    if (!deleted || !may("delete")) return;
+    await deletion.run(async () => {
+      if (await removeTxn(deleted.id)) askToDelete(null);
+    });
+  };
+
+  return (
+    <Page
+      title="Cash Book"
+      subtitle={
+        <span title="Counter sales and refunds are not listed here: see Day Close for expected drawer cash.">
+          Receipts, payments and bank entries. Counter sales are in Day Close.
+        </span>
+      }
+      actions={
+        <>
+          <Button icon={Printer} onClick={() => window.print()}>
+            Print
+          </Button>
+          <ExportButtons onExport={exportLines} />
+          <Button variant="main" icon={Plus} data-shortcut-action="cash.add" onClick={() => edit({})}>
+            New Entry
+          </Button>
+        </>
+      }
+    >
+      {officePanel && <div className="print:hidden">{officePanel}</div>}
+      <div className="hidden print:block">
+        <h1 className="page-title">Cash Book</h1>
+        <p>{`${range.from} to ${range.to}`}</p>
+      </div>
+      <section aria-label="Totals" className="grid grid-cols-4 gap-2.5 print:hidden">
+        <StatCard Icon={BookOpen} tone="slate" label="Opening Balance" value={formatMoney(list.opening)} />
+        <StatCard Icon={ArrowDownLeft} tone="emerald" label="Total In" value={formatMoney(list.totalIn)} />
+        <StatCard Icon={ArrowUpRight} tone="red" label="Total Out" value={formatMoney(list.totalOut)} />
+        <StatCard Icon={Scale} tone="indigo" label="Closing Balance" value={formatMoney(list.closing)} />
+      </section>
+      <FilterBar>
+        <DateRangeFilter {...range} />
+        <div className="w-36">
+          <SelectField hideLabel label="Account head" value={choice.head} onChange={(head) => choose({ head })}>
+            <option value="All">All Heads</option>
+            {heads.map((head) => (
+              <option key={head}>{head}</option>
+            ))}
+          </SelectField>
+        </div>
+        <Segments
+          label="Direction"
+          choices={DIRECTIONS}
+          value={choice.direction}
+          onChange={(direction) => choose({ direction })}
+        />
+        <SearchField
+          label="Search ref no or party..."
+          data-shortcut-action="cash.search"
+          value={choice.search}
+          onChange={(search) => choose({ search })}
+        />
+        <ClearFilterButton active={list.isFiltered} onClick={list.clear}>
+          Clear
+        </ClearFilterButton>
+      </FilterBar>
+      <CashBookTable
+        list={list}
+        loading={loading}
+        onEdit={(entry) => edit({ entry })}
+        onDelete={(entry) => askToDelete(entry)}
+      />
+      <div className="print:hidden">
+        <PaginationBar
+          page={list.page}
+          pageCount={list.pageCount}
+          total={list.listed.length}
+          pageSize={PAGE_SIZE}
+          onPageChange={list.setPage}
+          itemLabel="entries"
+        />
+      </div>
+      {edited && <EntryModal entry={edited.entry} onClose={() => edit(null)} />}
+      <ConfirmDeleteDialog
+        open={deleted !== null}
+        itemType="Cash Entry"
+        itemName={deleted?.description}
+        onConfirm={confirmDeletion}
+        onCancel={() => askToDelete(null)}
+      />
+    </Page>
+  );
+}

@@ -1,0 +1,140 @@
+import { Banknote, BookOpen, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
+import type { ReactNode } from "react";
+import type { CashEntry } from "../../../shared/records/cash";
+import { formatDate, formatMoney, readableId } from "../../core/text/format";
+import { type Column, classes, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { METHOD_LABELS } from "./cashBookView";
+import type { CashBookList } from "./useCashBookList";
+
+/** An entry, or one of the two lines around them. */
+interface Row {
+  key: string;
+  date?: string;
+  text?: string;
+  entry?: CashEntry;
+  totalIn?: number;
+  totalOut?: number;
+  balance: number;
+}
+
+const METHOD_ICONS: Record<CashEntry["method"], LucideIcon> = { cash: Banknote, bank: Landmark, cheque: ScrollText };
+
+interface Props {
+  list: CashBookList;
+  loading: boolean;
+  onEdit(entry: CashEntry): void;
+  onDelete(entry: CashEntry): void;
+}
+
+export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
+  const { range, opening, listed, pageItems, totalIn, totalOut, closing } = list;
+  const rows: Row[] = pageItems.map(({ entry, balance }) => ({ key: entry.id, entry, balance }));
+  if (range.from) rows.unshift({ key: "opening", date: range.from, text: "Opening Balance", balance: opening });
+  if (listed.length > 0) rows.push({ key: "closing", text: "Closing Balance", totalIn, totalOut, balance: closing });
+
+  const columns: Column<Row>[] = [
+    {
+      key: "date",
+      title: "Date",
+      width: "6.75rem",
+      cell: ({ date, entry }) => date ?? (entry && formatDate(entry.date)),
+    },
+    { key: "head", title: "Head", width: "8rem", cell: ({ entry }) => entry && <Text>{entry.head}</Text> },
+    {
+      key: "description",
+      title: "Description",
+      cell: ({ text, entry }) => text ?? <Text>{readableId(entry?.description)}</Text>,
+    },
+    { key: "party", title: "Party", width: "6.75rem", cell: ({ entry }) => entry && <Text>{entry.party || "—"}</Text> },
+    {
+      key: "refNo",
+      title: "Ref No",
+      width: "5.5rem",
+      cell: ({ entry }) => entry && <Text>{readableId(entry.refNo) || "—"}</Text>,
+    },
+    {
+      key: "method",
+      title: "Method",
+      width: "5.5rem",
+      cell: ({ entry }) => entry && <Method method={entry.method} />,
+    },
+    {
+      key: "in",
+      title: "In",
+      width: "7.5rem",
+      right: true,
+      cell: ({ entry, totalIn: sum }) => <Amount ink="text-good" amount={amountOf(entry, "in") ?? sum} />,
+    },
+    {
+      key: "out",
+      title: "Out",
+      width: "7.5rem",
+      right: true,
+      cell: ({ entry, totalOut: sum }) => <Amount ink="text-bad" amount={amountOf(entry, "out") ?? sum} />,
+    },
+    {
+      key: "balance",
+      title: "Balance",
+      width: "8.25rem",
+      right: true,
+      cell: ({ balance }) => <span className={classes(balance < 0 && "text-bad")}>{formatMoney(balance)}</span>,
+    },
+    {
+      key: "actions",
+      title: "Actions",
+      hideTitle: true,
+      width: "4.75rem",
+      right: true,
+      cell: ({ entry }) =>
+        entry && (
+          <span className="print:hidden">
+            <IconButton icon={Pencil} label="Edit entry" onClick={() => onEdit(entry)} />
+            <IconButton icon={Trash2} label="Delete entry" onClick={() => onDelete(entry)} />
+          </span>
+        ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Cash book"
+      columns={columns}
+      rows={rows}
+      rowKey={({ key }) => key}
+      standsOut={({ entry }) => entry === undefined}
+      isEmpty={listed.length === 0}
+      empty={
+        loading ? (
+          <EmptyState icon={BookOpen} title="Loading cash book…" />
+        ) : (
+          <EmptyState
+            icon={BookOpen}
+            title="No cash book entries found"
+            note='Use "New Entry" to record cash movements'
+          />
+        )
+      }
+    />
+  );
+}
+
+const amountOf = (entry: CashEntry | undefined, direction: CashEntry["direction"]) =>
+  entry?.direction === direction ? entry.amount : undefined;
+
+function Amount({ amount, ink }: { amount: number | undefined; ink: string }) {
+  return amount !== undefined && <span className={ink}>{formatMoney(amount)}</span>;
+}
+
+/** A long one is cut in its column, and whole under the mouse. */
+function Text({ children }: { children: string }): ReactNode {
+  return <span title={children}>{children}</span>;
+}
+
+function Method({ method }: { method: CashEntry["method"] }) {
+  const Icon = METHOD_ICONS[method] ?? ScrollText;
+  return (
+    <span className="flex items-center gap-1.5">
+      <Icon size={14} className="flex-none text-muted" aria-hidden />
+      {METHOD_LABELS[method]}
+    </span>
+  );
+}

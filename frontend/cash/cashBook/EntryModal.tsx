@@ -1,0 +1,98 @@
+import { BookOpen, ClipboardList, MoveVertical } from "lucide-react";
+import { useState } from "react";
+import { money } from "../../../shared/money/money";
+import type { CashEntry } from "../../../shared/records/cash";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { newCashEntryId, useCashBook } from "../../core/providers/cashBook";
+import { showToast } from "../../core/showToast";
+import {
+  DateField,
+  FormDialog,
+  FormSection,
+  NumberField,
+  Segments,
+  SelectField,
+  TextField,
+  useAction,
+  useFeatureGuard,
+  useForm,
+} from "../../frame/kit";
+
+const DIRECTIONS = [
+  { value: "in", text: "Cash In", tone: "good" },
+  { value: "out", text: "Cash Out", tone: "bad" },
+] as const;
+
+const fieldsOf = (entry: CashEntry | undefined, heads: readonly string[]) => ({
+  date: entry?.date ?? currentBusinessDay(),
+  direction: entry?.direction ?? ("in" as const),
+  head: entry?.head ?? heads[0] ?? "",
+  amount: entry ? String(entry.amount) : "",
+  method: entry?.method ?? ("cash" as const),
+  refNo: entry?.refNo ?? "",
+  party: entry?.party ?? "",
+  description: entry?.description ?? "",
+});
+
+/** Records money that came in or went out besides the counter sales; `entry` is the one that is changed. */
+export function EntryModal({ entry, onClose }: { entry?: CashEntry; onClose(): void }) {
+  const { heads, addTxn, updateTxn } = useCashBook();
+  const may = useFeatureGuard("Cash Book");
+  const form = useForm(fieldsOf(entry, heads));
+  const action = useAction("Cash entry could not be saved.", showToast.error);
+  const [newId] = useState(newCashEntryId);
+  const { date, head, description } = form.values;
+  const amount = money(Number(form.values.amount));
+
+  const save = () => {
+    if (!may(entry ? "edit" : "create")) return;
+    void action.run(async () => {
+      const fields = { ...form.values, amount };
+      const isSaved = await (entry ? updateTxn(entry.id, fields) : addTxn({ ...fields, id: newId }));
+      if (isSaved) onClose();
+    });
+  };
+  return (
+    <FormDialog
+      title={entry ? "Edit Entry" : "New Cash Entry"}
+      note="Fields with * are required."
+      icon={BookOpen}
+      form={form}
+      action={action}
+      submitLabel={entry ? "Save Changes" : "Add Entry"}
+      isIncomplete={!date || !description || !(amount > 0)}
+      onSave={save}
+      onClose={onClose}
+    >
+      <FormSection icon={MoveVertical} title="Direction *">
+        <div>
+          <Segments
+            label="Direction"
+            choices={DIRECTIONS}
+            value={form.values.direction}
+            onChange={(direction) => form.change({ direction })}
+          />
+        </div>
+      </FormSection>
+      <FormSection icon={ClipboardList} title="Entry details">
+        <div className="grid grid-cols-2 gap-3">
+          <DateField label="Date" required {...form.field("date")} />
+          <SelectField label="Account Head" required {...form.field("head")}>
+            {[...new Set([...heads, head])].map((name) => (
+              <option key={name}>{name}</option>
+            ))}
+          </SelectField>
+          <NumberField label="Amount (Rs)" required placeholder="0" {...form.field("amount")} />
+          <SelectField label="Method" {...form.field("method")}>
+            <option value="cash">Cash</option>
+            <option value="bank">Bank Transfer</option>
+            <option value="cheque">Cheque</option>
+          </SelectField>
+          <TextField label="Ref / Voucher No" placeholder="Optional" {...form.field("refNo")} />
+          <TextField label="Party" placeholder="Paid to / Received from" {...form.field("party")} />
+        </div>
+        <TextField label="Description" required placeholder="What is this for?" {...form.field("description")} />
+      </FormSection>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,72 @@
+import { useMemo, useState } from "react";
+import type { CashEntry } from "../../../shared/records/cash";
+import { useCashBook } from "../../core/providers/cashBook";
+import { matchesRecordSearch } from "../../core/text/searchMatching";
+import { useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { cashBookLines, cashBookTotals, inOrder } from "./cashBookView";
+
+export const PAGE_SIZE = 50;
+
+/** What the filters show. */
+interface Choice {
+  head: string;
+  direction: "all" | CashEntry["direction"];
+  search: string;
+}
+
+const EVERYTHING: Choice = { head: "All", direction: "all", search: "" };
+
+/** The cash book between two days. Filters hide entries, but each balance counts all of them. */
+export function useCashBookList() {
+  const txns = useWhileShown(useCashBook().txns);
+  const range = useDateRange("today");
+  const { from, to, preset } = range;
+  const [choice, setChoice] = useState(EVERYTHING);
+  const { head, direction, search } = choice;
+
+  const ordered = useMemo(() => inOrder(txns), [txns]);
+  const { opening, lines } = useMemo(() => cashBookLines(ordered, from, to), [ordered, from, to]);
+  const listed = useMemo(() => {
+    const query = search.toLowerCase();
+    return lines.filter(
+      ({ entry }) =>
+        (head === "All" || entry.head === head) &&
+        (direction === "all" || entry.direction === direction) &&
+        matchesRecordSearch(query, entry.refNo, entry.party, entry.amount),
+    );
+  }, [lines, head, direction, search]);
+  const totals = useMemo(() => cashBookTotals(opening, listed), [opening, listed]);
+  const paging = usePagination(listed, PAGE_SIZE);
+
+  const choose = (changes: Partial<Choice>) => {
+    setChoice({ ...choice, ...changes });
+    paging.setPage(1);
+  };
+  const change =
+    <Value>(set: (value: Value) => void) =>
+    (value: Value) => {
+      set(value);
+      paging.setPage(1);
+    };
+  return {
+    range: {
+      ...range,
+      setPreset: change(range.setPreset),
+      setFrom: change(range.setFrom),
+      setTo: change(range.setTo),
+    },
+    choice,
+    choose,
+    isFiltered: head !== "All" || direction !== "all" || search !== "" || preset !== "today",
+    clear() {
+      choose(EVERYTHING);
+      range.setPreset("today");
+    },
+    opening,
+    listed,
+    ...totals,
+    ...paging,
+  };
+}
+
+export type CashBookList = ReturnType<typeof useCashBookList>;

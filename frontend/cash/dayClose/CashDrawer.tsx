@@ -1,0 +1,109 @@
+import type { ReactNode } from "react";
+import { formatMoney } from "../../core/text/format";
+import { Badge, Button, Card, classes, NumberField } from "../../frame/kit";
+import { dayAndTime } from "./dayCloseText";
+import { balanceOf, drawerLines, sumOf } from "./drawer";
+import type { DayCloseWork } from "./useDayClose";
+
+const EXPECTED =
+  "Opening cash + cash sales + cash received − expenses, supplier payments, other cash out and refunds. The Cash Book lists only the entries you record, so its balance can differ.";
+
+/** What should lie in the drawer, and the fields for what is counted. */
+export function CashDrawer({ work, children }: { work: DayCloseWork; children: ReactNode }) {
+  const { totals, opening, counted, difference, period, closing, closes } = work;
+  const { cashIn, cashOut } = drawerLines(totals);
+  const closedToday = closes.filter(({ date }) => date === period.today).length;
+  return (
+    <Card title="Cash drawer" subtitle="Cash only · other payment ways are in Day total">
+      <div className="flex flex-wrap gap-1.5">
+        <Badge>{`Open since ${dayAndTime(period.from)}`}</Badge>
+        {period.openDate < closing && <Badge tone="accent">{`Includes ${period.openDate} to ${closing}`}</Badge>}
+        {closedToday > 0 && (
+          <Badge tone="good">{closedToday === 1 ? "Closed today" : `Closed ${closedToday} times today`}</Badge>
+        )}
+      </div>
+      <div className="my-2">
+        <Cell label="Opening cash" amount={totals.opening} />
+        <Cell sign="+" label="Cash in" amount={sumOf(cashIn)} lines={cashIn} none="No cash came in" />
+        <Cell sign="−" label="Cash out" amount={sumOf(cashOut)} lines={cashOut} none="No cash went out" />
+        <Cell
+          sign="="
+          label="Expected cash"
+          amount={totals.expected}
+          none="Should be in the drawer now"
+          title={EXPECTED}
+          look={classes("text-2xl font-heavy tracking-tight", totals.expected < 0 && "text-bad")}
+        />
+      </div>
+      {/* No form: a scanner that types into a field ends with Enter, and a closed day stays closed. */}
+      <div className="grid grid-cols-2 gap-2.5">
+        <NumberField label="Opening cash" value={opening} onChange={work.setOpening} />
+        <NumberField label="Counted cash" value={counted} onChange={work.setCounted} />
+        <Difference difference={difference} />
+      </div>
+      {totals.unresolvedSplit > 0 && (
+        <p role="status" className="mt-2.5 rounded-lg bg-warn-soft px-3 py-2 text-warn">
+          {`${totals.unresolvedSplit} historical split sales need review.`}
+        </p>
+      )}
+      <div className="mt-2.5 flex items-center justify-between gap-2.5 print:hidden">
+        {children}
+        <Button
+          variant="main"
+          size="lg"
+          className="ml-auto"
+          busy={work.isClosing}
+          disabled={!work.isComplete && !work.isClosing}
+          onClick={() => work.closeDay()}
+        >
+          {work.isClosing ? "Saving…" : "Close day"}
+        </Button>
+      </div>
+    </Card>
+  );
+}
+
+interface CellProps {
+  sign?: string;
+  label: string;
+  amount: number;
+  lines?: readonly (readonly [label: string, amount: number])[];
+  /** Stands in place of lines. */
+  none?: string;
+  title?: string;
+  look?: string;
+}
+
+function Cell({ sign, label, amount, lines = [], none, title, look = "font-strong" }: CellProps) {
+  return (
+    <div className="drawer-cell" title={title}>
+      <span className="drawer-sign" aria-hidden>
+        {sign}
+      </span>
+      <span className="font-strong">{label}</span>
+      <span className={classes("text-right", look)}>{formatMoney(amount)}</span>
+      {lines.map(([name, part]) => (
+        <div key={name} className="drawer-part">
+          <span>{name}</span>
+          <span>{formatMoney(part)}</span>
+        </div>
+      ))}
+      {lines.length === 0 && none && <div className="drawer-part">{none}</div>}
+    </div>
+  );
+}
+
+function Difference({ difference }: { difference: number | null }) {
+  const state = difference === null ? null : balanceOf(difference);
+  return (
+    <div
+      role="status"
+      className={classes("drawer-difference col-span-2", state ? `${state.ground} ${state.ink}` : "text-muted")}
+    >
+      <span className="font-semibold">{state?.text ?? "Difference"}</span>
+      <span className={state ? "text-lg font-heavy" : undefined}>
+        {difference === null ? "Enter counted cash" : formatMoney(difference)}
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,104 @@
+import { CalendarCheck, CalendarClock, Printer } from "lucide-react";
+import { nextBusinessDate } from "../../../shared/day/businessDay";
+import { useAuth } from "../../core/auth";
+import { formatMoney } from "../../core/text/format";
+import { Button, Card, DangerQuestion, Page, TextField, useFeatureGuard } from "../../frame/kit";
+import { CashDrawer } from "./CashDrawer";
+import { DayTotalPanel } from "./DayTotalPanel";
+import { dayAndTime } from "./dayCloseText";
+import { PastDayCloses } from "./PastDayCloses";
+import { ReportChannelStrip } from "./ReportChannelStrip";
+import { type DayCloseWork, useDayClose } from "./useDayClose";
+import { useDayReports } from "./useDayReports";
+import "./dayClose.css";
+
+const ignore = () => undefined;
+
+/** Counts the drawer against what it should hold, and ends the business day. */
+export function DayClose() {
+  const may = useFeatureGuard("Day Close");
+  const reports = useDayReports(useAuth().user?.multiCounter === true);
+  const work = useDayClose(reports.sendAfterClose);
+  const { closing, period } = work;
+
+  return (
+    <Page
+      title="Day Close"
+      subtitle="Reconcile the cash drawer and keep a daily record"
+      actions={
+        <>
+          <div className="flex items-center gap-2 text-page-muted" title="The date this close is saved under">
+            <span aria-hidden>Close as</span>
+            <div className="w-34">
+              <TextField hideLabel label="Close as" icon={CalendarCheck} readOnly value={closing} onChange={ignore} />
+            </div>
+          </div>
+          <Button icon={Printer} onClick={() => may("print") && window.print()}>
+            Print summary
+          </Button>
+        </>
+      }
+    >
+      <div className="hidden print:block">
+        <h1 className="page-title">Day Close</h1>
+        <p>
+          {period.openDate < closing ? `${period.openDate} to ${closing}` : closing}
+          {` · since ${dayAndTime(period.from)}`}
+        </p>
+      </div>
+      {!work.isLoading && !work.isComplete && <MissingRecords onRetry={work.readAgain} />}
+      <div className="open-day">
+        <DayTotalPanel day={work.summary} expectedCash={work.totals.expected} />
+        <CashDrawer work={work}>{reports.channels && <ReportChannelStrip channels={reports.channels} />}</CashDrawer>
+      </div>
+      {work.shop.panel}
+      <OtherCounters work={work} />
+      <PastDayCloses closes={work.closes} reports={reports} maySend={() => may("create")} />
+      {work.asksAhead && <AheadQuestion work={work} />}
+    </Page>
+  );
+}
+
+/** A day that isn't whole can't be closed: the close would stand for good. */
+function MissingRecords({ onRetry }: { onRetry(): void }) {
+  return (
+    <div role="alert" className="flex items-center gap-3 rounded-lg bg-bad-soft px-3 py-2 text-bad print:hidden">
+      <p className="flex-1">
+        Some of the day's sales, returns, cash entries or expenses could not be loaded. The day can't be closed without
+        them.
+      </p>
+      <Button size="sm" onClick={onRetry}>
+        Refresh totals
+      </Button>
+    </div>
+  );
+}
+
+function OtherCounters({ work: { otherCounters, closing } }: { work: DayCloseWork }) {
+  if (otherCounters.length === 0) return null;
+  return (
+    <Card title={`Other counters closed on ${closing}`}>
+      {otherCounters.map(({ id, counterId, user, counted, difference }) => (
+        <p key={id}>
+          {`${counterId} · ${user} · counted ${formatMoney(counted)} · difference ${formatMoney(difference)}`}
+        </p>
+      ))}
+    </Card>
+  );
+}
+
+function AheadQuestion({ work: { closing, closeDay, setAsksAhead } }: { work: DayCloseWork }) {
+  return (
+    <DangerQuestion
+      title="Close a date that has not started?"
+      description={`${closing} is ahead of today's calendar date. After this close, new bills will be dated ${nextBusinessDate(closing)}.`}
+      icon={CalendarClock}
+      action="Close anyway"
+      onConfirm={() => {
+        setAsksAhead(false);
+        closeDay(true);
+      }}
+      onCancel={() => setAsksAhead(false)}
+    />
+  );
+}

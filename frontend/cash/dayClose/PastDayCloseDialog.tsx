@@ -1,0 +1,126 @@
+import { CircleCheck, TriangleAlert } from "lucide-react";
+import type { ReactNode } from "react";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { formatDateTime, formatMoney, toDate } from "../../core/text/format";
+import { classes, Dialog, DialogContent, DialogHeading } from "../../frame/kit";
+import { balanceOf, drawerLines } from "./drawer";
+
+const dayFormat = new Intl.DateTimeFormat(undefined, {
+  weekday: "short",
+  day: "numeric",
+  month: "short",
+  year: "numeric",
+});
+
+/** One closed day as it was counted. */
+export function PastDayCloseDialog({ record, onClose }: { record: DayCloseRecord | null; onClose(): void }) {
+  return (
+    <Dialog open={record !== null} onOpenChange={(isOpen) => isOpen || onClose()}>
+      {record && (
+        <DialogContent>
+          <ClosedDay record={record} />
+        </DialogContent>
+      )}
+    </Dialog>
+  );
+}
+
+function ClosedDay({ record }: { record: DayCloseRecord }) {
+  const {
+    date,
+    user,
+    closedAt,
+    periodFrom,
+    counted,
+    difference = 0,
+    totals = {} as Partial<DayCloseRecord["totals"]>,
+  } = record;
+  const day = toDate(date);
+  const balance = balanceOf(difference);
+  const Icon = difference === 0 ? CircleCheck : TriangleAlert;
+  const { cashIn, cashOut } = drawerLines(totals);
+  const sales = [
+    ["Cash", totals.cashSales],
+    ["Card", totals.cardSales],
+    ["Bank", totals.bankSales],
+    ["EasyPaisa", totals.easypaisaSales],
+    ["Kissan Card", totals.kissanSales],
+  ] as const;
+  const paid = sales.filter(([, amount = 0]) => amount !== 0);
+  return (
+    <>
+      <DialogHeading
+        title={`Day Close · ${day ? dayFormat.format(day) : ""}`}
+        description={`Closed by ${user || "Unknown"}${closedAt ? ` at ${formatDateTime(closedAt)}` : ""}`}
+      />
+      {periodFrom && closedAt && (
+        <p className="mb-3 text-sm text-muted">{`Covers ${formatDateTime(periodFrom)} → ${formatDateTime(closedAt)}`}</p>
+      )}
+      <div className="grid grid-cols-3 gap-2.5">
+        <div className={classes("rounded-lg px-3 py-2", balance.ground, balance.ink)}>
+          <div className="flex items-center gap-1.5 font-semibold">
+            <Icon size={15} aria-hidden />
+            {balance.text}
+          </div>
+          <div className="text-lg font-heavy">{formatMoney(difference)}</div>
+        </div>
+        <Counted label="Counted" amount={counted} />
+        <Counted label="Expected" amount={totals.expected} />
+      </div>
+      <Block title="Cash drawer">
+        <Line label="Opening cash" amount={totals.opening} />
+        {cashIn.map(([label, amount]) => (
+          <Line key={label} sign="+" label={label} amount={amount} />
+        ))}
+        {cashOut.map(([label, amount]) => (
+          <Line key={label} sign="−" label={label} amount={amount} />
+        ))}
+        <Line label="Expected cash" amount={totals.expected} isTotal />
+        <Line label="Counted cash" amount={counted} />
+      </Block>
+      <Block title="Sale, by how it was paid">
+        {paid.map(([label, amount]) => (
+          <Line key={label} label={label} amount={amount} />
+        ))}
+        {paid.length === 0 && <p className="py-1 text-muted">No sales on this day.</p>}
+      </Block>
+    </>
+  );
+}
+
+function Counted({ label, amount }: { label: string; amount: number | undefined }) {
+  return (
+    <div className="rounded-lg bg-soft px-3 py-2">
+      <div className="text-muted">{label}</div>
+      <div className="text-lg font-heavy">{formatMoney(amount)}</div>
+    </div>
+  );
+}
+
+function Block({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className="mt-4">
+      <h3 className="stat-label mb-1">{title}</h3>
+      {children}
+    </section>
+  );
+}
+
+interface LineProps {
+  sign?: string;
+  label: string;
+  amount: number | undefined;
+  isTotal?: boolean;
+}
+
+function Line({ sign, label, amount, isTotal }: LineProps) {
+  return (
+    <div className={classes("amount-line", isTotal && "amount-total")}>
+      <span>
+        <span className="inline-block w-3.5 text-muted">{sign}</span>
+        {label}
+      </span>
+      <span className="font-semibold">{formatMoney(amount)}</span>
+    </div>
+  );
+}

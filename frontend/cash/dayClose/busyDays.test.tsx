@@ -1,0 +1,269 @@
+// @vitest-environment jsdom
+import { act, type ReactNode } from "react";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { money, toPaisa } from "../../../shared/money/money";
+import type { SessionUser } from "../../../shared/records/account";
+import type { CashEntry } from "../../../shared/records/cash";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import type { Purchase } from "../../../shared/records/purchase";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { type Auth, AuthContext } from "../../core/auth";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { CashBookProvider, useCashBook } from "../../core/providers/cashBook";
+import {
+  cancelCustomerPayment,
+  editCustomerPayment,
+  receiveCustomerPayment,
+} from "../../core/providers/customerPayments";
+import { ExpensesProvider, useExpenses } from "../../core/providers/expenses";
+import { LedgerProvider, useLedger } from "../../core/providers/ledger";
+import { OrdersProvider } from "../../core/providers/orders";
+import { showToast } from "../../core/showToast";
+import { openRealShop, type RealShop } from "../../core/testing/realShop";
+import { renderHook } from "../../core/testing/renderHook";
+import { savePurchase } from "../../purchases";
+import { cancelExchange, pendingExchangeCredit } from "../../returns";
+import { processReceiptlessReturn } from "../../returns/rules/receiptlessReturn";
+import { processSaleReturn } from "../../returns/rules/saleReturn";
+import { heldEditContext } from "../../sale/billEdit/editContext";
+import { openBill } from "../../sale/billEdit/openBill";
+import { previewBillEdit } from "../../sale/billEdit/previewBillEdit";
+import { saveBillEdit } from "../../sale/billEdit/saveBillEdit";
+import { addLine } from "../../sale/cart/lines";
+import { completeSale } from "../../sale/checkout/completeSale";
+import type { SaleToComplete } from "../../sale/checkout/saleToComplete";
+import { saleFigures } from "../../sale/checkout/settleSale";
+import { EMPTY_SALE } from "../../sale/screen/saleDraft";
+import { stockOf } from "../../sale/testing/goods";
+import { useDayClose } from "./useDayClose";
+
+/** The same adventures in every run. */
+let seed = 5;
+function below(limit: number): number {
+  seed = (seed * 48_271) % 2_147_483_647;
+  return seed % limit;
+}
+const oneOf = <Value,>(...values: Value[]): Value => values[below(values.length)] as Value;
+
+const { stored, products } = stockOf(
+  ...Array.from({ length: 12 }, () => ({ price: (below(60_000) + 5_000) / 100, stock: 100_000 })),
+);
+const KARACHI = "+05:00";
+const CUSTOMER = { customerId: "5", name: "Bilal", phone: "", credit: true, creditLimit: 0 };
+const SELLER = { cashier: "Sana", canCreditSale: true };
+
+/** The cash in the drawer, in paisa, as a hand that puts it in and takes it out would count it. */
+let drawer = 0;
+const put = (rupees: number) => {
+  drawer += toPaisa(rupees);
+};
+const take = (rupees: number) => put(-rupees);
+
+async function sell(): Promise<void> {
+  const cart = Array.from({ length: below(4) + 1 }).reduce<SaleToComplete["cart"]>(
+    (lines) => addLine(lines, oneOf(...products), below(3) + 1) ?? lines,
+    [],
+  );
+  const sale: SaleToComplete = {
+    ...EMPTY_SALE,
+    cart,
+    hasTax: false,
+    paymentMethod: "Cash",
+    exchange: pendingExchangeCredit(),
+    products,
+  };
+  const { total, due } = saleFigures(sale);
+  const way = oneOf("Cash", "Cash", "Card", "Split", "Kissan Card", "Credit");
+  if (way === "Cash") put(due);
+  if (way === "Card" && !sale.exchange) sale.paymentMethod = way;
+  else if (way === "Card") put(due);
+  if (way === "Split") {
+    const card = below(due + 1);
+    sale.showSplit = true;
+    sale.splitAmounts = { card: String(card), bank: "", easypaisa: "" };
+    put(due - card);
+  }
+  if (way === "Kissan Card") sale.kissanCard = { name: "Aslam", cnic: "3520212345671", reference: "" };
+  if (way === "Credit") {
+    const paid = below(due + 1);
+    sale.account = { ...CUSTOMER, paid: String(paid) };
+    put(paid);
+  }
+  // What the new goods leave of an exchange goes back the way that the old ones were paid.
+  const left = sale.exchange ? Math.max(0, money(sale.exchange.amount - total)) : 0;
+  if (left > 0 && !(await isOnAccount(sale.exchange?.orderId))) take(left);
+  await completeSale(sale, SELLER);
+}
+
+let shop: RealShop;
+const bills = () => shop.value("pos_completed_orders") as SaleOrder[];
+const isOnAccount = async (id: string | undefined) =>
+  bills().find((bill) => bill.id === id)?.paymentMethod === "Credit";
+
+async function takeBack(): Promise<void> {
+  const bill = oneOf(...bills());
+  if (bill.status !== "completed" || pendingExchangeCredit()) return;
+  const [line] = bill.items;
+  if (!line) return;
+  const request = { orderId: bill.id, quantities: { [line.cartId]: 1 }, reason: "Other", user: "Sana" };
+  const exchanging = below(3) === 0;
+  const { amount } = await processSaleReturn({ ...request, exchanging });
+  if (!exchanging && bill.paymentMethod !== "Credit") take(amount);
+}
+
+async function cancelUncollected(): Promise<void> {
+  const [bill] = bills();
+  if (bill?.paymentMethod !== "Cash" || bill.status !== "completed" || bill.exchange) return;
+  const quantities = Object.fromEntries(bill.items.map(({ cartId, quantity }) => [cartId, quantity]));
+  await processSaleReturn({ orderId: bill.id, quantities, reason: "Not paid", user: "Sana", uncollected: true });
+  take(bill.total);
+}
+
+async function correctBill(): Promise<void> {
+  const bill = bills().find(({ paymentMethod, exchange }) => ["Cash", "Credit"].includes(paymentMethod) && !exchange);
+  if (!bill || bill.status === "fully_returned" || bill.businessDate !== currentBusinessDay()) return;
+  const opened = await openBill(bill.id, products);
+  const items = opened.cart.map((line) => ({ ...line, quantity: below(4) + 1 }));
+  const change = { items, reason: "Miscounted", user: "Sana" };
+  const edit = previewBillEdit(opened.billEditing, change, heldEditContext(opened.billEditing.order));
+  await saveBillEdit(bill.id, edit.request);
+  const { difference, cashRefund } = edit.audit;
+  if (bill.paymentMethod === "Cash") put(difference);
+  else take(cashRefund);
+}
+
+const around = (screen: ReactNode) => (
+  <AuthContext value={{ user: { name: "Sana" } as SessionUser, canFeature: () => true } as unknown as Auth}>
+    <OrdersProvider>
+      <ExpensesProvider>
+        <CashBookProvider>
+          <LedgerProvider>{screen}</LedgerProvider>
+        </CashBookProvider>
+      </ExpensesProvider>
+    </OrdersProvider>
+  </AuthContext>
+);
+
+test("the drawer holds what was put in and taken out on three days with 200 bills", async () => {
+  vi.useFakeTimers({
+    toFake: ["Date", "setInterval", "clearInterval"],
+    now: new Date(`2025-03-10T09:00:00${KARACHI}`),
+  });
+  onTestFinished(() => void vi.useRealTimers());
+  const problems = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
+  shop = await openRealShop({
+    ...stored,
+    pos_customers: [{ id: 5, name: "Bilal", phone: "" }],
+    pos_suppliers: [{ id: 7, name: "Madina Traders" }],
+    pos_customer_sales_settings: { customerSelection: true, creditSales: true },
+  });
+  const screen = await renderHook(
+    () => ({
+      close: useDayClose(() => undefined),
+      cashBook: useCashBook(),
+      expenses: useExpenses(),
+      ledger: useLedger(),
+    }),
+    around,
+  );
+  const today = () => screen.current.close.period.today;
+
+  const events: (() => Promise<unknown>)[] = [
+    takeBack,
+    takeBack,
+    cancelUncollected,
+    correctBill,
+    correctBill,
+    async () => {
+      const pending = pendingExchangeCredit();
+      if (!pending) return;
+      if (!(await isOnAccount(pending.orderId))) take(pending.amount);
+      await cancelExchange(pending.returnId);
+    },
+    async () => {
+      if (pendingExchangeCredit()) return;
+      const lines = [{ variantId: products[0]?.id as number, qty: 1, name: "Goods" }];
+      take((await processReceiptlessReturn({ lines, reason: "Other", user: "Sana" })).amount);
+    },
+    async () => {
+      const [amount, paymentMethod] = [below(9_999) / 100 + 1, oneOf("cash", "bank")];
+      const expense = { date: today(), category: "Rent", description: "Tea", amount, paymentMethod };
+      await screen.current.expenses.addExpense(expense);
+      if (paymentMethod === "cash") take(amount);
+    },
+    async () => {
+      const [expense] = screen.current.expenses.expenses;
+      if (!expense) return;
+      await screen.current.expenses.deleteExpense(expense.id);
+      if (expense.paymentMethod === "cash") put(expense.amount);
+    },
+    async () => {
+      const amount = below(99_999) / 100 + 1;
+      const [direction, method] = [oneOf("in", "out"), oneOf("cash", "bank", "cheque")] as const;
+      await screen.current.cashBook.addTxn({ date: today(), direction, head: "Bank", amount, method } as CashEntry);
+      if (method === "cash") (direction === "in" ? put : take)(amount);
+    },
+    async () => {
+      const amount = below(99_999) / 100 + 1;
+      const payment = {
+        party: "supplier",
+        partyId: "7",
+        type: "payment",
+        date: today(),
+        refNo: "",
+        description: "",
+      } as const;
+      await screen.current.ledger.addTxn({ ...payment, debit: amount, credit: 0 });
+      take(amount);
+    },
+    async () => {
+      const { id } = await receiveCustomerPayment({ customerId: "5", amount: 200.25, userName: "Sana" });
+      const fate = below(3);
+      if (fate === 0) await cancelCustomerPayment(id);
+      if (fate === 1) await editCustomerPayment(id, { amount: 99.5, method: "cash" });
+      put([0, 99.5, 200.25][fate] ?? 0);
+    },
+    async () => {
+      const items = [{ productId: products[1]?.id as number, name: "Goods", sku: "", qty: 3, cost: 33.35 }];
+      const bill = { supplierId: 7, supplier: "Madina Traders", invoice: "1", supplierInvoice: "", date: today() };
+      const purchase = {
+        ...bill,
+        id: crypto.randomUUID(),
+        paymentMode: "Cash",
+        status: "Received",
+        items,
+        totalCost: 0,
+      };
+      await savePurchase(purchase as Purchase);
+      if (below(2) === 0) return take(100.05);
+      await savePurchase(purchase as Purchase, "cancel");
+    },
+  ];
+  for (let bill = 0; bill < 200; bill += 1) {
+    await act(sell);
+    await act(() => vi.advanceTimersByTimeAsync(20 * 60_000));
+    if (below(4) !== 0) await act(oneOf(...events));
+    await vi.waitFor(() => expect([bill, screen.current.close.totals.expected]).toEqual([bill, drawer / 100]));
+  }
+  expect(bills()).toHaveLength(200);
+  expect(problems.mock.calls).toEqual([]);
+
+  const { expected } = screen.current.close.totals;
+  await act(async () => screen.current.close.setCounted(String(expected - 0.4)));
+  expect(screen.current.close.difference).toBe(-0.4);
+  await act(async () => {
+    screen.current.close.closeDay();
+    screen.current.close.closeDay();
+  });
+  await vi.waitFor(() => expect(screen.current.close.closes).toHaveLength(1));
+  expect(problems.mock.calls).toEqual([]);
+  const [close] = shop.value("pos_day_closes") as DayCloseRecord[];
+  expect(close).toMatchObject({ firstDate: "2025-03-10", date: "2025-03-12", nextBusinessDate: "2025-03-13" });
+  expect(close).toMatchObject({ counted: money(expected - 0.4), difference: -0.4, totals: { expected } });
+  expect(shop.value("pos_business_day")).toBe("2025-03-13");
+
+  // The next period begins with an empty drawer, and has what is sold from now on.
+  drawer = 0;
+  await act(sell);
+  expect(screen.current.close.totals.expected).toBe(drawer / 100);
+});

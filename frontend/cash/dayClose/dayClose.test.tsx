@@ -1,0 +1,184 @@
+// @vitest-environment jsdom
+import { act, type ReactNode } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { calendarBusinessDay, nextBusinessDate } from "../../../shared/day/businessDay";
+import type { SessionUser } from "../../../shared/records/account";
+import type { CashEntry } from "../../../shared/records/cash";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { type Auth, AuthContext } from "../../core/auth";
+import { CashBookProvider, useCashBook } from "../../core/providers/cashBook";
+import { ExpensesProvider, useExpenses } from "../../core/providers/expenses";
+import { OrdersProvider } from "../../core/providers/orders";
+import { showToast } from "../../core/showToast";
+import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
+import { renderHook } from "../../core/testing/renderHook";
+import { addLine } from "../../sale/cart/lines";
+import { completeSale } from "../../sale/checkout/completeSale";
+import { EMPTY_SALE } from "../../sale/screen/saleDraft";
+import { stockOf } from "../../sale/testing/goods";
+import { openingKey } from "./openPeriod";
+import { saveDayClose } from "./saveDayClose";
+import { useDayClose } from "./useDayClose";
+
+const problem = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
+beforeEach(() => void problem.mockClear());
+
+const today = calendarBusinessDay(Date.now());
+const yesterday = calendarBusinessDay(Date.now() - 86_400_000);
+const { stored: goods, products } = stockOf({ price: 150 });
+const cart = addLine([], products[0] as (typeof products)[0]) ?? [];
+const sell = () =>
+  completeSale(
+    { ...EMPTY_SALE, cart, hasTax: false, paymentMethod: "Cash", exchange: null, products },
+    { cashier: "Sana", canCreditSale: true },
+  );
+
+const user = { name: "Sana" } as SessionUser;
+const around = (screen: ReactNode) => (
+  <AuthContext value={{ user, canFeature: () => true } as unknown as Auth}>
+    <OrdersProvider>
+      <ExpensesProvider>
+        <CashBookProvider>{screen}</CashBookProvider>
+      </ExpensesProvider>
+    </OrdersProvider>
+  </AuthContext>
+);
+
+async function openDay(values: StoredForTest = {}) {
+  const shop = await openRealShop({ pos_business_day: today, ...goods, ...values });
+  const onClosed = vi.fn();
+  const screen = await renderHook(
+    () => ({ ...useDayClose(onClosed), addExpense: useExpenses().addExpense, addTxn: useCashBook().addTxn }),
+    around,
+  );
+  await vi.waitFor(() => expect(screen.current.isComplete).toBe(true));
+  const closes = () => (shop.value("pos_day_closes") ?? []) as DayCloseRecord[];
+  const count = (cash: number) => act(async () => screen.current.setCounted(String(cash)));
+  return { shop, screen, closes, count, onClosed };
+}
+
+/** The close that a press would make now. */
+function closeOf({ current }: Awaited<ReturnType<typeof openDay>>["screen"]): DayCloseRecord {
+  const { closing: date, totals, period } = current;
+  const periodFrom = new Date(period.from).toISOString();
+  const counted = { counted: totals.expected, difference: 0, closedAt: new Date().toISOString(), user: "Sana" };
+  return { id: crypto.randomUUID(), date, periodFrom, totals, ...counted };
+}
+
+const CASH_MOVES: [string, (day: Awaited<ReturnType<typeof openDay>>["screen"]["current"]) => Promise<unknown>][] = [
+  [
+    "an expense",
+    ({ addExpense }) =>
+      addExpense({ date: today, category: "Rent", description: "Tea", amount: 20, paymentMethod: "cash" }),
+  ],
+  [
+    "a cash entry",
+    ({ addTxn }) => addTxn({ date: today, direction: "in", head: "Bank", amount: 5, method: "cash" } as CashEntry),
+  ],
+];
+
+test.each(CASH_MOVES)("%s that is saved while the day is being closed stops the close", async (_name, move) => {
+  const { screen, closes } = await openDay();
+  const close = closeOf(screen);
+  const [saved, closed] = await act(() => Promise.allSettled([move(screen.current), saveDayClose(close)]));
+  expect([saved.status, closed.status, closes()]).toEqual(["fulfilled", "rejected", []]);
+  await vi.waitFor(() => expect(screen.current.totals).not.toEqual(close.totals));
+  await act(() => saveDayClose(closeOf(screen)));
+  expect(closes()).toHaveLength(1);
+});
+
+test("a bill counts in the day that was closed with it, or in the next one, and in that alone", async () => {
+  const { screen, closes } = await openDay();
+  const before = closeOf(screen);
+  await act(sell);
+  await expect(saveDayClose(before)).rejects.toThrow("Cash has moved while closing.");
+  await vi.waitFor(() => expect(screen.current.totals.cashSales).toBe(150));
+  const [closed, sold] = await act(() => Promise.allSettled([saveDayClose(closeOf(screen)), sell()]));
+  expect(closed.status).toBe("fulfilled");
+  expect(sold).toMatchObject({ reason: { message: expect.stringContaining("business date changed") } });
+  const bill = await act(sell);
+  expect([bill.businessDate, closes()[0]?.totals.cashSales]).toEqual([nextBusinessDate(today), 150]);
+  await vi.waitFor(() => expect(screen.current.totals.expected).toBe(150));
+});
+
+test("a close is saved once, whatever is sent twice, and nothing of it changes", async () => {
+  const { shop, screen, closes } = await openDay();
+  const close = closeOf(screen);
+  const channel = window.posData as NonNullable<typeof window.posData>;
+  const { requestAsync } = channel;
+  channel.requestAsync = async (input) => {
+    const answer = await requestAsync(input);
+    if (input.op !== "patch") return answer;
+    channel.requestAsync = requestAsync;
+    throw new TypeError("Failed to fetch");
+  };
+  await act(() => saveDayClose(close));
+  await act(() => saveDayClose(close));
+  await expect(saveDayClose({ ...close, counted: 5 })).rejects.toThrow("already saved with different details");
+  await expect(saveDayClose({ ...close, id: "2" })).rejects.toThrow("Another day close was saved.");
+  const backwards = { ...close, id: "3", closedAt: close.periodFrom as string };
+  await expect(saveDayClose(backwards)).rejects.toThrow("Check the day-close period");
+  expect(closes()).toEqual([{ ...close, nextBusinessDate: nextBusinessDate(today) }]);
+  expect(shop.value("pos_business_day")).toBe(nextBusinessDate(today));
+});
+
+test("the close is written for the last day with records, and opens the one after it", async () => {
+  const before = calendarBusinessDay(Date.now() - 2 * 86_400_000);
+  const expense = {
+    id: "exp-1",
+    date: yesterday,
+    category: "Rent",
+    description: "",
+    amount: 0.4,
+    paymentMethod: "cash",
+  };
+  const { screen, closes, count, onClosed } = await openDay({
+    pos_business_day: before,
+    pos_expenses: [expense],
+    pos_day_openings: { [before]: "500" },
+  });
+  await count(499.2);
+  expect(screen.current).toMatchObject({ closing: yesterday, difference: -0.4, totals: { expected: 499.6 } });
+  await act(async () => screen.current.closeDay());
+  await vi.waitFor(() => expect(onClosed).toHaveBeenCalledOnce());
+  expect(closes()).toMatchObject([
+    { date: yesterday, firstDate: before, nextBusinessDate: today, counted: 499.2, difference: -0.4, user: "Sana" },
+  ]);
+  await vi.waitFor(() => expect(screen.current).toMatchObject({ counted: "", opening: "0", closing: today }));
+});
+
+test("what can't be right is not closed", async () => {
+  const split = { id: "1", items: [], total: 5, paymentMethod: "Split", businessDate: today, time: new Date() };
+  const { shop, screen, count } = await openDay({ pos_completed_orders: [split] });
+  const close = () => act(async () => screen.current.closeDay());
+  await close();
+  expect(problem).toHaveBeenLastCalledWith("Enter valid opening and counted cash.");
+  await count(5);
+  await close();
+  expect(problem).toHaveBeenLastCalledWith("Historical split payments need a cash breakdown before closing this date.");
+
+  // A cash book that can't be read makes a day without its entries.
+  await act(async () => shop.loseStore("pos_cash_txns"));
+  await vi.waitFor(() => expect(screen.current.isComplete).toBe(false));
+  await close();
+  expect(problem).toHaveBeenLastCalledWith("Wait for sales history to load, then refresh the totals.");
+});
+
+test("a date that has not started is closed only when the cashier says so", async () => {
+  const tomorrow = nextBusinessDate(today);
+  const closedAt = new Date(Date.now() - 60_000).toISOString();
+  const { screen, closes, count } = await openDay({
+    pos_business_day: tomorrow,
+    pos_day_closes: [{ id: "1", date: today, closedAt, nextBusinessDate: tomorrow }],
+  });
+  await count(0);
+  await act(async () => screen.current.closeDay());
+  expect([screen.current.asksAhead, closes().length]).toEqual([true, 1]);
+  await act(async () => screen.current.closeDay(true));
+  await vi.waitFor(() => expect(closes()).toMatchObject([{ date: tomorrow }, { id: "1" }]));
+});
+
+test("the second period of a date has an opening of its own", () => {
+  expect(openingKey("2025-03-14", [{ date: "2025-03-13" }])).toBe("2025-03-14");
+  expect(openingKey("2025-03-14", [{ date: "2025-03-14" }, { date: "2025-03-13" }])).toBe("2025-03-14#2");
+});

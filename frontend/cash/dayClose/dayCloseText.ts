@@ -1,0 +1,22 @@
+import { formatDateTime, toDate } from "../../core/text/format";
+
+const grouped = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
+const clock = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
+
+/** An amount of the day's totals, in whole rupees: "Rs. 1,250", "−Rs. 40". */
+export function wholeRupeesText(amount: number): string {
+  const rupees = Math.round(amount);
+  return `${rupees < 0 ? "−" : ""}Rs. ${grouped.format(Math.abs(rupees))}`;
+}
+
+/** "14 Mar, 9:07 PM" */
+export const dayAndTime = (moment: number): string => formatDateTime(moment).replace(/ \d{4}(?=,)/, "");
+
+/** "09:07 PM" */
+export const timeText = (moment: Date): string => clock.format(moment);
+
+/** "9:07 PM"; empty for what is no moment. */
+export const closedTime = (closedAt: string | undefined): string =>
+  toDate(closedAt) ? (formatDateTime(closedAt).split(", ")[1] ?? "") : "";
+
+export const howMany = (count: number, one: string): string => `${count} ${one}${count === 1 ? "" : "s"}`;

@@ -1,0 +1,115 @@
+import { Banknote, Landmark, type LucideIcon, Pencil, Receipt, ScrollText, Trash2 } from "lucide-react";
+import type { Expense } from "../../../shared/records/cash";
+import { formatDate, formatMoney } from "../../core/text/format";
+import { type Column, DataTable, EmptyState, IconButton, TwoLines } from "../../frame/kit";
+import { CategoryChip } from "./CategoryChip";
+import type { ExpenseList } from "./useExpenseList";
+
+interface Props {
+  list: ExpenseList;
+  loading: boolean;
+  isShared: boolean;
+  mayDelete: boolean;
+  onEdit(expense: Expense): void;
+  onDelete(expense: Expense): void;
+}
+
+/** An expense, or nothing for the line with their sum. */
+interface Row {
+  key: string;
+  expense?: Expense;
+}
+
+export function ExpenseTable({ list, loading, isShared, mayDelete, onEdit, onDelete }: Props) {
+  const rows: Row[] = list.pageItems.map((expense) => ({ key: expense.id, expense }));
+  if (list.listed.length > 0) rows.push({ key: "total" });
+
+  const columns: Column<Row>[] = [
+    {
+      key: "date",
+      title: "Date",
+      width: "6.75rem",
+      cell: ({ expense }) => (expense ? formatDate(expense.date) : "Total"),
+    },
+    {
+      key: "category",
+      title: "Category",
+      width: "7.5rem",
+      cell: ({ expense }) => expense && <CategoryChip category={expense.category} />,
+    },
+    {
+      key: "description",
+      title: "Description",
+      cell: ({ expense }) => expense && <Description expense={expense} isShared={isShared} />,
+    },
+    {
+      key: "paidTo",
+      title: "Paid To",
+      width: "7.5rem",
+      cell: ({ expense }) => expense && <span title={expense.paidTo}>{expense.paidTo || "—"}</span>,
+    },
+    {
+      key: "method",
+      title: "Method",
+      width: "5.75rem",
+      cell: ({ expense }) => expense && <Method method={expense.paymentMethod} />,
+    },
+    {
+      key: "amount",
+      title: "Amount",
+      width: "7.5rem",
+      right: true,
+      cell: ({ expense }) => (
+        <span className="font-semibold text-bad">{formatMoney(expense ? expense.amount : list.total)}</span>
+      ),
+    },
+    {
+      key: "actions",
+      title: "Actions",
+      hideTitle: true,
+      width: "4.75rem",
+      right: true,
+      cell: ({ expense }) =>
+        expense && (
+          <>
+            <IconButton icon={Pencil} label="Edit expense" onClick={() => onEdit(expense)} />
+            <IconButton icon={Trash2} label="Delete expense" disabled={!mayDelete} onClick={() => onDelete(expense)} />
+          </>
+        ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Shop expenses"
+      columns={columns}
+      rows={rows}
+      rowKey={({ key }) => key}
+      standsOut={({ expense }) => expense === undefined}
+      empty={<EmptyState icon={Receipt} title={loading ? "Loading expenses…" : "No expense records found"} />}
+    />
+  );
+}
+
+function Description({ expense, isShared }: { expense: Expense; isShared: boolean }) {
+  const isLocal = isShared && expense.serverExpenseRevision === undefined;
+  return (
+    <div title={expense.description}>
+      <TwoLines main={expense.description} sub={isLocal && "Local record — review before shared entry"} />
+    </div>
+  );
+}
+
+const METHODS: Partial<Record<string, { text: string; icon: LucideIcon }>> = {
+  cash: { text: "Cash", icon: Banknote },
+  bank: { text: "Bank", icon: Landmark },
+};
+
+function Method({ method }: { method: string }) {
+  const { text, icon: Icon } = METHODS[method] ?? { text: "Cheque", icon: ScrollText };
+  return (
+    <span className="flex items-center gap-1.5">
+      <Icon size={14} className="flex-none text-muted" aria-hidden />
+      {text}
+    </span>
+  );
+}

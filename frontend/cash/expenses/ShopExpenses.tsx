@@ -1,0 +1,123 @@
+import { CalendarDays, Hash, Plus, Tag, Wallet } from "lucide-react";
+import { useExpenses } from "../../core/providers/expenses";
+import { formatMoney } from "../../core/text/format";
+import {
+  Button,
+  Card,
+  ClearFilterButton,
+  classes,
+  DateRangeFilter,
+  FilterBar,
+  Page,
+  PaginationBar,
+  SearchField,
+  StatCard,
+} from "../../frame/kit";
+import { CategoryChip } from "./CategoryChip";
+import { ExpenseModal } from "./ExpenseModal";
+import { ExpenseTable } from "./ExpenseTable";
+import { type ExpenseList, PAGE_SIZE, useExpenseList } from "./useExpenseList";
+import { useExpenseWork } from "./useExpenseWork";
+import "./expenses.css";
+
+const RANGE_LABEL = {
+  today: "Today",
+  week: "This Week",
+  month: "This Month",
+  all: "All Time",
+  custom: "Selected Range",
+};
+
+/** What running the shop costs. */
+export function ShopExpenses() {
+  const { loading } = useExpenses();
+  const list = useExpenseList();
+  const work = useExpenseWork();
+  const { opened } = work;
+
+  return (
+    <Page
+      title="Shop Expenses"
+      subtitle="Track all shop running costs"
+      actions={
+        <Button variant="main" icon={Plus} disabled={!work.mayChange} onClick={() => work.open()}>
+          Add Expense
+        </Button>
+      }
+    >
+      {work.isShared && (
+        <div className="flex flex-col gap-2">
+          {work.panel}
+          <p className="text-sm text-page-muted">
+            Shared shop expenses are entered online by the administrator on the server PC. Corrections keep an audit
+            history. Do not enter the same expense again in Cash Book. Existing local expenses stay separate until
+            reviewed.
+          </p>
+        </div>
+      )}
+      <section aria-label="Totals" className="grid grid-cols-4 gap-2.5">
+        <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={formatMoney(list.total)} />
+        <StatCard
+          Icon={CalendarDays}
+          tone="indigo"
+          label={RANGE_LABEL[list.range.preset]}
+          value={formatMoney(list.rangeTotal)}
+        />
+        <StatCard Icon={Hash} tone="slate" label="Records Shown" value={list.listed.length.toLocaleString()} />
+        <StatCard Icon={Tag} tone="amber" label="Top Category" value={list.byCategory[0]?.category ?? "—"} />
+      </section>
+      <div className="expense-split">
+        <CategoryPanel list={list} />
+        <div className="list-room">
+          <FilterBar>
+            <SearchField label="Search expenses..." value={list.search} onChange={list.setSearch} />
+            <ClearFilterButton active={list.isFiltered} onClick={list.clear}>
+              Clear
+            </ClearFilterButton>
+            <DateRangeFilter {...list.range} />
+          </FilterBar>
+          <ExpenseTable
+            list={list}
+            loading={loading}
+            isShared={work.isShared}
+            mayDelete={work.mayChange}
+            onEdit={work.open}
+            onDelete={work.remove}
+          />
+          <PaginationBar
+            page={list.page}
+            pageCount={list.pageCount}
+            total={list.listed.length}
+            pageSize={PAGE_SIZE}
+            onPageChange={list.setPage}
+            itemLabel="expenses"
+          />
+        </div>
+      </div>
+      {opened && (
+        <ExpenseModal expense={opened.expense} maySave={work.mayChange} onSave={work.save} onClose={work.close} />
+      )}
+    </Page>
+  );
+}
+
+/** What each category has cost; a press shows its expenses alone. */
+function CategoryPanel({ list: { byCategory, category, pressCategory } }: { list: ExpenseList }) {
+  return (
+    <Card title="By Category" className="expense-categories">
+      {byCategory.length === 0 && <p className="text-muted">No data</p>}
+      {byCategory.map(({ category: name, total }) => (
+        <button
+          key={name}
+          type="button"
+          aria-pressed={name === category}
+          onClick={() => pressCategory(name)}
+          className={classes("expense-category", name === category && "bg-soft")}
+        >
+          <CategoryChip category={name} />
+          <span className="font-semibold">{formatMoney(total)}</span>
+        </button>
+      ))}
+    </Card>
+  );
+}

@@ -1,0 +1,64 @@
+import { useMemo, useState } from "react";
+import { useExpenses } from "../../core/providers/expenses";
+import { matchesRecordSearch } from "../../core/text/searchMatching";
+import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { costByCategory, totalOf } from "./expenseFigures";
+
+export const PAGE_SIZE = 25;
+
+/** The expenses of some days, as they are searched and filtered. */
+export function useExpenseList() {
+  const expenses = useWhileShown(useExpenses().expenses);
+  const range = useDateRange("month");
+  const { from, to } = range;
+  const [search, setSearch] = useState("");
+  const [category, setCategory] = useState("All");
+
+  const inDays = useMemo(() => expenses.filter(({ date }) => dateInRange(date, from, to)), [expenses, from, to]);
+  const listed = useMemo(
+    () =>
+      inDays.filter(
+        (expense) =>
+          (category === "All" || expense.category === category) &&
+          matchesRecordSearch(search, expense.description, expense.paidTo, expense.amount),
+      ),
+    [inDays, category, search],
+  );
+  const figures = useMemo(
+    () => ({ total: totalOf(listed), byCategory: costByCategory(listed), rangeTotal: totalOf(inDays) }),
+    [listed, inDays],
+  );
+  const paging = usePagination(listed, PAGE_SIZE);
+
+  const change =
+    <Value>(set: (value: Value) => void) =>
+    (value: Value) => {
+      set(value);
+      paging.setPage(1);
+    };
+  const chooseCategory = change(setCategory);
+  return {
+    range: {
+      ...range,
+      setPreset: change(range.setPreset),
+      setFrom: change(range.setFrom),
+      setTo: change(range.setTo),
+    },
+    search,
+    setSearch: change(setSearch),
+    category,
+    /** The chosen one again: all of them. */
+    pressCategory: (pressed: string) => chooseCategory(pressed === category ? "All" : pressed),
+    isFiltered: category !== "All" || from !== "" || to !== "" || search !== "",
+    clear() {
+      chooseCategory("All");
+      setSearch("");
+      range.setPreset("all");
+    },
+    listed,
+    ...figures,
+    ...paging,
+  };
+}
+
+export type ExpenseList = ReturnType<typeof useExpenseList>;

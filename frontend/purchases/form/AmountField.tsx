@@ -1,0 +1,26 @@
+import { type ComponentProps, useState } from "react";
+import { NumberField } from "../../frame/kit";
+
+interface Props extends Omit<ComponentProps<typeof NumberField>, "value" | "onChange" | "hideLabel"> {
+  /** Nothing shows an empty box. */
+  value: number | undefined;
+  onChange(value: number): void;
+}
+
+/** A number in a row. What is typed stays as it is typed, as long as it means the number. */
+export function AmountField({ value, onChange, ...field }: Props) {
+  const [typed, setTyped] = useState<string>();
+  const isMeant = typed !== undefined && Number(typed) === (value ?? 0);
+  return (
+    <NumberField
+      {...field}
+      hideLabel
+      value={isMeant ? typed : String(value ?? "")}
+      onChange={(text) => {
+        setTyped(text);
+        onChange(Number(text));
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  );
+}

@@ -1,0 +1,84 @@
+import { useMemo } from "react";
+import type { Supplier } from "../../../shared/records/party";
+import { getGodownSettings } from "../../core/settings";
+import { useStored } from "../../core/store/useStored";
+import { DateField, Field, type Problems, SearchSelect, SelectField, TextField } from "../../frame/kit";
+import { purchaseNumber } from "../rules/purchaseNumber";
+import { type PurchaseEntry, supplierNamed } from "./purchaseEntry";
+import type { EntryEdits } from "./usePurchaseEntry";
+import { OTHER_CODES } from "./useScannedGoods";
+
+interface Props {
+  entry: PurchaseEntry;
+  problems: Problems<PurchaseEntry>;
+  suppliers: readonly Supplier[];
+  change: EntryEdits["change"];
+}
+
+/** Whom the goods came from, and how they are paid. */
+export function EntryFields({ entry, problems, suppliers, change }: Props) {
+  const godown = useStored(["godown_settings"], getGodownSettings);
+  return (
+    <div className="purchase-fields">
+      <SupplierField {...{ entry, problems, suppliers, change }} />
+      <TextField
+        label="Purchase #"
+        aria-label="Purchase invoice number"
+        placeholder="Auto generated"
+        readOnly
+        tabIndex={-1}
+        value={purchaseNumber(entry.invoice)}
+        error={problems.invoice}
+        onChange={() => undefined}
+      />
+      <TextField
+        label="Supplier Invoice # (optional)"
+        aria-label="Supplier invoice number"
+        placeholder="Number on supplier's bill"
+        {...OTHER_CODES}
+        value={entry.supplierInvoice}
+        onChange={(supplierInvoice) => change({ supplierInvoice })}
+      />
+      <DateField label="Date" value={entry.date} error={problems.date} onChange={(date) => change({ date })} />
+      <SelectField label="Payment Mode" value={entry.paymentMode} onChange={(paymentMode) => change({ paymentMode })}>
+        <option>Cash</option>
+        <option>Credit</option>
+      </SelectField>
+      {godown.enabled && (
+        <SelectField label="Received at" value={entry.location} onChange={(location) => change({ location })}>
+          <option value="dukaan">Shop</option>
+          <option value="godown">{godown.name}</option>
+        </SelectField>
+      )}
+      <SelectField label="Status" value={entry.status} onChange={(status) => change({ status })}>
+        <option>Pending</option>
+        <option>Received</option>
+        <option>Cancelled</option>
+      </SelectField>
+    </div>
+  );
+}
+
+function SupplierField({ entry, problems, suppliers, change }: Props) {
+  const options = useMemo(() => {
+    const names = new Set(suppliers.filter(({ deletedAt }) => !deletedAt).map(({ name }) => name));
+    return [...names].map((name) => ({ value: name, label: name }));
+  }, [suppliers]);
+  return (
+    <Field label="Supplier" required error={problems.supplier}>
+      {(wiring) => (
+        <SearchSelect
+          {...wiring}
+          portal
+          autoFocus
+          allowCustom
+          none="No supplier has this name"
+          placeholder="Pick an existing supplier"
+          options={options}
+          value={entry.supplier}
+          onChange={(supplier) => change({ supplier, supplierId: supplierNamed(suppliers, supplier)?.id ?? null })}
+        />
+      )}
+    </Field>
+  );
+}

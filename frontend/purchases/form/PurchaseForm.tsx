@@ -1,0 +1,155 @@
+import { PackagePlus, Plus, Ruler, Save } from "lucide-react";
+import { useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { isValidQuantity } from "../../../shared/money/quantities";
+import { useProducts } from "../../catalogue";
+import { getGodownSettings } from "../../core/settings";
+import { showToast } from "../../core/showToast";
+import {
+  Button,
+  ErrorLine,
+  FormPopupHeader,
+  Page,
+  UnsavedChangesDialog,
+  useDirtyGuard,
+  useFeatureGuard,
+  useWhileShown,
+} from "../../frame/kit";
+import { rupees } from "../rupees";
+import type { PurchaseWork } from "../usePurchaseWork";
+import { EntryFields } from "./EntryFields";
+import { EntryTable } from "./EntryTable";
+import { entryProblems, entryTotal, type PurchaseEntry, purchaseOf } from "./purchaseEntry";
+import { purchaseGoods } from "./purchaseGoods";
+import { SizeGridEntry } from "./SizeGridEntry";
+import { sizedArticles } from "./sizedArticles";
+import { CONFIRM_MS, neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
+import { usePurchaseEntry } from "./usePurchaseEntry";
+import { useScannedGoods } from "./useScannedGoods";
+import "./purchaseForm.css";
+
+interface Props {
+  /** What stands in it at first. */
+  opened: PurchaseEntry;
+  isNew: boolean;
+  work: PurchaseWork;
+  /** Where closing it leads. */
+  backLabel: string;
+  onClose(): void;
+}
+
+/** Writes down what a supplier has delivered. */
+export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props) {
+  const catalogue = useProducts();
+  const products = useWhileShown(catalogue.products);
+  const goods = useMemo(() => purchaseGoods(products), [products]);
+  const articles = useMemo(() => sizedArticles(products), [products]);
+  const form = usePurchaseEntry(opened);
+  const may = useFeatureGuard("Purchases");
+  const page = useRef<HTMLElement>(null);
+  const warned = useRef<SprayWarning>(undefined);
+  const [isLeaving, setLeaving] = useState(false);
+  const [isSizing, setSizing] = useState(false);
+  const { entry, edits, problems } = form;
+  useDirtyGuard(form.isDirty);
+  useScannedGoods(!isSizing, goods, (line) => edits.receive([line]));
+
+  const close = () => {
+    form.forget();
+    onClose();
+  };
+  const askAndClose = () => (form.isDirty ? setLeaving(true) : close());
+
+  const isConfirmed = () => {
+    const names = sprayNames(entry, goods);
+    warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, Date.now());
+    if (warned.current) showToast.warning(sprayText(names), CONFIRM_MS);
+    return !warned.current;
+  };
+
+  const save = async () => {
+    if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return;
+    const found = entryProblems(entry);
+    if (Object.values(found).some(Boolean)) {
+      flushSync(() => form.showProblems(found));
+      page.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+      return;
+    }
+    if (!isConfirmed()) return;
+    if (await work.save(purchaseOf(entry, getGodownSettings().enabled))) return close();
+    const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
+    if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
+  };
+
+  return (
+    <Page
+      title={isNew ? "New Purchase" : "Edit Purchase"}
+      subtitle="Enter supplier and stock details"
+      back={{ label: backLabel, onClick: askAndClose }}
+    >
+      {work.panel}
+      <section ref={page} className="card flex flex-1 flex-col">
+        <fieldset disabled={work.blocked} className="contents">
+          <FormPopupHeader
+            icon={PackagePlus}
+            title={isNew ? "New Purchase Order" : "Purchase Order"}
+            note="Pick the supplier, then add the items received."
+            onClose={askAndClose}
+          />
+          <div className="grid flex-1 content-start gap-3 p-3.5">
+            <EntryFields entry={entry} problems={problems} suppliers={catalogue.suppliers} change={edits.change} />
+            {entry.status === "Received" && (
+              <p className="text-sm text-muted">
+                {"Marking this Received will increase stock for every matched item and write a "}
+                {entry.paymentMode === "Credit" ? "supplier ledger credit" : "cash-book entry"}
+                {` for ${rupees(entryTotal(entry.items))}.`}
+              </p>
+            )}
+            <div className="flex items-center gap-2">
+              <h2 className="flex-1 font-strong">Items</h2>
+              {articles.length > 0 && (
+                <Button size="sm" icon={Ruler} onClick={() => setSizing(true)}>
+                  Add by Size
+                </Button>
+              )}
+              <Button size="sm" icon={Plus} onClick={edits.addLine}>
+                Add Row
+              </Button>
+            </div>
+            <ErrorLine>{problems.items || ""}</ErrorLine>
+            <EntryTable form={form} goods={goods} canAddVariants={!work.isShared} />
+          </div>
+          <footer className="purchase-bar">
+            <Button onClick={askAndClose}>Cancel</Button>
+            <Button
+              variant="main"
+              icon={Save}
+              shortcut="F12"
+              busy={work.busy}
+              data-shortcut-action="form.save"
+              onClick={save}
+            >
+              Save Purchase
+            </Button>
+          </footer>
+        </fieldset>
+      </section>
+      {isSizing && (
+        <SizeGridEntry
+          articles={articles}
+          onAdd={(lines) => {
+            edits.receive(lines);
+            setSizing(false);
+          }}
+          onClose={() => setSizing(false)}
+        />
+      )}
+      <UnsavedChangesDialog
+        open={isLeaving}
+        description="What you have entered for this purchase is not saved yet."
+        onDiscard={close}
+        onCancel={() => setLeaving(false)}
+      />
+    </Page>
+  );
+}

@@ -1,0 +1,171 @@
+import { expect, test } from "vitest";
+import type { Supplier } from "../../../shared/records/party";
+import type { Variant } from "../../../shared/records/product";
+import type { Purchase } from "../../../shared/records/purchase";
+import { catalogueItem } from "../../catalogue/records/catalogueItem";
+import {
+  emptyLine,
+  entryOf,
+  entryProblems,
+  lineOf,
+  newEntry,
+  purchaseOf,
+  selectPurchaseProduct,
+  supplierNamed,
+  withGoods,
+} from "./purchaseEntry";
+import { purchaseGoods } from "./purchaseGoods";
+import { newBatch, newUnits } from "./receivedUnits";
+import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
+import { neededWarning } from "./sprayWarning";
+
+const header = (id: number, name: string) => ({ id, name, category: "Men", attributes: {} }) as never;
+const variant = (id: number, sku: string, attributes: Record<string, string> = {}, deletedAt?: string) =>
+  ({ id, productId: 1, sku, barcode: sku, price: 150, cost: 100, stock: 5, attributes, deletedAt }) as Variant;
+const item = (id: number, name: string, sku: string, attributes?: Record<string, string>, deletedAt?: string) =>
+  catalogueItem(header(id < 10 ? 1 : id, name), variant(id, sku, attributes, deletedAt), { packName: "carton" });
+
+const PRODUCTS = [
+  item(1, "Old Soap", "8901", {}, "2025-01-01"),
+  item(2, "Polo", "MED-1", { size: "M", color: "Navy" }),
+  item(3, "Polo", "10-1", { size: "10", color: "No Color" }),
+  item(4, "Polo", "9-1", { size: "9", color: "Navy" }),
+  item(11, "Lux Soap", "8901"),
+];
+const goods = purchaseGoods(PRODUCTS);
+const line = (id: number, qty: number, cost = 100) => ({
+  ...emptyLine(),
+  productId: id,
+  name: "Polo",
+  sku: "",
+  qty,
+  cost,
+});
+
+test.each([
+  ["8901", 11],
+  ["med-1", 2],
+  ["lux soap ", 11],
+  ["Polo — M / Navy (Barcode: MED-1)", 2],
+  ["Polo — 10 (Barcode: 10-1)", 3],
+  // Two items have this name, and nothing has that one.
+  ["polo", null],
+  ["Old Soap", null],
+  ["", null],
+])("typing %j means item %j", (text, id) => {
+  expect(selectPurchaseProduct(emptyLine(), text, goods)).toMatchObject({
+    productId: id,
+    cost: id ? 100 : 0,
+    ...(id === null && { name: text, sku: "" }),
+  });
+});
+
+test("typing over an item takes its cost, and typing it again brings back the one that was entered", () => {
+  const chosen = { ...selectPurchaseProduct(emptyLine(), "8901", goods), cost: 95.5 };
+  const typedOver = selectPurchaseProduct(chosen, "89", goods);
+  expect(typedOver).toMatchObject({ productId: null, cost: 0 });
+  expect(selectPurchaseProduct({ ...typedOver, cost: 12 }, "new", goods).cost).toBe(12);
+  expect(selectPurchaseProduct(typedOver, "8901", goods).cost).toBe(95.5);
+  expect(selectPurchaseProduct(typedOver, "med-1", goods).cost).toBe(100);
+});
+
+test("more goods raise the line of their item, and empty rows give way", () => {
+  const lines = [line(2, 1.5), emptyLine(), line(3, 2)];
+  expect(withGoods(lines, [line(3, 1), line(4, 6), line(4, 1)]).map(({ productId, qty }) => [productId, qty])).toEqual([
+    [2, 1.5],
+    [3, 3],
+    [4, 7],
+  ]);
+  const unknown = { ...emptyLine(), name: "999" };
+  expect(withGoods([unknown], [unknown])).toHaveLength(2);
+  expect(withGoods([emptyLine()], [])).toMatchObject([{ name: "", qty: 1 }]);
+});
+
+test("an article is received in its sizes, in the shop's own order", () => {
+  const [article] = sizedArticles(PRODUCTS);
+  if (!article) throw new Error("There is an article with sizes.");
+  expect(sizesOf(article, ["M"])).toEqual(["M", "9", "10"]);
+  const typed = { 2: "2.7", 3: "abc", 4: "-1" };
+  expect(sizeLines(article.items, typed)).toEqual([lineOf(PRODUCTS[1] as never, 2)]);
+});
+
+test("an archived supplier gives way to another one of the same name", () => {
+  const suppliers = [
+    { id: 1, name: "Ali Traders", deletedAt: "2025-01-01" },
+    { id: 2, name: "Ali Traders" },
+    { id: 3, name: "Gone", deletedAt: "2025-01-01" },
+  ] as Supplier[];
+  expect(["Ali Traders", "ali traders", "Gone"].map((name) => supplierNamed(suppliers, name)?.id)).toEqual([
+    2,
+    undefined,
+    3,
+  ]);
+});
+
+test("what is missing is said at its field", () => {
+  const entry = newEntry("2025-03-10", "7", PRODUCTS[1]);
+  expect(entryProblems({ ...entry, supplier: "Ali", supplierId: 1 })).toEqual({
+    supplier: false,
+    invoice: false,
+    date: false,
+    items: false,
+  });
+  expect(entryProblems({ ...entry, supplier: "ali", invoice: " ", date: "", items: [emptyLine()] })).toEqual({
+    supplier: "Select an existing supplier from the list, or add them in Suppliers first",
+    invoice: "Purchase # is required",
+    date: "Date is required",
+    items: "Add at least one item with a name",
+  });
+});
+
+test("a stored purchase goes through the form unchanged, but for a godown that the shop has no more", () => {
+  const stored: Purchase = {
+    ...purchaseOf(newEntry("2025-03-10", "7", PRODUCTS[1]), true),
+    needsReview: [],
+    location: "godown",
+  };
+  const { location, ...others } = stored;
+  expect(purchaseOf(entryOf(stored), true)).toEqual(stored);
+  expect(purchaseOf(entryOf(stored), false)).toEqual(others);
+});
+
+const soap = variant(1, "A", { pack_size: "250 ml", batch_no: "B1", expiry_date: "2027-01-31" });
+const large = variant(2, "B", { pack_size: "1 litre", batch_no: "B2", expiry_date: "2027-02-28" });
+const removed = variant(3, "C", { pack_size: "250 ml", batch_no: "B3", expiry_date: "2027-03-31" }, "2025-01-01");
+const asBatch = { cost: 0, code: "MV-1" };
+
+test.each([
+  [true, "B1", "2027-09-30", "Batch B1 already exists — pick it from the list instead"],
+  [true, "", "2027-09-30", "Enter the batch no and expiry"],
+  [true, "B2", "2027-01-31", null],
+  [true, "B3", "2027-03-31", null],
+  [false, "", "2027-01-31", "Expiry Exp 01/2027 already exists — pick it from the list instead"],
+  [false, "", "", "Enter the expiry date"],
+  [false, "", "2027-02-28", null],
+])("a new batch (numbered: %j) %j of %j: %j", (isNumbered, batchNo, expiry, refusal) => {
+  const make = () => newBatch(soap, [soap, large, removed], { batchNo, expiry }, { isNumbered, ...asBatch });
+  if (refusal) return expect(make).toThrow(refusal);
+  expect(make()).toMatchObject({ sku: "MV-1", barcode: "", price: 150, cost: 100, stock: 0, status: "Active" });
+  expect(make().attributes).toEqual({
+    pack_size: "250 ml",
+    ...(isNumbered && { batch_no: batchNo }),
+    expiry_date: expiry,
+  });
+});
+
+test("each serial number is received once", () => {
+  expect(newUnits(soap, PRODUCTS, ["111", "222"], 90)).toMatchObject([
+    { sku: "111", cost: 90, stock: 0, lowStockLimit: 0, attributes: { pack_size: "250 ml", serial_imei: "111" } },
+    { sku: "222" },
+  ]);
+  expect(() => newUnits(soap, PRODUCTS, ["111", "8901"], 90)).toThrow("8901 is already in stock records");
+});
+
+test("pesticides are received at the second press within 15 seconds", () => {
+  const first = neededWarning("new", ["Confidor"], undefined, 1_000);
+  expect(first).toEqual({ key: "new:Confidor", at: 1_000 });
+  expect(neededWarning("new", ["Confidor"], first, 16_000)).toBeUndefined();
+  expect(neededWarning("new", ["Confidor"], first, 16_001)).toBeDefined();
+  expect(neededWarning("new", ["Confidor", "Karate"], first, 2_000)).toBeDefined();
+  expect(neededWarning("new", [], first, 2_000)).toBeUndefined();
+});

@@ -1,0 +1,114 @@
+import { roundQty } from "../../../shared/money/quantities";
+import type { Supplier } from "../../../shared/records/party";
+import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
+import type { CatalogueItem } from "../../catalogue";
+import type { Problems } from "../../frame/kit";
+import type { PurchaseGoods } from "./purchaseGoods";
+
+export interface EntryLine extends PurchaseLine {
+  /** Of its row on the screen. */
+  key: string;
+  /** The item that it had last, and at what cost: typing over it and back again changes nothing. */
+  last?: Pick<PurchaseLine, "productId" | "cost">;
+}
+
+/** A purchase as it is being entered. */
+export interface PurchaseEntry extends Omit<Purchase, "supplierId" | "location" | "items"> {
+  supplierId: number | null;
+  location: "dukaan" | "godown";
+  items: readonly EntryLine[];
+}
+
+let rows = 0;
+const rowKey = () => `line-${++rows}`;
+
+export const emptyLine = (): EntryLine => ({ key: rowKey(), productId: null, name: "", sku: "", qty: 1, cost: 0 });
+
+export const lineOf = ({ id, name, sku, cost }: CatalogueItem, qty = 1): PurchaseLine => ({
+  productId: id,
+  name,
+  sku,
+  qty,
+  cost,
+});
+
+/** It has its id from the beginning: however often it is saved, it is one purchase. */
+export function newEntry(date: string, invoice: string, item?: CatalogueItem): PurchaseEntry {
+  return {
+    id: crypto.randomUUID(),
+    supplierId: null,
+    supplier: "",
+    invoice,
+    supplierInvoice: "",
+    date,
+    paymentMode: "Cash",
+    status: "Received",
+    location: "dukaan",
+    items: [item ? { ...lineOf(item), key: rowKey() } : emptyLine()],
+    totalCost: 0,
+  };
+}
+
+export function entryOf({ items, supplierInvoice, location, ...purchase }: Purchase): PurchaseEntry {
+  return {
+    ...purchase,
+    supplierInvoice: supplierInvoice ?? "",
+    location: location ?? "dukaan",
+    items: items.map((line) => ({ ...line, key: rowKey() })),
+  };
+}
+
+/** What is saved. Goods go to the godown only where the shop has one. */
+export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEntry, hasGodown: boolean): Purchase {
+  return {
+    ...entry,
+    supplierId: supplierId as number,
+    ...(location === "godown" && hasGodown && { location }),
+    items: items.map(({ key, last, ...line }) => line),
+    totalCost: entryTotal(items),
+  };
+}
+
+export const entryTotal = (lines: readonly PurchaseLine[]): number =>
+  lines.reduce((sum, { qty, cost }) => sum + qty * cost, 0);
+
+/** The supplier of exactly this name. An archived one only where nobody else has it. */
+export function supplierNamed(suppliers: readonly Supplier[], name: string): Supplier | undefined {
+  const named = suppliers.filter((supplier) => supplier.name === name);
+  return named.find(({ deletedAt }) => !deletedAt) ?? named[0];
+}
+
+/** The line after its item was chosen or typed. */
+export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
+  const item = goods.find(text);
+  const { productId, cost } = line;
+  const last = productId === null ? line.last : { productId, cost };
+  if (!item) return { ...line, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
+  const isBack = item.id === last?.productId;
+  return { ...line, ...lineOf(item, line.qty), ...(isBack && { cost: last.cost }), last: undefined };
+}
+
+/** The lines with more goods: an item that is there already gets more of them, rows without an item give way. */
+export function withGoods(lines: readonly EntryLine[], goods: readonly PurchaseLine[]): readonly EntryLine[] {
+  const merged = lines.filter(({ name }) => name.trim());
+  for (const line of goods) {
+    const place = line.productId === null ? -1 : merged.findIndex(({ productId }) => productId === line.productId);
+    const known = merged[place];
+    if (known) merged[place] = { ...known, qty: roundQty(known.qty + line.qty) };
+    else merged.push({ ...line, key: rowKey() });
+  }
+  return merged.length > 0 ? merged : [emptyLine()];
+}
+
+type Checked = Pick<PurchaseEntry, "supplier" | "invoice" | "date" | "items">;
+
+export function entryProblems({ supplier, supplierId, invoice, date, items }: PurchaseEntry): Problems<Checked> {
+  return {
+    supplier:
+      (!supplier.trim() && "Supplier is required") ||
+      (supplierId === null && "Select an existing supplier from the list, or add them in Suppliers first"),
+    invoice: !invoice.trim() && "Purchase # is required",
+    date: !date && "Date is required",
+    items: !items.some(({ name }) => name.trim()) && "Add at least one item with a name",
+  };
+}

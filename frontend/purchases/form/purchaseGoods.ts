@@ -1,0 +1,66 @@
+import type { CatalogueItem } from "../../catalogue";
+import type { Choice } from "../../frame/kit";
+import { findByCode } from "../../sale";
+
+/** The catalogue as a purchase looks things up in it. */
+export interface PurchaseGoods {
+  /** What can be received, by the text that an item is chosen with. */
+  choices: readonly Choice[];
+  /** The item that a text means: the whole text of a choice, a code, or the name of a single item. */
+  find(text: string): CatalogueItem | undefined;
+  isChoice(text: string): boolean;
+  /** Also one that was removed since. */
+  item(id: number | null): CatalogueItem | undefined;
+}
+
+type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku">;
+
+/** "Polo Shirt — M / Navy (Barcode: MED-1001-NVY)" */
+export function productLabel({ name, size, variantLabel, color, sku }: Described): string {
+  const about = [size, variantLabel, color.name === "No Color" ? "" : color.name].filter(Boolean).join(" / ");
+  return `${name}${about && ` — ${about}`} (Barcode: ${sku})`;
+}
+
+const choices = new WeakMap<CatalogueItem, Choice>();
+
+/** A sale gives a new list in which nearly all items are the old ones: their texts are made once. */
+function choiceOf(item: CatalogueItem): Choice {
+  const known = choices.get(item);
+  if (known) return known;
+  const label = productLabel(item);
+  const choice = { value: label, label };
+  choices.set(item, choice);
+  return choice;
+}
+
+/** Removed goods can't be received: their codes may belong to others by now. */
+export function purchaseGoods(products: readonly CatalogueItem[]): PurchaseGoods {
+  const live = products.filter(({ deletedAt }) => !deletedAt);
+  const byId = new Map(products.map((item) => [item.id, item]));
+  const byChoice = new Map(live.toReversed().map((item) => [choiceOf(item).value, item]));
+  let byName: Map<string, CatalogueItem | undefined> | undefined;
+
+  const named = (key: string) => {
+    byName ??= itemsByName(live);
+    return byName.get(key);
+  };
+  return {
+    choices: live.map(choiceOf),
+    find(text) {
+      const key = text.trim().toLowerCase();
+      return byChoice.get(text) ?? (key ? (findByCode(products, key) ?? named(key)) : undefined);
+    },
+    isChoice: (text) => byChoice.has(text),
+    item: (id) => (id === null ? undefined : byId.get(id)),
+  };
+}
+
+/** A name that several items have means none of them. */
+function itemsByName(items: readonly CatalogueItem[]): Map<string, CatalogueItem | undefined> {
+  const byName = new Map<string, CatalogueItem | undefined>();
+  for (const item of items) {
+    const key = item.name.trim().toLowerCase();
+    byName.set(key, byName.has(key) ? undefined : item);
+  }
+  return byName;
+}

@@ -1,0 +1,43 @@
+import type { PurchaseLine } from "../../../shared/records/purchase";
+import type { CatalogueItem } from "../../catalogue";
+import { lineOf } from "./purchaseEntry";
+
+/** A product that comes in sizes. */
+export interface SizedArticle {
+  id: number;
+  name: string;
+  category: string;
+  items: readonly CatalogueItem[];
+}
+
+export function sizedArticles(products: readonly CatalogueItem[]): SizedArticle[] {
+  const articles = new Map<number, SizedArticle & { items: CatalogueItem[] }>();
+  for (const item of products) {
+    if (!item.size || item.deletedAt) continue;
+    const { headerId: id, name, category } = item;
+    const article = articles.get(id);
+    if (article) article.items.push(item);
+    else articles.set(id, { id, name, category, items: [item] });
+  }
+  return [...articles.values()];
+}
+
+const inNaturalOrder = new Intl.Collator(undefined, { numeric: true }).compare;
+
+/** Its sizes in the order of the shop's own list; others come after them. */
+export function sizesOf({ items }: SizedArticle, sizeList: readonly string[]): string[] {
+  const placeOf = (size: string) => (sizeList.includes(size) ? sizeList.indexOf(size) : sizeList.length);
+  return [...new Set(items.map(({ size }) => size))].sort((a, b) => placeOf(a) - placeOf(b) || inNaturalOrder(a, b));
+}
+
+export const colorName = ({ color }: CatalogueItem): string => color.name || "No Color";
+
+/** Typed quantities, by the id of the item. */
+export type TypedSizes = Readonly<Record<number, string>>;
+
+/** What was typed for the sizes, in whole pieces at the cost that the catalogue has. */
+export function sizeLines(items: readonly CatalogueItem[], typed: TypedSizes): PurchaseLine[] {
+  return items
+    .map((item) => lineOf(item, Math.max(0, Number.parseInt(typed[item.id] ?? "", 10) || 0)))
+    .filter(({ qty }) => qty > 0);
+}

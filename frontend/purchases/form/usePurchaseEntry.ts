@@ -1,0 +1,130 @@
+import { useMemo, useState } from "react";
+import type { Variant } from "../../../shared/records/product";
+import type { PurchaseLine } from "../../../shared/records/purchase";
+import type { Problems } from "../../frame/kit";
+import { type EntryLine, emptyLine, type PurchaseEntry, selectPurchaseProduct, withGoods } from "./purchaseEntry";
+import type { PurchaseGoods } from "./purchaseGoods";
+
+/** A field of the table: the cursor goes there once it is drawn. */
+export interface Place {
+  key: string;
+  field: "item" | "qty" | "cost";
+}
+
+interface State {
+  entry: PurchaseEntry;
+  /** Stands below a complete last line, ready for the next item. It is no line until something is typed into it. */
+  next: EntryLine;
+  isDirty: boolean;
+  problems: Problems<PurchaseEntry>;
+  place?: Place;
+}
+
+const isBlank = ({ name }: EntryLine) => !name.trim();
+
+/** How the fields change what stands in the form. */
+export interface EntryEdits {
+  change(values: Partial<Omit<PurchaseEntry, "items">>): void;
+  /** An item was chosen, or is being typed. */
+  changeItem(key: string, text: string, goods: PurchaseGoods): void;
+  changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "cost">>): void;
+  addLine(): void;
+  dropLine(key: string): void;
+  /** Takes goods in as a scanner brings them, or a size grid. */
+  receive(goods: readonly PurchaseLine[]): void;
+  /** The line brings these new variants: one takes its place, several become one line each. */
+  pointAt(key: string, variants: readonly Variant[]): void;
+  goTo(place: Place): void;
+}
+
+/** What is being entered. Each edit settles the messages of its fields. */
+export function usePurchaseEntry(opened: PurchaseEntry) {
+  const [state, setState] = useState<State>(() => ({
+    entry: opened,
+    next: emptyLine(),
+    isDirty: false,
+    problems: {},
+  }));
+
+  // The same object all the time, so that a row is drawn anew only when it has changed itself.
+  const edits = useMemo<EntryEdits>(() => {
+    const edit = (next: (known: State) => Partial<State>) =>
+      setState((known) => ({ ...known, isDirty: true, ...next(known) }));
+    const editLines = (next: (lines: readonly EntryLine[], known: State) => readonly EntryLine[]) =>
+      edit((known) => ({ entry: { ...known.entry, items: next(known.entry.items, known) } }));
+
+    return {
+      change: (values) =>
+        edit(({ entry, problems }) => {
+          const settled = Object.fromEntries(Object.keys(values).map((name) => [name, null]));
+          return { entry: { ...entry, ...values }, problems: { ...problems, ...settled } };
+        }),
+      changeItem: (key, text, goods) => edit((known) => withItem(known, key, text, goods)),
+      changeLine: (key, values) =>
+        editLines((lines) => lines.map((line) => (line.key === key ? { ...line, ...values } : line))),
+      addLine: () =>
+        edit(({ entry }) => {
+          const line = emptyLine();
+          return { entry: { ...entry, items: [...entry.items, line] }, place: { key: line.key, field: "item" } };
+        }),
+      dropLine: (key) => editLines((lines) => lines.filter((line) => line.key !== key)),
+      receive: (goods) =>
+        edit(({ entry, problems }) => {
+          const items = withGoods(entry.items, goods);
+          const last = goods.at(-1);
+          const line = items.findLast(({ productId, name }) => productId === last?.productId && name === last?.name);
+          return {
+            entry: { ...entry, items },
+            problems: { ...problems, items: null },
+            ...(line && { place: { key: line.key, field: "qty" } }),
+          };
+        }),
+      pointAt: (key, variants) =>
+        edit(({ entry }) => ({
+          entry: {
+            ...entry,
+            items: entry.items.flatMap((line) => (line.key === key ? linesOf(line, variants) : line)),
+          },
+          place: { key, field: "qty" },
+        })),
+      goTo: (place) => setState((known) => ({ ...known, place })),
+    };
+  }, []);
+
+  const { entry, next } = state;
+  const last = entry.items.at(-1);
+  return {
+    ...state,
+    edits,
+    /** The rows of the table: the lines, and the one that the next item goes into. */
+    rows: last && isBlank(last) ? entry.items : [...entry.items, next],
+    showProblems: (problems: State["problems"]) => setState((known) => ({ ...known, problems })),
+    /** Nothing in the form is worth a question any more. */
+    forget: () => setState((known) => ({ ...known, isDirty: false })),
+  };
+}
+
+function withItem({ entry, next, problems }: State, key: string, text: string, goods: PurchaseGoods): Partial<State> {
+  const isNext = key === next.key;
+  const items = isNext ? [...entry.items, next] : entry.items;
+  const changed = items.map((line) => (line.key === key ? selectPurchaseProduct(line, text, goods) : line));
+  const isCleared = !text.trim() && changed.length > 1 && changed.at(-1)?.key === key;
+  return {
+    // A last line whose item was taken out again waits for the next one.
+    entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
+    next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
+    problems: text.trim() ? { ...problems, items: null } : problems,
+    // Who has chosen an item goes on with its quantity.
+    ...(goods.isChoice(text) && { place: { key, field: "qty" as const } }),
+  };
+}
+
+function linesOf(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
+  if (!first) return [line];
+  const point = (at: EntryLine, { id, sku }: Variant) => ({ ...at, productId: id, sku, last: undefined });
+  if (others.length === 0 && !first.attributes?.serial_imei) return [point(line, first)];
+  return [
+    { ...point(line, first), qty: 1 },
+    ...others.map((variant) => ({ ...point({ ...line, key: emptyLine().key }, variant), qty: 1 })),
+  ];
+}

@@ -1,0 +1,82 @@
+import { Pencil, Undo2, X } from "lucide-react";
+import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
+import { Badge, Button, type Column, IconButton, Table, TwoLines } from "../../frame/kit";
+import { purchaseNumber } from "../rules/purchaseNumber";
+import { rupees } from "../rupees";
+import { ConfirmActionButton } from "./ConfirmActionButton";
+import { PurchasePrintButton } from "./PurchasePrintButton";
+import { STATUS_TONES } from "./PurchaseTable";
+
+interface Props {
+  purchase: Purchase;
+  onEdit(): void;
+  onReturn(): Promise<unknown>;
+  onClose(): void;
+}
+
+const COLUMNS: Column<PurchaseLine>[] = [
+  {
+    key: "item",
+    title: "Item",
+    cell: ({ name, sku }) => (
+      <div title={name}>
+        <TwoLines main={name} sub={sku} />
+      </div>
+    ),
+  },
+  { key: "qty", title: "Qty", width: "4rem", right: true, cell: ({ qty }) => qty.toLocaleString() },
+  { key: "cost", title: "Unit Cost", width: "6rem", right: true, cell: ({ cost }) => rupees(cost) },
+  { key: "subtotal", title: "Subtotal", width: "7rem", right: true, cell: ({ qty, cost }) => rupees(qty * cost) },
+];
+
+/** One purchase beside the list, and what can be done with it. */
+export function PurchaseDetails({ purchase, onEdit, onReturn, onClose }: Props) {
+  const { invoice, supplier, supplierInvoice, date, paymentMode, status, items, totalCost } = purchase;
+  return (
+    <aside aria-label="Purchase details" className="purchase-details">
+      {status !== "Cancelled" && (
+        <div className="flex gap-2">
+          <Button icon={Pencil} onClick={onEdit}>
+            Edit purchase
+          </Button>
+          {status === "Received" && (
+            <ConfirmActionButton
+              icon={Undo2}
+              label="Return purchase"
+              title="Return purchase?"
+              message="Return this entire purchase? Stock will decrease and the supplier ledger will be debited."
+              onConfirm={onReturn}
+            />
+          )}
+        </div>
+      )}
+      <section className="card purchase-sheet">
+        <header className="tinted-row flex items-start gap-2 p-3">
+          <div className="min-w-0 flex-1">
+            <div className="flex items-center gap-2">
+              <h2 className="text-lg font-strong">{`Purchase # ${purchaseNumber(invoice)}`}</h2>
+              <Badge tone={STATUS_TONES[status]}>{status}</Badge>
+            </div>
+            <p className="text-muted">{`${supplier} · ${date}`}</p>
+            <p className="text-muted">{`Payment: ${paymentMode}`}</p>
+            {supplierInvoice && <p className="text-muted">{`Supplier Invoice: ${supplierInvoice}`}</p>}
+          </div>
+          <PurchasePrintButton purchase={purchase} />
+          <IconButton icon={X} label="Close details" data-popup-close="" onClick={onClose} />
+        </header>
+        <div className="purchase-lines">
+          <Table
+            label="Items"
+            columns={COLUMNS}
+            rows={items.map((line, place) => ({ ...line, place }))}
+            rowKey={(line) => (line as PurchaseLine & { place: number }).place}
+          />
+        </div>
+        <p className="flex justify-between border-t border-line p-3 text-lg font-strong">
+          <span>Total Cost</span>
+          <span>{rupees(totalCost)}</span>
+        </p>
+      </section>
+    </aside>
+  );
+}

@@ -1,0 +1,20 @@
+import { Printer } from "lucide-react";
+import type { Purchase } from "../../../shared/records/purchase";
+import { useAuth } from "../../core/auth";
+import { getShopProfile } from "../../core/settings";
+import { showFailure } from "../../core/showFailure";
+import { IconButton } from "../../frame/kit";
+import { FeaturePrintButton, openHtmlWindow } from "../../printing";
+import { purchasePrintHtml } from "./purchasePrintHtml";
+
+/** Puts a purchase on a sheet of A4, for who may. */
+export function PurchasePrintButton({ purchase, isSmall = false }: { purchase: Purchase; isSmall?: boolean }) {
+  const mayPrint = useAuth().canFeature("Purchases", "print");
+  const print = () => {
+    openHtmlWindow(purchasePrintHtml(purchase, getShopProfile()), "Purchase").catch((failure) =>
+      showFailure(failure, "Purchase could not be printed."),
+    );
+  };
+  if (!isSmall) return <FeaturePrintButton page="Purchases" onPrint={print} />;
+  return <IconButton icon={Printer} label="Print" disabled={!mayPrint} onClick={print} />;
+}

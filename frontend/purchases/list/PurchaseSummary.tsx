@@ -1,0 +1,16 @@
+import { CalendarDays, Clock, PackagePlus, Wallet } from "lucide-react";
+import { StatCard } from "../../frame/kit";
+import { rupees } from "../rupees";
+import type { purchaseFigures } from "./usePurchaseList";
+
+/** What the shop has bought, whatever the list is narrowed to. */
+export function PurchaseSummary({ count, pending, inMonth, all }: ReturnType<typeof purchaseFigures>) {
+  return (
+    <div className="grid grid-cols-4 gap-2.5">
+      <StatCard Icon={PackagePlus} tone="slate" label="Total Purchases" value={count.toLocaleString()} />
+      <StatCard Icon={CalendarDays} tone="sky" label="This Month" value={rupees(inMonth)} />
+      <StatCard Icon={Clock} tone="amber" label="Pending" value={pending.toLocaleString()} />
+      <StatCard Icon={Wallet} tone="emerald" label="Total Value" value={rupees(all)} />
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { Eye, PackageSearch, Trash2 } from "lucide-react";
+import type { Purchase } from "../../../shared/records/purchase";
+import { Badge, type Column, DataTable, EmptyState, IconButton, TwoLines } from "../../frame/kit";
+import { purchaseNumber } from "../rules/purchaseNumber";
+import { rupees } from "../rupees";
+import { PurchasePrintButton } from "./PurchasePrintButton";
+
+interface Props {
+  rows: readonly Purchase[];
+  isLoading: boolean;
+  /** The purchase that stands beside the list, which then leaves out what is seen there. */
+  viewed?: string;
+  onView(purchase: Purchase): void;
+  onDelete(purchase: Purchase): void;
+}
+
+export const STATUS_TONES = { Received: "good", Pending: "warn", Cancelled: "bad" } as const;
+
+export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Props) {
+  const isNarrow = viewed !== undefined;
+  const columns: (Column<Purchase> | false)[] = [
+    {
+      key: "number",
+      title: "Purchase #",
+      width: isNarrow ? "5.5rem" : "12rem",
+      cell: ({ invoice, supplierInvoice }) => (
+        <TwoLines
+          main={purchaseNumber(invoice)}
+          sub={!isNarrow && supplierInvoice && `Supplier Invoice: ${supplierInvoice}`}
+        />
+      ),
+    },
+    {
+      key: "supplier",
+      title: "Supplier",
+      cell: ({ supplier, date }) => (
+        <div title={supplier} className="truncate">
+          {isNarrow ? <TwoLines main={supplier} sub={date} /> : supplier}
+        </div>
+      ),
+    },
+    !isNarrow && { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
+    !isNarrow && { key: "items", title: "Items", width: "5rem", cell: ({ items }) => countText(items.length) },
+    { key: "total", title: "Total Cost", width: "8.5rem", right: true, cell: ({ totalCost }) => rupees(totalCost) },
+    !isNarrow && { key: "payment", title: "Payment", width: "5.5rem", cell: ({ paymentMode }) => paymentMode },
+    {
+      key: "status",
+      title: "Status",
+      width: "6rem",
+      cell: ({ status }) => <Badge tone={STATUS_TONES[status]}>{status}</Badge>,
+    },
+    {
+      key: "actions",
+      title: "Actions",
+      width: "7rem",
+      cell: (purchase) => (
+        <div className="flex gap-1">
+          <PurchasePrintButton purchase={purchase} isSmall />
+          <IconButton
+            icon={Eye}
+            label="View details"
+            aria-pressed={purchase.id === viewed}
+            onClick={() => onView(purchase)}
+          />
+          <IconButton icon={Trash2} label="Delete" onClick={() => onDelete(purchase)} />
+        </div>
+      ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Purchases"
+      columns={columns.filter((column) => column !== false)}
+      rows={rows}
+      rowKey={({ id }) => id}
+      chosen={viewed}
+      onOpen={onView}
+      empty={<EmptyState icon={PackageSearch} title={isLoading ? "Loading purchases…" : "No purchases found"} />}
+    />
+  );
+}
+
+const countText = (count: number) => `${count} item${count === 1 ? "" : "s"}`;

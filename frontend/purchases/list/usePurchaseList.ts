@@ -1,0 +1,77 @@
+import { useMemo, useState } from "react";
+import { localDay } from "../../../shared/day/businessDay";
+import { wholePaisa } from "../../../shared/money/money";
+import type { Purchase } from "../../../shared/records/purchase";
+import { desktopMessage } from "../../core/desktopMessage";
+import { type Source, useLoaded } from "../../core/providers/useLoaded";
+import { sharedRowsAsync } from "../../core/store/storeClient";
+import { dateInRange, useDateRange, usePagination } from "../../frame/kit";
+import { matchesPurchaseSearch, NO_SEARCH, type PurchaseSearch } from "./purchaseSearch";
+
+export const PAGE_SIZE = 25;
+
+const PURCHASES: Source<readonly Purchase[]> = {
+  keys: ["pos_purchases"],
+  initial: [],
+  load: () => sharedRowsAsync("pos_purchases"),
+  failed: (cause) => desktopMessage(cause, "Purchases could not be loaded."),
+};
+
+export type StatusFilter = Purchase["status"] | "All";
+
+/** What the purchases list shows, page by page. */
+export function usePurchaseList() {
+  const { value: purchases, loading, error } = useLoaded(PURCHASES);
+  const [search, setSearch] = useState(NO_SEARCH);
+  const [status, setStatus] = useState<StatusFilter>("All");
+  const range = useDateRange("month");
+  const { from, to } = range;
+
+  const rows = useMemo(
+    () =>
+      purchases.filter(
+        (purchase) =>
+          (status === "All" || purchase.status === status) &&
+          dateInRange(purchase.date, from, to) &&
+          matchesPurchaseSearch(purchase, search),
+      ),
+    [purchases, status, from, to, search],
+  );
+  const pages = usePagination(rows, PAGE_SIZE);
+  const withFirstPage =
+    <Value>(change: (value: Value) => void) =>
+    (value: Value) => {
+      change(value);
+      pages.setPage(1);
+    };
+
+  const month = localDay(new Date()).slice(0, 7);
+  return {
+    purchases,
+    loading,
+    error,
+    figures: useMemo(() => purchaseFigures(purchases, month), [purchases, month]),
+    search,
+    setSearch: withFirstPage<PurchaseSearch>(setSearch),
+    status,
+    setStatus: withFirstPage<StatusFilter>(setStatus),
+    range,
+    total: rows.length,
+    ...pages,
+  };
+}
+
+/** What all purchases come to, and those of a month such as "2025-03". Cancelled ones cost nothing. */
+export function purchaseFigures(purchases: readonly Purchase[], month: string) {
+  let inMonth = 0;
+  let all = 0;
+  let pending = 0;
+  for (const { status, date, totalCost } of purchases) {
+    if (status === "Cancelled") continue;
+    const paisa = wholePaisa(totalCost);
+    all += paisa;
+    if (date.startsWith(month)) inMonth += paisa;
+    if (status === "Pending") pending += 1;
+  }
+  return { count: purchases.length, pending, inMonth: inMonth / 100, all: all / 100 };
+}

@@ -1,0 +1,103 @@
+import { expect, test } from "vitest";
+import { matchesRecordSearch } from "../../../frontend/core/text/searchMatching";
+import type { SalesFilter } from "../../../shared/bridge/storeChannel";
+import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
+import { openTestShop, temporaryFolder } from "../testShop";
+
+const KEY = "pos_completed_orders";
+const rice = { cartId: "1", productId: 1, name: "Basmati  Rice", sku: "R-1", barcode: "8961", quantity: 1 };
+const soap = { cartId: "2", productId: 2, name: "صابن ۱۲", sku: "S=1", quantity: 1 };
+
+const bill = (id: string, day: number, more = {}) => ({
+  id,
+  time: new Date(Date.UTC(2024, 0, day)).toISOString(),
+  total: 100,
+  tax: 10,
+  discount: 5,
+  status: "completed",
+  paymentMethod: "Cash",
+  items: [rice],
+  ...more,
+});
+const BILLS = [
+  bill("INV-4", 4, { items: [soap], total: 1250.5, paymentMethod: "Credit", customerName: "Ali Raza" }),
+  bill("INV-1", 1, { status: "partially_returned", customerName: "Rice Mills", customerPhone: "0300-1" }),
+  bill("INV-3", 3, { status: "fully_returned", notifiedOverride: { by: "Ali", lines: [{ name: "Urea" }] } }),
+  bill("INV-2", 2, { externalId: "candela:tblSales:9", invoiceNo: 815, items: [rice, soap], paymentMethod: "" }),
+  bill("815", 5, { items: [{ ...rice, name: "Rice" }] }),
+];
+
+function openShop() {
+  const shop = openTestShop();
+  shop.setMany({ [KEY]: JSON.stringify(BILLS) });
+  return shop;
+}
+
+const idsOf = (text: string) => (JSON.parse(text) as { id: string }[]).map(({ id }) => id);
+
+test("a search in the store finds what every search box finds", () => {
+  const shop = openShop();
+  const searches = [
+    ...["i", "INV-4", "inv 4", "=inv-4", "=inv", "*4", "*", "=", "815", "=815", "125", "1250.5", "=100", "zzz"],
+    ...["rice", "basmati rice", "rice basmati", "ri ba", "=rice =basmati", "=ric basmati", "*ati *ic", "smati rice"],
+    ...["صابن", "صابن 12", "12", "s=1", "=s=1", "\n", " Ali  RAZA ", "raza ali", "rice 0300", "ali 8961", "r-1 815"],
+  ];
+  const found = (search: string, searchesBuyers: boolean) =>
+    idsOf(shop.querySales(KEY, { search, searchesBuyers })).join();
+  const matching = (search: string, searchesBuyers: boolean) =>
+    BILLS.filter((each) => {
+      const values = [...billSearchValues(each), ...(searchesBuyers ? buyerSearchValues(each) : [])];
+      return matchesRecordSearch(search, ...values);
+    })
+      .map(({ id }) => id)
+      .join();
+  for (const searchesBuyers of [false, true]) {
+    const answers = searches.map((search) => [search, found(search, searchesBuyers)]);
+    expect(answers).toEqual(searches.map((search) => [search, matching(search, searchesBuyers)]));
+    expect(new Set(answers.map(([, ids]) => ids)).size).toBeGreaterThan(8);
+  }
+});
+
+test.each<[SalesFilter, string[]]>([
+  [{}, ["815", "INV-4", "INV-3", "INV-2", "INV-1"]],
+  [{ businessFrom: "2024-01-02", businessTo: "2024-01-03" }, ["INV-3", "INV-2"]],
+  [{ statuses: ["completed", "partially_returned"] }, ["815", "INV-4", "INV-2", "INV-1"]],
+  [{ paymentMethod: "Cash", search: "soap" }, []],
+  [{ paymentMethod: "Cash" }, ["815", "INV-3", "INV-2", "INV-1"]],
+  [{ isAboveRate: true }, ["INV-3"]],
+  [{ productName: "Basmati Rice" }, ["INV-3", "INV-2", "INV-1"]],
+])("a list of %j is read page by page, the newest first", (filter, ids) => {
+  const shop = openShop();
+  const page = (number: number) => shop.salesPage(KEY, { ...filter, page: number, pageSize: 2 });
+  const pages = [1, 2, 3].slice(0, Math.max(1, Math.ceil(ids.length / 2))).map(page);
+  expect(pages.flatMap(({ sales }) => idsOf(sales))).toEqual(ids);
+  expect(pages.map(({ count }) => count)).toEqual(pages.map(() => ids.length));
+  // A list that has become shorter shows its last page.
+  expect(page(9)).toEqual(pages.at(-1));
+});
+
+test("what a list shows follows every change of a bill", () => {
+  const shop = openShop();
+  const cheaper = bill("INV-4", 4, { items: [{ ...rice, name: "Flour" }], total: 70 });
+  shop.patch({ [KEY]: { upsert: [JSON.stringify(cheaper)], remove: ["INV-1"] } });
+  expect(idsOf(shop.querySales(KEY, { search: "flour" }))).toEqual(["INV-4"]);
+  expect(idsOf(shop.querySales(KEY, { search: "1250" }))).toEqual([]);
+  expect(shop.salesPage(KEY, { page: 1, pageSize: 9 }).count).toBe(4);
+  expect(shop.salesSums(KEY, {})).toEqual({ total: 370, tax: 40, discounts: 20, returned: 1 });
+});
+
+test("the sales of an older version are made searchable once", () => {
+  const folder = temporaryFolder();
+  const clock = () => Date.UTC(2024, 1);
+  const shop = openTestShop({ clock }, folder);
+  shop.setMany({ [KEY]: JSON.stringify(BILLS.slice(3)) });
+  // An import keeps the lines of its sales only in rows of their own.
+  const entries = { [KEY]: JSON.stringify(BILLS) };
+  shop.importConnection.transaction(() => shop.restoreImport(entries, () => undefined, { auditRows: false }))();
+  const rows = (database = shop) => database.importConnection.prepare("SELECT * FROM sale_search ORDER BY id").all();
+  const before = rows();
+  expect(before).toHaveLength(BILLS.length);
+  shop.importConnection.exec("DROP TABLE sale_search; DELETE FROM storage_migrations WHERE id = 'sale_search_v1'");
+  shop.close();
+  expect(rows(openTestShop({ clock }, folder))).toEqual(before);
+});

@@ -1,0 +1,234 @@
+import { money, wholeRupees } from "../../shared/money/money";
+import { formatQty } from "../../shared/money/quantities";
+import type { SaleOrder } from "../../shared/records/sale";
+import { DAILY_EMAIL_SECTIONS, type ReportSection, type ReportSections } from "../../shared/reports/reportSections";
+import { isOrderCancellation } from "../../shared/sale/cancellations";
+import type { ReportedDay } from "./reportedDay";
+
+/** A section of the report as people read it, whether as a text, on paper or in a picture. */
+export interface ReportBlock {
+  title: string;
+  lines: readonly (readonly [label: string, value: string])[];
+  /** The first column names what the row is about; the others are figures. */
+  table?: { titles: readonly string[]; rows: readonly (readonly string[])[] };
+  note?: string;
+}
+
+/** Rupees, with paisa only where there are some: "Rs. 1,250.50". */
+export function rupees(amount: number): string {
+  const value = money(amount);
+  const digits = Number.isInteger(value) ? 0 : 2;
+  const text = Math.abs(value).toLocaleString("en-US", {
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
+  });
+  return `${value < 0 ? "-" : ""}Rs. ${text}`;
+}
+
+/** A long list would bury the rest. */
+const LISTED_ALERTS = 15;
+const TOP_ITEMS = 5;
+
+type Line = readonly [label: string, amount: number];
+
+const total = <Row>(rows: readonly Row[], amount: (row: Row) => number): number =>
+  money(rows.reduce((sum, row) => sum + amount(row), 0));
+
+const amounts = (...lines: Line[]) => lines.map(([label, amount]) => [label, rupees(amount)] as const);
+/** Leaves out what did not happen. */
+const someAmounts = (...lines: Line[]) => amounts(...lines.filter(([, amount]) => amount !== 0));
+
+type Described = Omit<ReportBlock, "title">;
+
+const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
+  sales: ({ summary, figures }) => ({
+    lines: [
+      ["Bills", String(summary.bills)],
+      ...amounts(["Total sale", summary.total], ["Returns", -summary.refunded], ["Net sale", summary.net]),
+      ...someAmounts(["Average bill", wholeRupees(figures.average)]),
+    ],
+  }),
+
+  returns({ summary, returns }) {
+    const cancelled = returns.filter(isOrderCancellation);
+    return {
+      lines: [
+        ["Returns", String(summary.returns)],
+        ["Of these, cancelled bills", String(cancelled.length)],
+        ...amounts(["Value returned", summary.refunded]),
+        ...someAmounts(
+          ["Paid back in cash", summary.returnedCash],
+          ["Taken off customer accounts", summary.returnedKhata],
+          ["Given as exchange credit", summary.returnedExchange],
+          ["Paid back in other ways", summary.returnedOther],
+          ["Without a receipt", summary.noReceiptTotal],
+        ),
+      ],
+    };
+  },
+
+  billChanges({ sales }) {
+    const edited = sales.filter(({ billEdits }) => billEdits?.length);
+    const lines = sales.flatMap(({ items = [] }) => items);
+    const offers = total(lines, ({ tradeDiscount = 0, quantity }) => tradeDiscount * quantity);
+    return {
+      lines: [
+        ...amounts(
+          ["Discounts on bills", total(sales, ({ discount = 0 }) => discount)],
+          ["Discounts on items", total(lines, ({ discount = 0, quantity }) => discount * quantity) - offers],
+          ["Trade offers", offers],
+        ),
+        ["Edited bills", String(edited.length)],
+      ],
+      table: edited.length > 0 ? editedBills(edited) : undefined,
+    };
+  },
+
+  payments: ({ summary }) => ({
+    lines: someAmounts(
+      ["Cash", summary.cash],
+      ["Card", summary.card],
+      ["Bank", summary.bank],
+      ["EasyPaisa", summary.easypaisa],
+      ["Kissan Card", summary.kissan],
+      ["Credit (customer accounts)", summary.credit],
+      ["Exchange credit used", summary.exchangeUsed],
+    ),
+    note: summary.bills === 0 ? "Nothing was sold." : undefined,
+  }),
+
+  drawer({ drawer, close }) {
+    const { opening, cashSales, cashReceived, cashExpenses, supplierPayments, cashOut, refunds, expected } = drawer;
+    const { counted, difference = 0 } = close ?? {};
+    return {
+      lines: [
+        ...amounts(["Opening cash", opening], ["Cash sales", cashSales]),
+        ...someAmounts(
+          ["Cash received", cashReceived],
+          ["Expenses", -cashExpenses],
+          ["Supplier payments", -supplierPayments],
+          ["Other cash out", money(supplierPayments - cashOut)],
+          ["Cash refunds", -refunds],
+        ),
+        ...amounts(["Expected cash", expected]),
+        ...(counted === undefined ? [] : amounts(["Counted cash", counted], [balanceName(difference), difference])),
+      ],
+    };
+  },
+
+  profit: ({ figures }) => ({
+    lines: [
+      ...amounts(["Net sale without tax", figures.revenue - figures.tax], ["Cost of goods", -figures.cost]),
+      ...someAmounts(["Instalment markup", figures.markup]),
+      ...amounts(["Expenses", -figures.expenses], ["Profit", figures.profit]),
+    ],
+    note: figures.missingCost ? "Some goods have no cost, so the profit looks higher than it is." : undefined,
+  }),
+
+  credit: ({ summary, credit }) => ({
+    lines: [
+      ...amounts(["Sold on credit", summary.credit], ["Received from customers", credit.received]),
+      [`Owed by ${credit.debtors} customer${credit.debtors === 1 ? "" : "s"} now`, rupees(credit.owed)],
+    ],
+  }),
+
+  stock({ stock }) {
+    const out = stock.filter((alert) => alert.stock <= 0).length;
+    const more = stock.length - LISTED_ALERTS;
+    return {
+      lines: [
+        ["Out of stock", String(out)],
+        ["Low stock", String(stock.length - out)],
+      ],
+      table: stock.length > 0 ? alertRows(stock.slice(0, LISTED_ALERTS)) : undefined,
+      note: more > 0 ? `And ${more.toLocaleString("en-US")} more. The shop's inventory lists them all.` : undefined,
+    };
+  },
+
+  topItems({ items }) {
+    const sold = items.filter((item) => item.sold > 0);
+    const top = sold.sort((a, b) => b.sold - b.returned - (a.sold - a.returned) || b.revenue - a.revenue);
+    return {
+      lines: [],
+      table: {
+        titles: ["Item", "Quantity", "Sale"],
+        rows: top
+          .slice(0, TOP_ITEMS)
+          .map(({ name, sku, unit, ...item }) => [
+            named(name, sku),
+            formatQty(item.sold - item.returned, unit),
+            rupees(item.revenue),
+          ]),
+      },
+      note: sold.length === 0 ? "Nothing was sold." : undefined,
+    };
+  },
+
+  cashiers({ sales }) {
+    const nameOf = ({ cashier }: SaleOrder) => cashier?.trim() || "Unassigned";
+    const rows = [...new Set(sales.map(nameOf))].map((name) => {
+      const bills = sales.filter((sale) => nameOf(sale) === name);
+      return { name, bills: bills.length, sale: total(bills, (bill) => bill.total) };
+    });
+    return {
+      lines: [],
+      table: {
+        titles: ["Cashier", "Bills", "Sale"],
+        rows: rows.sort((a, b) => b.sale - a.sale).map(({ name, bills, sale }) => [name, String(bills), rupees(sale)]),
+      },
+      note: sales.length === 0 ? "Nothing was sold." : undefined,
+    };
+  },
+
+  bills: ({ sales }) => ({
+    lines: [],
+    table: {
+      titles: ["Bill", "Items", "Payment", "Total"],
+      rows: sales.map((sale) => [
+        [sale.id, timeOf(sale), sale.customerName].filter(Boolean).join(" · "),
+        (sale.items ?? []).map(({ name, quantity }) => `${isolated(name)} × ${formatQty(quantity)}`).join(", "),
+        sale.paymentMethod || "Cash",
+        rupees(sale.total),
+      ]),
+    },
+  }),
+};
+
+/** The sections of a report that somebody gets, in their order. */
+export function reportBlocks(day: ReportedDay, sections: ReportSections): ReportBlock[] {
+  return DAILY_EMAIL_SECTIONS.filter(({ key }) => sections[key]).map(({ key, label }) => ({
+    title: key === "bills" ? "Bills" : label,
+    ...BLOCKS[key](day),
+  }));
+}
+
+const balanceName = (difference: number) => (difference === 0 ? "Difference" : difference < 0 ? "Shortage" : "Excess");
+
+/** Keeps the quantity behind an Urdu name on its side of it. */
+const isolated = (name: string) => (/[\u0590-\u08ff]/.test(name) ? `\u2068${name}\u2069` : name);
+
+/** Several sizes of an article have the same name. */
+const named = (name: string, sku: string) => (sku ? `${isolated(name)} (${sku})` : isolated(name));
+
+const alertRows = (alerts: ReportedDay["stock"]) => ({
+  titles: ["Item", "Left"],
+  rows: alerts.map(({ name, sku, stock }) => [named(name, sku), formatQty(stock)]),
+});
+
+const editedBills = (sales: readonly SaleOrder[]) => ({
+  titles: ["Edited bill", "Before", "After"],
+  rows: sales.flatMap(({ id, billEdits = [] }) =>
+    billEdits.map(({ user, reason, oldNet, net }) => [
+      [id, user, reason].filter(Boolean).join(" · "),
+      rupees(oldNet),
+      rupees(net),
+    ]),
+  ),
+});
+
+const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
+
+function timeOf({ time }: SaleOrder): string {
+  const moment = new Date(time);
+  return Number.isNaN(moment.getTime()) ? "" : clock.format(moment);
+}

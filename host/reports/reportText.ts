@@ -1,0 +1,41 @@
+import type { ReportBlock } from "./reportBlocks";
+import type { ReportedDay } from "./reportedDay";
+
+const dayFormat = new Intl.DateTimeFormat("en-GB", {
+  weekday: "short",
+  day: "numeric",
+  month: "short",
+  year: "numeric",
+});
+const momentFormat = new Intl.DateTimeFormat("en-GB", {
+  day: "numeric",
+  month: "short",
+  hour: "numeric",
+  minute: "2-digit",
+  hour12: true,
+});
+
+const dayText = (date: string) => dayFormat.format(new Date(`${date}T00:00:00`));
+
+/** "Sat, 14 Mar 2026", or the first and the last day. */
+export function daysText({ from, to }: Pick<ReportedDay, "from" | "to">): string {
+  return from < to ? `${dayText(from)} to ${dayText(to)}` : dayText(to);
+}
+
+/** Who has closed the day, and when; empty when it is not known here. */
+export function closedText({ close }: Pick<ReportedDay, "close">): string {
+  const closedAt = Date.parse(close?.closedAt ?? "");
+  return Number.isNaN(closedAt) ? "" : `Closed by ${close?.user || "Unknown"}, ${momentFormat.format(closedAt)}`;
+}
+
+/** The report as the plain text of an e-mail, which reads well on any phone. */
+export function reportText(day: ReportedDay, blocks: readonly ReportBlock[]): string {
+  const heading = [`${day.shop || "Day Close"}: ${daysText(day)}`, closedText(day)].filter(Boolean).join("\n");
+  return `${[heading, ...blocks.map(blockText)].join("\n\n")}\n`;
+}
+
+function blockText({ title, lines, table, note }: ReportBlock): string {
+  const rows = table?.rows.map(([first, ...others]) => `- ${first}: ${others.join(", ")}`) ?? [];
+  const facts = lines.map(([label, value]) => `${label}: ${value}`);
+  return [title.toUpperCase(), ...facts, ...rows, ...(note ? [note] : [])].join("\n");
+}

@@ -1,0 +1,103 @@
+import { localDay } from "../../shared/day/businessDay";
+import {
+  type CloseScope,
+  closeScope,
+  type DayTotalSummary,
+  dayCloseTotals,
+  dayTotalSummary,
+  inCloseScope,
+} from "../../shared/day/dayClose";
+import { SALES_KEY } from "../../shared/day/salesWindow";
+import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { SaleReturn } from "../../shared/records/saleReturn";
+import type { StorageKey, Stored } from "../../shared/records/stored";
+import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
+import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
+import type { ShopDatabase } from "../database/engine/types";
+import { type CustomerCredit, customerCredit } from "./customerCredit";
+import { type StockAlert, soldItems, stockAlerts } from "./goods";
+
+/** The day that a report is asked for; `closeId` names its close. */
+export interface AskedDay {
+  date: string;
+  closeId?: string;
+}
+
+/** A business day, or the several that one close covers, with everything that a report can tell of it. */
+export interface ReportedDay {
+  shop: string;
+  from: string;
+  to: string;
+  /** Missing when the day was closed on the shop server. */
+  close?: DayCloseRecord;
+  drawer: DayCloseTotals;
+  summary: DayTotalSummary;
+  figures: SalesSummary;
+  sales: readonly SaleOrder[];
+  returns: readonly SaleReturn[];
+  items: readonly ProductPerformanceRow[];
+  credit: CustomerCredit;
+  stock: readonly StockAlert[];
+}
+
+export function readReportedDay(database: ShopDatabase, { date, closeId }: AskedDay): ReportedDay {
+  const closes = readValue(database, "pos_day_closes") ?? [];
+  const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
+  const scope = close ? closeScope(close) : date;
+  const to = close?.date ?? date;
+  const from = firstDayOf(close) ?? to;
+
+  const expenses = readValue(database, "pos_expenses") ?? [];
+  const allReturns = readValue(database, "pos_returns") ?? [];
+  const returns = allReturns.filter((record) => inCloseScope(scope, record, record.time));
+  const sales = querySales(database, { businessFrom: from, businessTo: to });
+  // What a return gives back was often sold long before.
+  const known = new Set(sales.map(({ id }) => id));
+  const older = returns.map(({ originalOrderId }) => originalOrderId).filter((id) => id && !known.has(id));
+  const orders = older.length > 0 ? [...sales, ...querySales(database, { ids: [...new Set(older)] })] : sales;
+
+  const records = { orders, returns, expenses, from, to };
+  return {
+    shop: database.get("biz_name") ?? "",
+    from,
+    to,
+    close,
+    drawer: close?.totals ?? openDrawer(database, scope, date, orders, allReturns),
+    summary: dayTotalSummary(scope, orders, allReturns),
+    figures: summarizeSales(records),
+    sales: sales.filter((sale) => inCloseScope(scope, sale, sale.time)),
+    returns,
+    items: productPerformance({ ...records, products: soldItems(database, orders) }),
+    credit: customerCredit(database, from, to),
+    stock: stockAlerts(database),
+  };
+}
+
+/** A close of the older form covers a time, not dates. */
+function firstDayOf(close: DayCloseRecord | undefined): string | undefined {
+  if (!close) return undefined;
+  const { firstDate, nextBusinessDate, periodFrom } = close;
+  return firstDate ?? (periodFrom && !nextBusinessDate ? localDay(periodFrom) : undefined);
+}
+
+function openDrawer(
+  database: ShopDatabase,
+  scope: CloseScope,
+  date: string,
+  orders: readonly SaleOrder[],
+  returns: readonly SaleReturn[],
+): DayCloseTotals {
+  const opening = Number(readValue(database, "pos_day_openings")?.[date]) || 0;
+  const cash = readValue(database, "pos_cash_txns") ?? [];
+  return dayCloseTotals(scope, opening, orders, cash, readValue(database, "pos_expenses") ?? [], returns);
+}
+
+function querySales(database: ShopDatabase, criteria: Parameters<ShopDatabase["querySales"]>[1]): SaleOrder[] {
+  return JSON.parse(database.querySales(SALES_KEY, criteria));
+}
+
+/** A value that is stored as JSON. */
+function readValue<Key extends StorageKey>(database: ShopDatabase, key: Key): Stored<Key> | null {
+  return JSON.parse(database.get(key) ?? "null");
+}

@@ -1,0 +1,244 @@
+import { expect, test, vi } from "vitest";
+import type { DailyEmailSettings, EmailRecipient } from "../../shared/bridge/reportMethods";
+import { sessionMethods } from "../access/session";
+import { asAdmin, asCashier, openTestShop } from "../access/testShop";
+import type { HostContext } from "../context";
+import { openShopDatabase } from "../database/open";
+import { createReportMethods } from "./reportMethods";
+import { keepReportsGoing } from "./sendReports";
+import { openMailServer } from "./testMailServer";
+
+const DAY = "2026-03-10";
+const SENDER = "shop@gmail.com";
+const PASSWORD = "abcd abcd abcd abcd";
+const OWNER = "owner@example.com";
+const PARTNER = "partner@example.com";
+
+const line = { cartId: "l1", productId: 1, name: "Lux Soap", sku: "1001", quantity: 3, price: 100.25, cost: 80 };
+const bill = { id: "INV-7", cashier: "Bilal", items: [line], subtotal: 300.75, discount: 0.75, tax: 0, total: 300 };
+const close = {
+  id: "close-1",
+  date: DAY,
+  periodFrom: "2026-03-09T16:00:00.000Z",
+  closedAt: "2026-03-10T03:00:00.000Z",
+  nextBusinessDate: "2026-03-11",
+  totals: { opening: 500, cashSales: 300, cashReceived: 0, cashExpenses: 0, cashOut: 0, refunds: 0, expected: 800 },
+  counted: 790.5,
+  difference: -9.5,
+  user: "Ayesha Khan",
+};
+
+const person = (name: string, email: string, sections: EmailRecipient["sections"] = {}): EmailRecipient => ({
+  name,
+  email,
+  sections,
+});
+const SETTINGS: DailyEmailSettings = {
+  enabled: true,
+  owner: person("Owner", ` ${OWNER.toUpperCase()}`),
+  recipientAccess: [person("Sara", PARTNER, { drawer: false, profit: false, bills: false })],
+  recipients: [PARTNER],
+  password: PASSWORD,
+  sender: SENDER,
+};
+
+/** A shop whose day was closed, with a mail server of its own. */
+async function openShop(settings: Partial<DailyEmailSettings> = {}) {
+  const [{ context, time }, server] = await Promise.all([openTestShop(), openMailServer()]);
+  const methods = createReportMethods(server.address);
+  await sessionMethods.login(context, asAdmin);
+  await methods.saveDailyEmail(context, { ...SETTINGS, ...settings });
+  time.now += 60_000;
+  context.database.setMany({
+    biz_name: "Karachi Store",
+    pos_products: JSON.stringify([{ id: 1, name: "Lux Soap", category: "Soap", attributes: {} }]),
+    pos_variants: JSON.stringify([{ id: 1, productId: 1, sku: "1001", stock: 2, lowStockLimit: 5 }]),
+    pos_completed_orders: JSON.stringify([
+      { ...bill, time: "2026-03-10T02:00:00.000Z", businessDate: DAY, status: "completed", paymentMethod: "Cash" },
+    ]),
+    pos_day_closes: JSON.stringify([{ ...close, closedAt: new Date(time.now).toISOString() }]),
+  });
+  const send = () => methods.sendDailyReport(context, { date: DAY, closeId: close.id });
+  return { context, methods, server, send, time };
+}
+
+/** What a running shop does by itself after a while. */
+async function letRun(context: HostContext, server: Awaited<ReturnType<typeof openMailServer>>): Promise<void> {
+  vi.useFakeTimers({ toFake: ["setTimeout", "setInterval"] });
+  const finish = keepReportsGoing(context, server.address);
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  await finish();
+}
+
+/** The power is cut, and the PC is switched on again. */
+function restart(context: HostContext): HostContext {
+  context.database.close();
+  const database = openShopDatabase(context.dataFolder, { clock: context.clock });
+  return Object.assign(context, { database });
+}
+
+const textOf = (source = "") =>
+  source.replace(/=\n/g, "").replace(/=([0-9A-F]{2})/g, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+
+test("each person gets the report by mail, with the sections of their own", async () => {
+  const { context, methods, server, send } = await openShop();
+  const papers: string[] = [];
+  context.desktop.pages.toPdf = async (html) => {
+    papers.push(html);
+    return Buffer.from("%PDF-");
+  };
+  // Pressed twice, it still goes out once.
+  const answers = await Promise.all([send(), send()]);
+  expect(answers).toEqual([answers[1], { sent: true, recipients: [OWNER, PARTNER] }]);
+  expect(server.mails.map(({ from, to }) => [from, to])).toEqual([
+    [SENDER, OWNER],
+    [SENDER, PARTNER],
+  ]);
+
+  const [owner, partner] = server.mails.map(({ source }) => textOf(source));
+  expect(owner).toContain("Expected cash: Rs. 800\nCounted cash: Rs. 790.50\nShortage: -Rs. 9.50");
+  expect(owner).toContain("Cost of goods: -Rs. 240\nExpenses: Rs. 0\nProfit: Rs. 60");
+  expect(owner).toContain("- Lux Soap (1001): 2");
+  expect(partner).toContain("Total sale: Rs. 300");
+  expect(partner).not.toMatch(/Counted cash|Profit/);
+  expect(owner).toContain('filename="Day Close 2026-03-10.pdf"');
+  expect(papers.map((html) => html.includes("INV-7"))).toEqual([true, false]);
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({
+    ready: true,
+    queued: [],
+    last: { ok: true, date: DAY },
+  });
+});
+
+test("a report waits for the internet, and then arrives once", async () => {
+  const { context, methods, server, send, time } = await openShop();
+  await server.close();
+  expect(await send()).toMatchObject({ sent: false, recipients: [], reason: expect.stringContaining("no connection") });
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [DAY], last: { ok: false, date: DAY } });
+
+  time.now += 24 * 60 * 60_000;
+  const back = await openMailServer(server.address.port);
+  await letRun(restart(context), back);
+  await letRun(context, back);
+  expect(back.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [], last: { ok: true } });
+});
+
+test("a PC that goes off in the middle of sending goes on where it was", async () => {
+  const { context, server, send } = await openShop();
+  // The owner's mail is through; of the next one nobody knows whether it is.
+  server.faults.breaksOffFor = PARTNER;
+  await send();
+  server.faults.breaksOffFor = "";
+  await letRun(restart(context), server);
+  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER, PARTNER]);
+  // The same letter: a mailbox that has it already doesn't show it twice.
+  const [owner, partner, again] = server.mails.map(({ id }) => id);
+  expect([again, owner === partner]).toEqual([partner, false]);
+});
+
+test("a close whose report was never asked for is reported at the next start", async () => {
+  const { context, server } = await openShop();
+  await letRun(restart(context), server);
+  await letRun(restart(context), server);
+  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+});
+
+test("who no longer receives reports doesn't get the waiting ones either", async () => {
+  const { context, methods, server, send } = await openShop();
+  await server.close();
+  await send();
+  await methods.saveDailyEmail(context, { ...SETTINGS, recipientAccess: [] });
+  const back = await openMailServer(server.address.port);
+  await letRun(context, back);
+  expect(back.mails.map(({ to }) => to)).toEqual([OWNER]);
+});
+
+test("a wrong password is tried once, and the report goes out with the right one", async () => {
+  const { context, methods, server, send } = await openShop({ password: "wrong" });
+  const refused = expect.stringContaining("did not accept the app password");
+  expect(await send()).toMatchObject({ sent: false, reason: refused });
+  server.faults.password = "wrong";
+  await letRun(context, server);
+  expect([server.mails, await methods.dailyEmailStatus(context)]).toMatchObject([
+    [],
+    { ready: false, problem: refused },
+  ]);
+
+  server.faults.password = PASSWORD.replaceAll(" ", "");
+  await methods.saveDailyEmail(context, SETTINGS);
+  await letRun(context, server);
+  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+});
+
+test("an address that takes no mail keeps nobody else from the report", async () => {
+  const { context, methods, server, send } = await openShop();
+  server.faults.refused = [OWNER];
+  const reason = `Gmail refused the mail to ${OWNER}. Check the address.`;
+  expect(await send()).toEqual({ sent: false, recipients: [PARTNER], reason });
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [], last: { ok: false, reason } });
+});
+
+test("the mail password is nowhere to be read", async () => {
+  const { context, methods, server } = await openShop();
+  const { database } = context;
+  const status = await methods.dailyEmailStatus(context);
+  expect(status).toMatchObject({ passwordSet: true, sender: SENDER });
+  const shown = JSON.stringify([status, database.entries(), database.get("pos_activity_log")]);
+  expect(shown).toContain(OWNER);
+  expect(shown).not.toMatch(/abcd ?abcd/);
+
+  // On another PC the copied file is of no use.
+  restart(context).desktop.secrets.decrypt = () => {
+    throw new Error("abcdabcdabcdabcd");
+  };
+  const noted: unknown[] = [];
+  context.log.error = (...values) => void noted.push(...values);
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ passwordSet: false, ready: false });
+  expect(String(noted)).not.toContain("abcd");
+  expect(await methods.testDailyEmail(context)).toMatchObject({ ok: false });
+  expect(server.mails).toEqual([]);
+});
+
+test("only the administrator says who gets the reports", async () => {
+  const { context, methods, send } = await openShop();
+  await sessionMethods.login(context, asCashier);
+  await expect(methods.saveDailyEmail(context, SETTINGS)).rejects.toThrow("Only the administrator");
+  await expect(methods.testDailyEmail(context)).rejects.toThrow("Only the administrator");
+  context.session.user = null;
+  await expect(send()).rejects.toThrow("sign in");
+});
+
+test("a test mail goes to everybody who is to get reports", async () => {
+  const { context, methods, server } = await openShop();
+  expect(await methods.testDailyEmail(context)).toEqual({ ok: true, to: [OWNER, PARTNER] });
+  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+});
+
+test("WhatsApp opens for one person after the other, with a picture of their sections", async () => {
+  const { context, methods } = await openShop();
+  const recipients = [
+    { name: "Owner", number: "923001234567" },
+    { name: "Paused", number: "923001234568", enabled: false },
+  ];
+  const set = (enabled: boolean) =>
+    context.database.set("whatsapp_reports", JSON.stringify({ enabled, recipients: [...recipients].reverse() }));
+  set(false);
+  expect(await methods.whatsappReportRecipients(context)).toEqual([]);
+  set(true);
+  expect(await methods.whatsappReportRecipients(context)).toEqual([{ name: "Owner" }]);
+
+  let html = "";
+  context.desktop.pages.toPng = async (page) => {
+    html = page;
+    return Buffer.from("PNG");
+  };
+  const opened: string[] = [];
+  context.desktop.opener.openLink = async (address) => void opened.push(address);
+  const day = { date: DAY, closeId: close.id };
+  expect(await methods.sendWhatsAppDayReport(context, { ...day, index: 0 })).toMatchObject({ ok: true, remaining: 0 });
+  expect(opened).toEqual(["whatsapp://send?phone=923001234567"]);
+  expect([html.includes("Counted cash"), html.includes("Cost of goods")]).toEqual([true, false]);
+  expect(await methods.sendWhatsAppDayReport(context, { ...day, index: 1 })).toMatchObject({ ok: false });
+});

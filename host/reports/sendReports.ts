@@ -1,0 +1,128 @@
+import { setTimeout as pause } from "node:timers/promises";
+import type { HostContext } from "../context";
+import type { ShopDatabase } from "../database/engine/types";
+import { emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
+import { writeLetters } from "./letters";
+import { missedReport } from "./missedReport";
+import { reportOutbox } from "./outbox";
+import type { AskedDay } from "./reportedDay";
+import { GMAIL, type MailServer, sendMail } from "./sendMail";
+
+/** Until then the PC is busy with opening the shop. */
+const AFTER_START = 15_000;
+const RETRY_EVERY = 5 * 60_000;
+/** How long a shop that is being closed waits for a report that is on its way. */
+const LAST_CHANCE = 10_000;
+
+/** How a day's report went out. */
+export interface SentReport {
+  sent: boolean;
+  recipients: string[];
+  reason?: string;
+}
+
+interface Work {
+  /** Ends with everything that was begun. */
+  done: Promise<unknown>;
+  /** The reports that are being sent, by their close or date. */
+  asked: Map<string, Promise<SentReport>>;
+}
+
+const works = new WeakMap<ShopDatabase, Work>();
+
+function workOf({ database }: HostContext): Work {
+  const work = works.get(database) ?? { done: Promise.resolve(), asked: new Map() };
+  works.set(database, work);
+  return work;
+}
+
+/** One thing at a time: two at once would send the same letter twice. */
+function inTurn<Result>(context: HostContext, task: () => Promise<Result>): Promise<Result> {
+  const work = workOf(context);
+  const turn = work.done.then(task);
+  work.done = turn.catch(() => undefined);
+  return turn;
+}
+
+/** Mails the report of a day. Asked for again while it is still under way, it goes out once. */
+export function mailReport(context: HostContext, server: MailServer, day: AskedDay): Promise<SentReport> {
+  const { asked } = workOf(context);
+  const name = day.closeId ?? day.date;
+  const known = asked.get(name);
+  if (known) return known;
+  const sending = inTurn(context, () => writeAndSend(context, server, day)).finally(() => asked.delete(name));
+  asked.set(name, sending);
+  return sending;
+}
+
+async function writeAndSend(context: HostContext, server: MailServer, day: AskedDay): Promise<SentReport> {
+  const account = mailAccount(context);
+  if (typeof account === "string") return { sent: false, recipients: [], reason: account };
+  const letters = await writeLetters(context, day);
+  if (letters.length === 0) return { sent: false, recipients: [], reason: NOBODY_RECEIVES };
+  const outbox = reportOutbox(context.database);
+  const ids = outbox.put(letters);
+  outbox.release();
+  await sendWaiting(context, server);
+  const fates = outbox.fates(ids);
+  const unsent = fates.filter(({ state }) => state !== "sent");
+  return {
+    sent: unsent.length === 0,
+    recipients: fates.filter(({ state }) => state === "sent").map(({ address }) => address),
+    reason: unsent.find(({ reason }) => reason)?.reason,
+  };
+}
+
+async function sendWaiting(context: HostContext, server: MailServer): Promise<void> {
+  const { database, clock } = context;
+  const outbox = reportOutbox(database);
+  const letters = outbox.waiting();
+  const account = letters.length > 0 && mailAccount(context);
+  if (!account || typeof account === "string") return;
+  for (const letter of letters) {
+    const fate = await sendMail(server, account, letter);
+    // The shop was closed meanwhile: its next start sends the letter.
+    if (!database.importConnection.open) return;
+    outbox.note(letter.id, fate, clock());
+    // Without a connection, or with a wrong password, the others would fare no better.
+    if (fate.state === "waiting" || fate.state === "held") return;
+  }
+}
+
+/** Mails a few words to everybody who is to get reports, or to the sender while there is nobody. */
+export function mailTest(context: HostContext, server: MailServer): Promise<SentReport> {
+  return inTurn(context, async () => {
+    const account = mailAccount(context);
+    if (typeof account === "string") return { sent: false, recipients: [], reason: account };
+    const people = emailReceivers(context.database).map(({ email }) => email);
+    const recipients = people.length > 0 ? people : [account.address];
+    for (const address of recipients) {
+      const made = context.clock();
+      const text = `This is a test from ${account.name}. The report of the day comes to this address when the day is closed.\n`;
+      const mail = { id: crypto.randomUUID(), address, subject: `${account.name}: test email`, text, made };
+      const { state, reason } = await sendMail(server, account, mail);
+      if (state !== "sent") return { sent: false, recipients: [], reason };
+    }
+    reportOutbox(context.database).release();
+    return { sent: true, recipients };
+  });
+}
+
+/** Sends what still waits, now and then, and the report of a close that the PC did not live to ask for. */
+export function keepReportsGoing(context: HostContext, server = GMAIL): () => Promise<void> {
+  const orNote = (work: () => Promise<unknown>) => () => {
+    work().catch((error) => context.log.error("The waiting reports could not be sent.", error));
+  };
+  const retry = () => inTurn(context, () => sendWaiting(context, server));
+  const start = async () => {
+    const missed = missedReport(context);
+    await (missed ? mailReport(context, server, missed) : retry());
+  };
+  const first = setTimeout(orNote(start), AFTER_START);
+  const timer = setInterval(orNote(retry), RETRY_EVERY);
+  return async () => {
+    clearTimeout(first);
+    clearInterval(timer);
+    await Promise.race([workOf(context).done, pause(LAST_CHANCE, undefined, { ref: false })]);
+  };
+}

@@ -1,0 +1,122 @@
+import { once } from "node:events";
+import type { AddressInfo } from "node:net";
+import { createInterface } from "node:readline";
+import { createServer, type TLSSocket } from "node:tls";
+import { onTestFinished } from "vitest";
+import type { MailServer } from "./sendMail";
+
+/** For `localhost` alone, and for the tests alone. */
+const KEY = `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg9KqQckqe1wp6sJgY
+rW1zpDYrDXkhWvEQn8y6hPwhttShRANCAAScgS19pT1qMGJyL1KtxQ7lS2UQoXiD
+rqdIBbxUJLdH66/8ichWQ8NAFSwXVWnjvkACRLp5jFSvG8xHET7Bd1G5
+-----END PRIVATE KEY-----`;
+const CERTIFICATE = `-----BEGIN CERTIFICATE-----
+MIIBYTCCAQegAwIBAgIBATAKBggqhkjOPQQDAjAUMRIwEAYDVQQDDAlsb2NhbGhv
+c3QwIBcNMjAwMTAxMDAwMDAwWhgPMjEyMDAxMDEwMDAwMDBaMBQxEjAQBgNVBAMM
+CWxvY2FsaG9zdDBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IABJyBLX2lPWowYnIv
+Uq3FDuVLZRCheIOup0gFvFQkt0frr/yJyFZDw0AVLBdVaeO+QAJEunmMVK8bzEcR
+PsF3UbmjSDBGMBQGA1UdEQQNMAuCCWxvY2FsaG9zdDAPBgNVHRMBAf8EBTADAQH/
+MB0GA1UdDgQWBBR/PUvX6HWfj+Drvy5goSKiKkZ8LDAKBggqhkjOPQQDAgNIADBF
+AiEAyNn/POesMx12FGzC7xW2mgWDfGTImziq9pHBJiIq/+kCIF10HI8H+XTFt5Yo
+uTkB2NEERC5NZ3xbNgJxTs6IuUc5
+-----END CERTIFICATE-----`;
+
+export interface ReceivedMail {
+  from: string;
+  to: string;
+  /** As it travelled, the headers first. */
+  source: string;
+  id: string;
+}
+
+/** What a mail server may do instead of its work. */
+interface Faults {
+  /** The password that it knows; any other is refused. */
+  password: string;
+  /** Addresses that it refuses. */
+  refused: string[];
+  /** Takes the whole mail to this address, then breaks the line without an answer. */
+  breaksOffFor: string;
+}
+
+/** A mail server on this PC that speaks SMTP like Gmail's: with TLS from the first byte, and only after a login. */
+export async function openMailServer(port = 0) {
+  const mails: ReceivedMail[] = [];
+  const faults: Faults = { password: "abcdabcdabcdabcd", refused: [], breaksOffFor: "" };
+  const sockets = new Set<TLSSocket>();
+  const server = createServer({ key: KEY, cert: CERTIFICATE }, (socket) => {
+    sockets.add(socket);
+    socket.on("close", () => sockets.delete(socket)).on("error", () => undefined);
+    converse(socket, faults, mails).catch(() => socket.destroy());
+  });
+  server.on("tlsClientError", () => undefined);
+  server.listen(port, "localhost");
+  await once(server, "listening");
+
+  const close = async () => {
+    for (const socket of sockets) socket.destroy();
+    if (server.listening) await new Promise((done) => server.close(done));
+  };
+  onTestFinished(close);
+  const address: MailServer = { host: "localhost", port: (server.address() as AddressInfo).port, ca: CERTIFICATE };
+  return { address, mails, faults, close };
+}
+
+async function converse(socket: TLSSocket, faults: Faults, mails: ReceivedMail[]): Promise<void> {
+  const say = (line: string) => socket.write(`${line}\r\n`);
+  let isKnown = false;
+  let mail: ReceivedMail = { from: "", to: "", source: "", id: "" };
+  let isData = false;
+
+  say("220 localhost ESMTP");
+  for await (const line of createInterface({ input: socket, crlfDelay: Number.POSITIVE_INFINITY })) {
+    if (isData) {
+      if (line !== ".") {
+        mail.source += `${line.replace(/^\.\./, ".")}\n`;
+        continue;
+      }
+      isData = false;
+      mails.push({ ...mail, id: /^Message-ID: (.+)$/im.exec(mail.source)?.[1] ?? "" });
+      if (faults.breaksOffFor === mail.to) return void socket.destroy();
+      say("250 2.0.0 OK");
+      continue;
+    }
+    const [, command = "", rest = ""] = /^(\w+) ?(.*)$/.exec(line) ?? [];
+    const address = /<(.*?)>/.exec(rest)?.[1] ?? "";
+    switch (command.toUpperCase()) {
+      case "EHLO":
+        say("250-localhost");
+        say("250 AUTH PLAIN");
+        break;
+      case "AUTH": {
+        const [, , password] = Buffer.from(rest.split(" ")[1] ?? "", "base64")
+          .toString()
+          .split("\0");
+        isKnown = password === faults.password;
+        say(
+          isKnown ? "235 2.7.0 Accepted" : "535-5.7.8 Username and Password not accepted.\r\n535 5.7.8 BadCredentials",
+        );
+        break;
+      }
+      case "MAIL":
+        mail = { from: address, to: "", source: "", id: "" };
+        say(isKnown ? "250 2.1.0 OK" : "530 5.7.0 Authentication Required");
+        break;
+      case "RCPT":
+        mail.to = address;
+        say(faults.refused.includes(address) ? "550 5.1.1 No such user" : "250 2.1.5 OK");
+        break;
+      case "DATA":
+        isData = true;
+        say("354 Go ahead");
+        break;
+      case "QUIT":
+        say("221 2.0.0 Bye");
+        socket.end();
+        break;
+      default:
+        say("250 2.0.0 OK");
+    }
+  }
+}

@@ -1,0 +1,85 @@
+import { once } from "node:events";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { Variant } from "../shared/records/product";
+import type { StorageKey } from "../shared/records/stored";
+import { PASSWORD } from "./helper/accounts";
+import { startHost } from "./helper/host";
+import { openShop } from "./helper/shop";
+
+const codeOf = (id: number) => String(8_961_000_000_000 + id * 37);
+const GOODS = Array.from({ length: 2_000 }, (_, place) => place + 1);
+const COUNTED = GOODS.slice(0, 40);
+
+const entries = {
+  pos_products: GOODS.map((id) => ({ id: 10_000 + id, name: `Soap ${id}`, status: "Active", attributes: {} })),
+  pos_variants: GOODS.map((id) => ({
+    ...{ id, productId: 10_000 + id, sku: codeOf(id), barcode: codeOf(id), price: 150, cost: 99.5, discount: 0 },
+    ...{ stock: 2, lowStockLimit: 0, status: "Active" },
+  })),
+  pos_tax_enabled: false,
+};
+
+async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
+  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
+  return JSON.parse(String((answer?.ok && answer.value) || "[]"));
+}
+
+test("a count goes on after a sale and after a power cut, and then becomes the stock", async () => {
+  const { page, origin, folder, host } = await openShop({ as: "admin", entries });
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  const scan = async (...ids: number[]) => {
+    for (const id of ids) {
+      await page.keyboard.type(codeOf(id));
+      await page.keyboard.press("Enter");
+    }
+  };
+  const progress = () => page.getByRole("progressbar", { name: "Items counted" }).getAttribute("value");
+
+  await page.goto(`${origin}/inventory/stock-audit`);
+  await button("Remind me at next sign-in").click();
+  await button("New Audit").click();
+  await page.keyboard.type("June");
+  await page.getByRole("button", { name: /^Scanner/ }).click();
+  await button("Start counting").click();
+  await page.getByLabel("Scan barcode").waitFor();
+  await scan(...COUNTED.slice(0, 20));
+  await button("Save").click();
+  await page.getByText("Progress saved").waitFor();
+
+  await button("POS Sales").click({ modifiers: ["Control"] });
+  await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+  await scan(7);
+  await page.keyboard.press("F12");
+  await expect.poll(() => stored(page, "pos_completed_orders")).toHaveLength(1);
+  await page.getByRole("tab", { name: "Stock Audit" }).click();
+  await page.getByText("Stock changed after you counted. Check again.").waitFor();
+  await page.getByLabel("Scan barcode").click();
+  // Wherever the cursor stands, a code is counted and not written into a count.
+  await scan(...COUNTED.slice(20, 30));
+  await page.getByLabel("Shop count: Soap 3", { exact: true }).click();
+  await scan(...COUNTED.slice(30));
+  await expect.poll(progress).toBe("40");
+
+  host.kill("SIGKILL");
+  await once(host, "exit");
+  const again = await startHost(folder).ready;
+  await page.goto(again);
+  const owner = { username: "admin", password: PASSWORD, role: "admin" };
+  await page.evaluate((typed) => window.posDesktop?.login?.(typed), owner);
+  await page.goto(`${new URL(again).origin}/inventory/stock-audit`);
+  await button("Remind me at next sign-in").click();
+  await button("Resume").click();
+  expect(await progress()).toBe("40");
+
+  await button("Review & Complete").click();
+  await page.getByText("Check them again first.").waitFor();
+  await button("My count is right").click();
+  await button("Review & Complete").click();
+  await button("Complete Anyway").click();
+  await button("Apply Stock Adjustment").click();
+  await page.getByText(/^Audit SA-\d{4}-0001 completed — stock updated$/).waitFor();
+
+  const variants = await stored<Variant>(page, "pos_variants");
+  expect(variants.map(({ stock }) => stock)).toEqual(GOODS.map((id) => (COUNTED.includes(id) ? 1 : 2)));
+});
