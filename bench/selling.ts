@@ -32,8 +32,9 @@ export async function measureSelling(folder: string): Promise<void> {
 
   const scans: number[] = [];
   for (let scan = 1; scan <= SCANS; scan += 1) {
-    await page.keyboard.type(barcode(scan * 400));
-    scans.push(await answer(page, "Enter"));
+    const item = scan * 400;
+    await page.keyboard.type(barcode(item));
+    scans.push(await answer(page, "Enter", `[data-cart-row^="${item}-"]`));
   }
   reportAnswers("Scan to the cart line", scans, FRAME, 50);
 
@@ -47,8 +48,8 @@ export async function measureSelling(folder: string): Promise<void> {
   const sales: number[] = [];
   for (let sale = 1; sale <= SALES; sale += 1) {
     await page.waitForTimeout(700);
-    for (const item of [3, 5, 7]) {
-      await page.keyboard.type(barcode(item * 100 + sale));
+    for (const item of [3_000, 5_000, 7_000]) {
+      await page.keyboard.type(barcode(item + sale));
       await page.keyboard.press("Enter");
     }
     await page.waitForTimeout(300);

@@ -1,6 +1,10 @@
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
+import type { LedgerEntry } from "../shared/records/ledger";
+import type { Variant } from "../shared/records/product";
 import type { CartLine, SaleOrder } from "../shared/records/sale";
+import type { StockMove } from "../shared/records/stock";
+import type { StorageKey } from "../shared/records/stored";
 import { openShop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -29,6 +33,7 @@ const goods = {
     ...ITEMS.map((id) => variant(id, 1000 + id)),
     ...SIZES.map((size, place) => variant(100 + place, 2000, { attributes: { size }, stock: place === 1 ? 0 : 9 })),
   ],
+  pos_customers: [{ id: 1, name: "Bilal Khan", phone: "03001234567", status: "Active", creditLimit: 0 }],
   pos_tax_enabled: false,
 };
 
@@ -59,12 +64,13 @@ const cart = () =>
         .join(" "),
     );
 
-/** The saved bills, the newest first. */
-async function bills(): Promise<string[]> {
-  const answer = await page.evaluate(() => window.posData?.requestAsync({ op: "get", key: "pos_completed_orders" }));
-  const sales: SaleOrder[] = JSON.parse(String(answer?.ok && answer.value) || "[]");
-  return sales.map(({ items }) => linesOf(items));
+async function stored<Row>(name: StorageKey): Promise<Row[]> {
+  const answer = await page.evaluate((key) => window.posData?.requestAsync({ op: "get", key }), name);
+  return JSON.parse(String(answer?.ok && answer.value) || "[]");
 }
+
+/** The saved bills, the newest first. */
+const bills = async () => (await stored<SaleOrder>("pos_completed_orders")).map(({ items }) => linesOf(items));
 
 test("customer after customer is served without the mouse", async () => {
   await scan(1, 2, 2);
@@ -139,4 +145,84 @@ test("the keys are the shop's, and a window with an open sale asks before it clo
   expect(question.type()).toBe("beforeunload");
   await question.dismiss();
   expect(await cart()).not.toBe("");
+});
+
+test("an hour at the counter, by the keyboard alone", async () => {
+  ({ page } = await openShop({ entries: goods, as: "manager" }));
+  await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+  const button = (name: string | RegExp) => page.getByRole("button", { name });
+  const dialog = (name: string) => page.getByRole("dialog", { name, exact: true });
+  /** Saves what is in the cart, and puts the receipt away. */
+  const sold = async (...keys: string[]) => {
+    await press(...keys);
+    await dialog("Sale invoice").waitFor();
+    await press("Enter");
+    await page.getByText("Cart is empty").waitFor();
+  };
+
+  // Four of one, three of another, and fifty rupees off.
+  await scan(1);
+  await press("Tab", "4", "F1");
+  await page.keyboard.type("3x", { delay: 80 });
+  await scan(2);
+  await press("F4", "5", "0");
+  await sold("F12");
+
+  // The second customer has forgotten something, and the third pays partly by card.
+  await scan(3, 4);
+  await button("Hold").press("Enter");
+  await page.getByText("Cart is empty").waitFor();
+  await scan(5);
+  await press("F6", "6", "0", "Enter");
+  await sold("Enter");
+  await press("F3");
+  await dialog("Held orders").waitFor();
+  await press("1");
+  await expect.poll(cart).toBe("3×1 4×1");
+  await sold("F12");
+
+  await scan(6);
+  await button(/^Walk-in customer/).press("Enter");
+  await page.keyboard.type("bilal");
+  await press("Enter");
+  await page.getByRole("checkbox", { name: "Credit (on account)" }).press("Space");
+  await sold("F12");
+
+  // He comes back for one more, and wants it on the same bill.
+  await press("F9");
+  await page.getByText("INV-4").waitFor();
+  await press("ArrowDown", "Enter");
+  await button("Edit Bill").press("Enter");
+  await expect.poll(cart).toBe("6×1");
+  await scan(6, 7);
+  await press("F12");
+  await page.getByText("Customer account increases by Rs. 200").waitFor();
+  await sold("Enter");
+
+  // The card customer takes something else instead.
+  await press("F11");
+  await page.keyboard.type("INV-2");
+  await press("Enter");
+  await dialog("Return order").waitFor();
+  await press("ArrowRight");
+  await button("Return & Exchange").press("Enter");
+  await page.getByText("Add the replacement product to the cart").waitFor();
+  await scan(8, 9);
+  await page.getByText("Customer pays").waitFor();
+  await sold("F12");
+
+  const sales = await stored<SaleOrder>("pos_completed_orders");
+  expect(sales.map(({ items, total, paymentMethod }) => `${linesOf(items)} = ${total} ${paymentMethod}`)).toEqual([
+    "8×1 9×1 = 200 Cash",
+    "6×2 7×1 = 300 Credit",
+    "3×1 4×1 = 200 Cash",
+    "5×1 = 100 Split",
+    "1×4 2×3 = 650 Cash",
+  ]);
+  const stocks = (await stored<Variant>("pos_variants")).slice(0, 9).map(({ stock }) => stock);
+  expect(stocks).toEqual([46, 47, 49, 49, 50, 48, 49, 49, 49]);
+  const moves = await stored<StockMove>("pos_stock_moves");
+  expect(moves.reduce((sum, { qty }) => sum + qty, 0)).toBe(436 - 450);
+  const account = await stored<LedgerEntry>("pos_ledger_txns");
+  expect(account.reduce((sum, { debit, credit }) => sum + debit - credit, 0)).toBe(300);
 });

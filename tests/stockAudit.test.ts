@@ -52,6 +52,8 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await scan(7);
   await page.keyboard.press("F12");
   await expect.poll(() => stored(page, "pos_completed_orders")).toHaveLength(1);
+  await page.getByRole("dialog").waitFor();
+  await page.keyboard.press("Escape");
   await page.getByRole("tab", { name: "Stock Audit" }).click();
   await page.getByText("Stock changed after you counted. Check again.").waitFor();
   await page.getByLabel("Scan barcode").click();

@@ -8,6 +8,10 @@ export { type StockStatus, stockStatus } from "./records/stockStatus";
 export { variantFields, word } from "./records/variantFields";
 export { activeVariantsOf, getVariantStatus } from "./records/variants";
 
+// The catalogue as the lines of a list, one for each product or each variant.
+
+export { type ProductRow, productRows, totalStock } from "./list/productRows";
+
 // Pictures of products.
 
 export { ProductIcon, ProductImage } from "./ProductImage";

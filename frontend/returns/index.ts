@@ -8,3 +8,7 @@ export {
 } from "./rules/exchangeCredit";
 export { PosShortcutBadge, PosShortcutHint } from "./workspace/PosShortcutBadge";
 export { ReturnModal } from "./workspace/ReturnModal";
+
+// Scans, wherever the cursor stands.
+
+export { SCAN_FIELD, useScannedCodes } from "./workspace/useScannedCodes";

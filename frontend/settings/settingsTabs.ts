@@ -4,6 +4,7 @@ import {
   CircleUserRound,
   Keyboard,
   Landmark,
+  Mail,
   MonitorCog,
   Palette,
   Percent,
@@ -127,6 +128,13 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     icon: ShieldCheck,
     isFor: administrators,
     load: () => import("../access/RolesPermissions").then((panel) => panel.RolesPermissions),
+  },
+  {
+    id: "email",
+    label: "Day Close Reports",
+    icon: Mail,
+    isFor: administrators,
+    load: () => import("../cash/dailyReport/DayCloseReports").then((panel) => panel.DayCloseReports),
   },
   {
     id: "system",

@@ -24,7 +24,7 @@ export interface OptionOperations {
   replaceSizes(next: NextValue<Names>): Promise<void>;
   replaceColors(next: NextValue<readonly ColorOption[]>): Promise<void>;
   /** Several lists, all or none. */
-  replaceLists(lists: Partial<OptionLists>): Promise<void>;
+  replaceLists(next: Partial<OptionLists> | ((current: OptionLists) => Partial<OptionLists>)): Promise<void>;
   /** A name that is there already, in any letter case, is not added again. */
   addDepartment(name: string): Promise<void>;
   addCategory(name: string): Promise<void>;

@@ -43,18 +43,21 @@ export function optionOperations(defaults: OptionLists, checkReady: () => void):
     replaceBrands: replace("brands"),
     replaceSizes: replace("sizes"),
     replaceColors: changeColors,
-    async replaceLists(lists) {
+    async replaceLists(next) {
       checkReady();
-      const { departments, units, categories, brands, sizes, colors } = lists;
-      const sets = {
-        pos_departments: departments,
-        pos_units: units,
-        pos_categories: categories,
-        pos_brands: brands,
-        pos_sizes: sizes,
-        pos_colors: colors,
-      };
-      await withSerializedDataWrite({}, () => ({ sets }));
+      await withSerializedDataWrite(OPTION_KEYS, (stored) => {
+        const given = Object.entries(stored).filter(([, options]) => options !== undefined);
+        const lists = resolved(next, { ...defaults, ...Object.fromEntries(given) });
+        const sets = {
+          pos_departments: lists.departments,
+          pos_units: lists.units,
+          pos_categories: lists.categories,
+          pos_brands: lists.brands,
+          pos_sizes: lists.sizes,
+          pos_colors: lists.colors,
+        };
+        return { sets };
+      });
     },
     addDepartment: add("departments"),
     addCategory: add("categories"),

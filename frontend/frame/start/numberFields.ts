@@ -1,11 +1,14 @@
 const numberField = (target: EventTarget | null): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.type === "number" ? target : undefined;
 
-/** Typing into a number replaces it. What a quick hand has typed by then stays. */
+/** Typing into a number replaces it. What a quick hand has typed by then stays, and so does the field it went on to. */
 function selectWhole({ target }: Event): void {
   const field = numberField(target);
-  const before = field?.value;
-  if (field) setTimeout(() => field.value === before && field.select());
+  if (!field) return;
+  const before = field.value;
+  setTimeout(() => {
+    if (field.value === before && document.activeElement === field) field.select();
+  });
 }
 
 /** The wheel scrolls the page and never changes a number. */

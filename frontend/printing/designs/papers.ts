@@ -18,7 +18,8 @@ const SHEETS = ["A5", "A4", "Letter"] as const;
 const SHEET_DESIGNS = "register wholesale trade urdu-register urdu-wholesale urdu-trade urdu-agri".split(" ");
 /** Their lines are short enough for the narrow roll. */
 const NARROW_DESIGNS = ["compact", "simple"];
-const PIXELS_PER_MM = 96 / 25.4;
+/** Of the screen, where a page is as large as on paper. */
+export const PIXELS_PER_MM = 96 / 25.4;
 
 export function isSheet(paper: Paper): paper is SheetPaper {
   return paper in SHEET_SIZES;

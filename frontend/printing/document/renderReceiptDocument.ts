@@ -56,7 +56,7 @@ export function renderReceiptDocument(input: ReceiptDocumentInput): string {
 <title>${escapeHtml(`${kindOf(data)} ${data.number}`)}</title>
 <style>${urduFontCssFor(content)}${receiptStyle(template, options, paper)}</style>
 </head>
-<body data-template="${template.id}" data-paper="${paper}" data-sheet="${isSheet(paper)}">
+<body data-template="${template.id}" data-paper="${paper}" data-sheet="${isSheet(paper)}" data-fit-columns="${options.autoFitAmounts}">
 ${isSheet(paper) ? `<div data-receipt-sheet-source>${content}</div>` : content}
 ${scripts.map((script) => `<script nonce="${SCRIPT_KEY}">${script}</script>`).join("\n")}
 </body>

@@ -9,7 +9,8 @@ interface Props {
 }
 
 const FIRST_HEIGHT = 360;
-const ROOM_BELOW = 8;
+/** The frame is longer than its receipt, in pixels. */
+export const ROOM_BELOW = 8;
 
 /** A receipt as it will print, as high as the receipt. It follows its page while that changes. */
 export const ReceiptFrame = memo(function ReceiptFrame({ html, title = "Receipt preview" }: Props) {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { fitReceiptColumns } from "../document/fitReceiptColumns";
 import { paginateReceiptDocument } from "../document/paginateReceiptDocument";
 import { receiptPreviewHtml, updatePreviewDocument } from "./updatePreviewDocument";
 
@@ -14,7 +15,9 @@ export function useLiveDocument(html: string, measure?: (frame: HTMLIFrameElemen
   const measureNow = useEffectEvent(() => {
     if (frame.current) measure?.(frame.current);
   });
+  // What the page's own script would do if it ran here, so that what is shown is what prints.
   const layOut = useEffectEvent((page: Document) => {
+    if (page.body.dataset.fitColumns === "true") fitReceiptColumns(page);
     paginateReceiptDocument(page);
     measureNow();
   });

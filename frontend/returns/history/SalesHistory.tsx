@@ -22,6 +22,7 @@ import { orSayUnprinted } from "./orSayUnprinted";
 import { SalesFilters } from "./SalesFilters";
 import { salesColumns } from "./salesColumns";
 import { salesHistoryCsv } from "./salesHistoryCsv";
+import { type useBills, useCurrentBill } from "./useBills";
 import { PAGE_SIZE, useSalesHistory } from "./useSalesHistory";
 
 const PAGE = "Sales History";
@@ -29,16 +30,15 @@ const PAGE = "Sales History";
 /** The sales of any days, with what they came to after returns. */
 export function SalesHistory() {
   const history = useSalesHistory();
-  const { found, paging, loading, choice, returns, givenBackOf } = history;
+  const { bills, choice, returns, givenBackOf } = history;
   const [opened, open] = useState<TimedSale>();
+  const shown = useCurrentBill(opened);
   const may = useFeatureGuard(PAGE);
   const navigate = useNavigate();
-  // A bill that was searched for by its number is there before the whole history.
-  const isWaiting = loading && !(choice.search && found.length > 0);
 
-  const exportCSV = async (orders: readonly TimedSale[], format: ExportFormat = "csv") => {
+  const exportCSV = async (format: ExportFormat) => {
     if (!may("export")) return;
-    const csv = salesHistoryCsv(orders);
+    const csv = salesHistoryCsv(await bills.readAll());
     if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
     else saveCsv(`sales-history-${localDay(new Date())}.csv`, csv);
   };
@@ -49,44 +49,42 @@ export function SalesHistory() {
     <Page
       title={PAGE}
       subtitle="All completed transactions"
-      actions={<ExportButtons disabled={!history.figures} onExport={(format) => exportCSV(found, format)} />}
+      actions={<ExportButtons disabled={!history.figures} onExport={exportCSV} />}
     >
-      <ErrorLine>{history.error}</ErrorLine>
-      {choice.isAboveRate && <NotifiedRateReport orders={found} />}
+      <ErrorLine>{bills.error}</ErrorLine>
+      {choice.isAboveRate && <NotifiedRateReport orders={bills.found} />}
       <Figures figures={history.figures} />
       <SalesFilters {...history} />
       <DataTable
         label={PAGE}
         columns={columns}
-        rows={isWaiting ? NOTHING : paging.pageItems}
+        rows={bills.pageItems}
         rowKey={({ id }) => id}
         onOpen={(order) => open(order)}
-        empty={<NoSales {...history} onSell={() => navigate("/pos")} />}
+        empty={<NoSales {...bills} isEmpty={history.isEmpty} onSell={() => navigate("/pos")} />}
       />
-      {found.length > 0 && !isWaiting ? (
+      {bills.count > 0 ? (
         <PaginationBar
-          page={paging.page}
-          pageCount={paging.pageCount}
-          total={found.length}
+          page={bills.page}
+          pageCount={bills.pageCount}
+          total={bills.count}
           pageSize={PAGE_SIZE}
-          onPageChange={paging.setPage}
+          onPageChange={bills.setPage}
           itemLabel="orders"
         />
       ) : (
         <p className="text-page-muted">Showing 0–0 of 0 orders</p>
       )}
-      {opened && (
+      {shown && (
         <OrderDetailModal
-          order={found.find(({ id }) => sameId(id, opened.id)) ?? opened}
-          orderReturns={returns.filter(({ originalOrderId }) => sameId(originalOrderId, opened.id))}
+          order={shown}
+          orderReturns={returns.filter(({ originalOrderId }) => sameId(originalOrderId, shown.id))}
           onClose={() => open(undefined)}
         />
       )}
     </Page>
   );
 }
-
-const NOTHING: readonly never[] = [];
 
 function Figures({ figures }: Pick<ReturnType<typeof useSalesHistory>, "figures">) {
   const money = (rupees?: number) => (rupees === undefined ? "…" : formatMoney(rupees));
@@ -106,7 +104,7 @@ function NoSales({
   isEmpty,
   error,
   onSell,
-}: Pick<ReturnType<typeof useSalesHistory>, "loading" | "isSearching" | "isEmpty" | "error"> & { onSell(): void }) {
+}: Pick<ReturnType<typeof useBills>, "loading" | "isSearching" | "error"> & { isEmpty: boolean; onSell(): void }) {
   if (loading) return <EmptyState icon={History} title="Loading older sales…" />;
   if (isSearching) return <EmptyState icon={History} title="Searching…" />;
   // What could not be read is no empty list.

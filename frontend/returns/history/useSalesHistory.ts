@@ -1,12 +1,15 @@
 import { useEffect, useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
+import type { SalesSums } from "../../../shared/bridge/storeChannel";
 import { money } from "../../../shared/money/money";
+import type { SaleStatus } from "../../../shared/records/sale";
 import { type TimedReturn, type TimedSale, useOrders } from "../../core/providers/orders";
-import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { useSalesSums } from "../../core/store/salesLists";
+import { useDateRange, useWhileShown } from "../../frame/kit";
 import { type GivenBack, NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
 import { netTotal } from "./netSale";
-import { useFoundRows } from "./useFoundRows";
-import { saleSearchValues, useSalesOfDays } from "./useSalesOfDays";
+import { useSalesVersion } from "./useBillPages";
+import { useBills } from "./useBills";
 
 export const PAGE_SIZE = 50;
 
@@ -21,33 +24,20 @@ export function useSalesHistory() {
   const range = useDateRange("today");
   const { from, to } = range;
   const { search, status, payment, isAboveRate } = choice;
-  const sales = useSalesOfDays(from, to, search);
-  const orders = useWhileShown(sales.orders);
+  const statuses = useMemo(() => (status ? [status as SaleStatus] : undefined), [status]);
+  const bills = useBills({ from, to, search, statuses, paymentMethod: payment, isAboveRate }, PAGE_SIZE);
+  const { found, filter, loading, isSearching, setPage } = bills;
   const returns = useWhileShown(useOrders().returns);
 
-  const fitting = useMemo(
-    () =>
-      orders.filter(
-        (order) =>
-          dateInRange(order.businessDate || order.time, from, to) &&
-          (!status || order.status === status) &&
-          (!payment || (order.paymentMethod || "Cash") === payment) &&
-          (!isAboveRate || (order.notifiedOverride?.lines.length ?? 0) > 0),
-      ),
-    [orders, from, to, status, payment, isAboveRate],
-  );
-  const { found, isSearching } = useFoundRows(fitting, search, saleSearchValues);
   const givenBack = useMemo(() => returnsByBill(returns), [returns]);
   const givenBackOf = (order: TimedSale): GivenBack => givenBack.get(String(order.id)) ?? NOTHING_GIVEN_BACK;
-  const paging = usePagination(found, PAGE_SIZE);
-  const { setPage } = paging;
-
   // Until every sale is there, the sums would be wrong.
-  const isPart = sales.loading || isSearching;
+  const isPart = filter !== null || loading || isSearching;
   const figures = useMemo(
     () => (isPart ? undefined : salesFigures(found, returns, givenBack)),
     [isPart, found, returns, givenBack],
   );
+  const sums = useSalesSums(filter, useSalesVersion());
 
   const choose = (changes: Partial<SalesChoice>) => {
     setChoice((before) => ({ ...before, ...changes }));
@@ -59,25 +49,22 @@ export function useSalesHistory() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other days begin at their first page
   useEffect(() => setPage(1), [from, to]);
 
+  const isFiltered = Boolean(search || from || to || status || payment || isAboveRate);
   return {
     choice,
     choose,
     range,
-    isFiltered: Boolean(search || from || to || status || payment || isAboveRate),
+    isFiltered,
     clear() {
       choose(EVERYTHING);
       range.setPreset("all");
     },
     /** The shop has no sale at all. */
-    isEmpty: orders.length === 0 && !from && !to,
-    found,
-    figures,
+    isEmpty: bills.count === 0 && !isFiltered,
+    bills,
+    figures: figures ?? (sums.isCurrent ? sums.value : undefined),
     returns,
     givenBackOf,
-    paging,
-    loading: sales.loading,
-    isSearching,
-    error: sales.error,
   };
 }
 
@@ -86,7 +73,7 @@ export function salesFigures(
   sales: readonly Pick<TimedSale, "id" | "total" | "tax" | "discount" | "status">[],
   returns: readonly Pick<TimedReturn, "originalOrderId" | "returnedTax">[],
   givenBack: ReadonlyMap<string, GivenBack>,
-) {
+): SalesSums {
   const returnedTax = new Map<string, number>();
   for (const { originalOrderId: id, returnedTax: tax = 0 } of returns) {
     returnedTax.set(String(id), (returnedTax.get(String(id)) ?? 0) + tax);

@@ -1,9 +1,9 @@
 import { ReceiptText, RotateCcw, Search, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
-import { sameId } from "../../../shared/ids";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } from "../../frame/kit";
+import { useCurrentBill } from "../history/useBills";
 import { NOTHING_GIVEN_BACK } from "../rules/returnsOfBills";
 import { PosShortcutHint } from "../workspace/PosShortcutBadge";
 import { BulkOrderReturns } from "./BulkOrderReturns";
@@ -28,12 +28,12 @@ export function OrdersHistory() {
 
 function Orders({ asked }: { asked: string }) {
   const history = useOrdersHistory(asked);
-  const { tab, setTab, completed, returned, cancelled, orders, givenBack, search } = history;
+  const { tab, setTab, completed, returned, cancelled, givenBack, search } = history;
   const [sale, openSale] = useState<TimedSale>();
   const [record, openRecord] = useState<TimedReturn>();
   const searchField = useRef<HTMLInputElement>(null);
   const navigate = useNavigate();
-  const shownSale = sale && (orders.find(({ id }) => sameId(id, sale.id)) ?? sale);
+  const shownSale = useCurrentBill(sale);
 
   return (
     <>
@@ -76,8 +76,8 @@ function Orders({ asked }: { asked: string }) {
               <RecordTabs
                 tab={tab}
                 counts={{
-                  completed: completed.rows.length,
-                  returns: returned.rows.length,
+                  completed: completed.count,
+                  returns: returned.count,
                   cancelled: cancelled.length,
                 }}
                 onChange={setTab}
@@ -96,7 +96,7 @@ function Orders({ asked }: { asked: string }) {
           )}
           {tab === "returns" && (
             <>
-              {returned.rows.length > 0 && (
+              {returned.count > 0 && (
                 <div className="card list-frame">
                   {returned.pageItems.map((each) => (
                     <div key={each.id} className="order-line">

@@ -3,7 +3,7 @@ import { EmptyState, PaginationBar } from "../../frame/kit";
 import { PAGE_SIZE } from "./useOrdersHistory";
 
 interface Props {
-  list: { rows: readonly unknown[]; page: number; pageCount: number; setPage(page: number): void };
+  list: { count: number; page: number; pageCount: number; setPage(page: number): void };
   icon: LucideIcon;
   /** What the rows are. */
   label: "orders" | "returns";
@@ -17,13 +17,13 @@ interface Props {
 
 /** Under a list: the way to its other pages, or why it is empty. */
 export function RecordPages({ list, icon, label, none, search, isSearching, loading, error }: Props) {
-  const { rows, page, pageCount, setPage } = list;
-  if (rows.length > 0) {
+  const { count, page, pageCount, setPage } = list;
+  if (count > 0) {
     return (
       <PaginationBar
         page={page}
         pageCount={pageCount}
-        total={rows.length}
+        total={count}
         pageSize={PAGE_SIZE}
         onPageChange={setPage}
         itemLabel={label}

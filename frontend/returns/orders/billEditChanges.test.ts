@@ -11,7 +11,7 @@ const line = (more: Partial<CartLine> = {}): CartLine => ({
   price: 900,
   ...more,
 });
-const bill = (items: CartLine[], discount?: number) => ({ items, discount });
+const bill = (items: CartLine[], discount = 0) => ({ items, discount });
 const told = ({ label, item, detail }: BillEditChange) => [label, item, detail].filter(Boolean).join(" | ");
 const rice = { name: "Rice", unit: "Kg" };
 

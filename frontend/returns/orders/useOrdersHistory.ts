@@ -1,15 +1,18 @@
 import { useMemo, useState } from "react";
+import type { SaleStatus } from "../../../shared/records/sale";
 import { isOrderCancellation } from "../../../shared/sale/cancellations";
-import { type TimedReturn, type TimedSale, useOrders } from "../../core/providers/orders";
+import { type TimedReturn, useOrders } from "../../core/providers/orders";
 import type { SearchValue } from "../../core/text/searchMatching";
 import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
 import { returnNumber } from "../../printing";
+import { useBills } from "../history/useBills";
 import { useFoundRows } from "../history/useFoundRows";
-import { saleSearchValues, useSalesOfDays } from "../history/useSalesOfDays";
-import { isFullyReturned, returnsByBill } from "../rules/returnsOfBills";
+import { returnsByBill } from "../rules/returnsOfBills";
 
 export const PAGE_SIZE = 50;
 export type OrdersTab = "completed" | "returns" | "cancelled";
+/** Of the others, everything has come back. */
+const OPEN: SaleStatus[] = ["completed", "partially_returned"];
 
 /** The sales, returns and cancelled bills of some days, and those of them that a search finds. */
 export function useOrdersHistory(askedOrder: string) {
@@ -17,16 +20,13 @@ export function useOrdersHistory(askedOrder: string) {
   const [search, setSearch] = useState(askedOrder);
   const range = useDateRange(askedOrder ? "all" : "today");
   const { from, to } = range;
-  const sales = useSalesOfDays(from, to, search);
-  const orders = useWhileShown(sales.orders);
+  const completed = useBills({ from, to, search, statuses: OPEN }, PAGE_SIZE);
   const returns = useWhileShown(useOrders().returns);
 
-  const kept = useMemo(
-    () => orders.filter((order) => !isFullyReturned(order) && isOfDays(order, from, to)),
-    [orders, from, to],
+  const takenBack = useMemo(
+    () => returns.filter(({ businessDate, time }) => dateInRange(businessDate || time, from, to)),
+    [returns, from, to],
   );
-  const completed = useFoundRows(kept, search, saleSearchValues);
-  const takenBack = useMemo(() => returns.filter((record) => isOfDays(record, from, to)), [returns, from, to]);
   const records = useFoundRows(takenBack, search, returnSearchValues);
   const { cancelled, returned } = useMemo(
     () => ({
@@ -42,21 +42,16 @@ export function useOrdersHistory(askedOrder: string) {
     search,
     setSearch,
     range,
-    completed: { rows: completed.found, ...usePagination(completed.found, PAGE_SIZE) },
-    returned: { rows: returned, ...usePagination(returned, PAGE_SIZE) },
+    completed,
+    returned: { count: returned.length, ...usePagination(returned, PAGE_SIZE) },
     cancelled,
     /** What came back of each bill. */
     givenBack: useMemo(() => returnsByBill(returns), [returns]),
-    /** All sales at hand, by which an open one stays up to date. */
-    orders,
-    loading: sales.loading,
+    loading: completed.loading,
     isSearching: completed.isSearching || records.isSearching,
-    error: sales.error,
+    error: completed.error,
   };
 }
-
-const isOfDays = ({ businessDate, time }: Pick<TimedSale, "businessDate" | "time">, from: string, to: string) =>
-  dateInRange(businessDate || time, from, to);
 
 function returnSearchValues({ id, originalOrderId, returnedBy, reason, items }: TimedReturn): SearchValue[] {
   const goods = items.flatMap(({ name, sku, barcode }) => [name, sku, barcode]);

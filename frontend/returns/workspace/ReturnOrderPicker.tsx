@@ -21,7 +21,7 @@ interface Props {
 /** Finds the bill that goods come back from. */
 export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
   const finder = useBillFinder({ onSelect, lookup });
-  const { paging, bills, loading, error } = finder;
+  const { bills, loading, error } = finder;
   const field = useRef<HTMLInputElement>(null);
 
   useEffect(() => focusControl(field.current), []);
@@ -91,7 +91,7 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
         </p>
       )}
       <ErrorLine>{error ? `${error} Close Return and try again.` : ""}</ErrorLine>
-      {!loading && !finder.isSearching && !error && bills.length === 0 && (
+      {!loading && !finder.isSearching && !error && bills.count === 0 && (
         <EmptyState
           icon={ReceiptText}
           title="No orders found. "
@@ -103,15 +103,16 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
         />
       )}
       <div className="bill-list">
-        {paging.pageItems.map((bill) => (
+        {bills.pageItems.map((bill) => (
           <BillButton key={bill.id} bill={bill} onSelect={onSelect} />
         ))}
       </div>
       <PaginationBar
-        {...paging}
-        total={bills.length}
+        page={bills.page}
+        pageCount={bills.pageCount}
+        total={bills.count}
         pageSize={BILLS_ON_PAGE}
-        onPageChange={paging.setPage}
+        onPageChange={bills.setPage}
         itemLabel="orders"
       />
     </div>

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
+import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
 import { normalizeSearch } from "../../../shared/searchText";
 import { atOnce, inPieces, type Piecewise } from "../../core/inPieces";
 import type { TimedSale } from "../../core/providers/orders";
 import { textsMatch } from "../../core/text/searchMatching";
-import { oldInvoiceNumber } from "../../printing";
 
 const searchTexts = new WeakMap<TimedSale, readonly string[]>();
 
@@ -11,10 +11,7 @@ const searchTexts = new WeakMap<TimedSale, readonly string[]>();
 function textsOf(bill: TimedSale): readonly string[] {
   const known = searchTexts.get(bill);
   if (known) return known;
-  const { id, customerName, customerPhone, total, items } = bill;
-  const values = [id, oldInvoiceNumber(bill), customerName, customerPhone, total];
-  for (const { name, sku, barcode } of items) values.push(name, sku, barcode);
-  const texts = values.map(normalizeSearch);
+  const texts = [...billSearchValues(bill), ...buyerSearchValues(bill)].map(normalizeSearch);
   searchTexts.set(bill, texts);
   return texts;
 }

@@ -1,12 +1,13 @@
 import { useEffect, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
+import { oldInvoiceNumber } from "../../../shared/sale/billSearch";
+import { hasHost } from "../../core/bridge";
 import type { TimedSale } from "../../core/providers/orders";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { heldSalesFrom } from "../../core/store/historyQueries";
+import { heldSalesFrom, querySales } from "../../core/store/historyQueries";
 import { useSalesRange } from "../../core/store/historyRange";
-import { usePagination } from "../../frame/kit";
-import { oldInvoiceNumber } from "../../printing";
+import { useBillPages } from "../history/useBillPages";
 import { isFullyReturned } from "../rules/returnsOfBills";
 import { newestFirst, useFoundBills } from "./billSearch";
 import { findBill } from "./findBill";
@@ -26,8 +27,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   const [search, setSearch] = useState("");
   /** The text by which the list is filtered: the search, once the typing pauses. */
   const [filter, setFilter] = useState("");
-  const from = includesOlder ? "" : localDay(heldSalesFrom());
-  const { orders, loading, error } = useSalesRange(from, "");
+  const { orders, loading, error } = useSalesRange(localDay(heldSalesFrom()), "");
 
   useEffect(() => {
     const timer = setTimeout(() => setFilter(search), SETTLE_MS);
@@ -35,8 +35,10 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   }, [search]);
 
   const sorted = useMemo(() => newestFirst(orders), [orders]);
-  const { found: bills, isDone, finish } = useFoundBills(sorted, filter);
-  const paging = usePagination(bills, BILLS_ON_PAGE);
+  const { found, isDone, finish } = useFoundBills(sorted, filter);
+  const ofAnyAge = includesOlder && hasHost() ? { search: filter, searchesBuyers: true } : null;
+  const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE);
+  const isFound = ofAnyAge ? !bills.isAsking : isDone;
 
   const open = (bill: TimedSale) => {
     if (isFullyReturned(bill)) showToast.info("This order is already fully returned.");
@@ -52,42 +54,49 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
     }
   };
 
+  /** Whether another bill carried this number in the shop's former program. */
+  const isOldNumber = async (exact: TimedSale, number: string) => {
+    const others = ofAnyAge ? await querySales({ search: `=${number}` }) : orders;
+    return others.some((bill) => bill.id !== exact.id && oldInvoiceNumber(bill) === number);
+  };
+
   return {
     search,
     setSearch(text: string) {
       setSearch(text);
-      paging.setPage(1);
+      bills.setPage(1);
     },
     includesOlder,
     includeOlder() {
       setIncludesOlder(true);
-      paging.setPage(1);
+      bills.setPage(1);
     },
     bills,
-    paging,
-    loading,
-    isSearching: !isDone,
-    error,
+    loading: loading || bills.isPart,
+    isSearching: !isFound,
+    error: error ?? bills.error,
 
     /** Enter: opens the bill of this number, else the newest one that fits. */
-    enter(typed = search) {
+    async enter(typed = search) {
       const number = typed.trim();
       let exact: TimedSale | undefined;
+      let isAmbiguous = false;
       try {
         exact = findBill(orders, number);
+        isAmbiguous = exact !== undefined && (await isOldNumber(exact, number));
       } catch (failure) {
         return showFailure(failure, "The bill could not be read. Try again.");
       }
-      const isOldNumber = (bill: TimedSale) => bill.id !== exact?.id && oldInvoiceNumber(bill) === number;
-      if (exact && orders.some(isOldNumber)) {
+      if (isAmbiguous) {
         setFilter(typed);
         return showToast.info(`${number} is also an old invoice number. Choose the correct bill from the list.`);
       }
       if (exact) return open(exact);
-      if (lookup && number && isDone && bills.length === 0) return void askShopServer(number);
+      if (lookup && number && isFound && bills.count === 0) return askShopServer(number);
       if (filter !== typed) return setFilter(typed);
-      const listed = isDone ? paging.pageItems : finish().slice(0, BILLS_ON_PAGE);
-      const newest = loading ? undefined : listed.find((bill) => !isFullyReturned(bill));
+      const listed = isFound || ofAnyAge ? bills.pageItems : finish().slice(0, BILLS_ON_PAGE);
+      const isWaiting = loading || (ofAnyAge && !isFound);
+      const newest = isWaiting ? undefined : listed.find((bill) => !isFullyReturned(bill));
       if (newest) onSelect(newest);
     },
   };

@@ -8,11 +8,12 @@ export const SCAN_FIELD = { "data-takes-scans": "" } as const;
 
 /**
  * Takes what a scanner types while the cursor is elsewhere: a code must neither become a quantity, nor may its Enter
- * press a button.
+ * press a button. A code that is known counts even where a busy PC has stalled the scanner.
  */
-export function useScannedCodes(onScan: (code: string) => void): void {
+export function useScannedCodes(onScan: (code: string) => void, isCode: (text: string) => boolean = () => false): void {
   const isActive = useWorkTabActive();
   const take = useEffectEvent(onScan);
+  const isKnown = useEffectEvent(isCode);
 
   useEffect(() => {
     if (!isActive) return;
@@ -22,7 +23,7 @@ export function useScannedCodes(onScan: (code: string) => void): void {
       const field = event.target instanceof HTMLInputElement ? event.target : undefined;
       const isCharacter = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
       if (isCharacter) return burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
-      const scan = event.key === "Enter" && burst.scanBefore(event.timeStamp, () => false);
+      const scan = event.key === "Enter" && burst.scanBefore(event.timeStamp, isKnown);
       burst.end();
       if (!scan || field?.hasAttribute("data-takes-scans")) return;
       event.preventDefault();

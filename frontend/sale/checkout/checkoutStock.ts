@@ -6,12 +6,9 @@ import { Refusal } from "../../../shared/refusal";
 
 /** The variants that a sale takes stock from, with what is left. Refuses the first line that can't be served. */
 export function checkoutStock(variants: readonly Variant[], lines: readonly CartLine[]): Variant[] {
-  const sold = new Set(lines.map(({ productId }) => String(productId)));
-  const stored = new Map<string, Variant>();
-  for (const variant of variants) {
-    const id = String(variant.id);
-    if (sold.has(id)) stored.set(id, variant);
-  }
+  // Old rows have texts as ids. Asking for both is quicker than making a text of 20,000 numbers.
+  const sold = new Set<unknown>(lines.flatMap(({ productId }) => [productId, String(productId)]));
+  const stored = new Map(variants.filter(({ id }) => sold.has(id)).map((variant) => [String(variant.id), variant]));
 
   const left = new Map<string, Variant>();
   for (const line of lines) {

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
-import { receiveCustomerPayment } from "../../core/providers/customerPayments";
+import { newPaymentId, receiveCustomerPayment } from "../../core/providers/customerPayments";
 import { showToast } from "../../core/showToast";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../frame/kit";
 import type { CustomerAccountDraft } from "../screen/saleDraft";
@@ -15,6 +15,7 @@ interface Props {
 /** Takes money that the customer owes from before. */
 export function ReceivePayment({ account, cashier, shop }: Props) {
   const [typed, setTyped] = useState("");
+  const [id, setId] = useState(newPaymentId);
   const { busy, run } = useAction("Could not save payment.", showToast.error);
   const may = useFeatureGuard("Customers");
   const amount = Number(typed) || 0;
@@ -25,9 +26,10 @@ export function ReceivePayment({ account, cashier, shop }: Props) {
       const payment = { amount, method: "cash", refNo: "", description: `Payment received from ${name}` };
       await shop.submit({ kind: "receive", localId: Number(customerId), date: localDay(new Date()), ...payment });
     } else {
-      await receiveCustomerPayment({ customerId, amount, userName: cashier });
+      await receiveCustomerPayment({ id, customerId, amount, userName: cashier });
     }
     setTyped("");
+    setId(newPaymentId());
     showToast.success(`Rs. ${amount.toLocaleString()} received from ${name}`);
   };
   const receive = () => {

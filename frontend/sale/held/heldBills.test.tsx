@@ -109,7 +109,7 @@ test("a held sale comes back as it was, once", async () => {
   });
   expect(stored()).toEqual([]);
   expect(state.isPanelOpen).toBe(false);
-  for (const [key, value] of Object.entries(sale)) expect(now.get(key as keyof SaleDraft)).toMatchObject(value);
+  for (const [key, value] of Object.entries(sale)) expect(now.get(key as keyof SaleDraft)).toEqual(value);
 
   // The dialog of another moment still shows it.
   await act(async () => {

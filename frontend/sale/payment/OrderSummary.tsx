@@ -53,7 +53,7 @@ function SalePanels() {
 
   const refund = useAction("Refund failed.", showToast.error);
   return (
-    <>
+    <div className="sale-panels">
       {exchange && (
         <ExchangeBanner
           credit={exchange}
@@ -84,6 +84,6 @@ function SalePanels() {
           <KissanCardPanel />
         </>
       )}
-    </>
+    </div>
   );
 }

@@ -17,7 +17,7 @@ export function SplitPayment({ onDone }: { onDone(): void }) {
   const [, setShown] = useSaleDraft("showSplit");
   const cash = formatMoney(Math.max(0, splitRemainder));
   return (
-    <section aria-label="Split payment" className="mb-2 rounded-lg border border-border px-2.5 pt-1.5 pb-1">
+    <section aria-label="Split payment" className="mt-1 mb-2 rounded-lg border border-border px-2.5 pt-1.5 pb-1">
       <header className="flex items-center justify-between">
         <h3 className="font-strong">Split Payment</h3>
         <IconButton

@@ -24,7 +24,9 @@ export function TotalsBlock({ onPaymentsTyped }: { onPaymentsTyped(): void }) {
     );
   }
   return (
-    <div className="mt-auto">
+    // No element around them: the total stays in view within the panel that scrolls.
+    <>
+      <div className="flex-1" />
       {permissions.canApplyOrderDiscount && <OrderDiscount />}
       <div className="sum-row">
         <span>Subtotal</span>
@@ -46,7 +48,7 @@ export function TotalsBlock({ onPaymentsTyped }: { onPaymentsTyped(): void }) {
         </div>
       )}
       {showSplit && <SplitPayment onDone={onPaymentsTyped} />}
-    </div>
+    </>
   );
 }
 

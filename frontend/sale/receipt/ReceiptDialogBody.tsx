@@ -25,11 +25,15 @@ export function ReceiptDialogBody({ order }: { order: PrintableOrder }) {
 
   useEffect(() => {
     let isWanted = true;
-    orderReceiptHtml(order)
-      .then((html) => isWanted && setBuilt({ order, html, ...namesOf(html) }))
-      .catch((error) => isWanted && showFailure(error, "The receipt could not be shown."));
+    const build = () =>
+      orderReceiptHtml(order)
+        .then((html) => isWanted && setBuilt({ order, html, ...namesOf(html) }))
+        .catch((error) => isWanted && showFailure(error, "The receipt could not be shown."));
+    // The dialog is there at once, and its page a moment later.
+    const timer = setTimeout(build);
     return () => {
       isWanted = false;
+      clearTimeout(timer);
     };
   }, [order]);
 

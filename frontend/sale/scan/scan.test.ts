@@ -6,7 +6,7 @@ import { item } from "../testing/goods";
 import { autoBatch } from "./autoBatch";
 import { findByCode } from "./codeIndex";
 import { resolveScan, splitMultiplier } from "./resolveScan";
-import { matchesSearch, searchPriority } from "./searchItems";
+import { matchesSearch, searchPriority, searchText } from "./searchItems";
 
 /** A scale's label: prefix, item code and value, with their check digit. */
 const label = (digits: string) => `${digits}${ean13CheckDigit(digits)}`;
@@ -114,8 +114,8 @@ test.each([
   ["45", ["پینٹ  كالا"]],
   ["zzz", []],
 ])("a search for %s", (term, names) => {
-  const found = goods.filter((each) => matchesSearch(each, term));
-  const sorted = sortByScore(found, (each) => searchPriority(each, term));
+  const found = goods.filter((each) => matchesSearch(searchText(each), term));
+  const sorted = sortByScore(found, (each) => searchPriority(searchText(each), term));
   expect(sorted.map(({ name }) => name)).toEqual(names);
 });
 
@@ -127,7 +127,7 @@ test("an item is found by the rule by which every record is", () => {
     for (const term of terms) {
       const isRecord = matchesRecordSearch(term, name, sku, barcode, formula, gtin, serial, variantLabel, price);
       const inName = !/^[=*]/.test(term) && term.split(" ").every((word) => name.toLowerCase().includes(word));
-      expect([term, name, matchesSearch(each, term)]).toEqual([term, name, isRecord || inName]);
+      expect([term, name, matchesSearch(searchText(each), term)]).toEqual([term, name, isRecord || inName]);
     }
   }
 });

@@ -5,7 +5,8 @@ import { textRelevance } from "../../core/text/searchMatching";
 /** Stands before, between and after the values of a search text, so that one look finds where a value begins or ends. */
 const EDGE = "|~|";
 
-interface SearchText {
+/** What a search reads of an item. */
+export interface SearchText {
   name: string;
   /** Name, SKU and barcode: by them the found items are sorted. */
   titles: readonly string[];
@@ -13,20 +14,36 @@ interface SearchText {
   all: string;
 }
 
-const searchTexts = new WeakMap<CatalogueItem, SearchText>();
-
-export function searchTextOf(item: CatalogueItem): SearchText {
-  const known = searchTexts.get(item);
-  if (known) return known;
+export function searchText(item: CatalogueItem): SearchText {
   const { name, sku, barcode, formula, gtin, serial, variantLabel, price } = item;
   const values = [name, sku, barcode, formula, gtin, serial, variantLabel, price].map((value) =>
     String(value ?? "").trim(),
   );
   const all = normalizeSearch(`${EDGE}${values.join(EDGE)}${EDGE}`);
-  const [, ...parts] = all.split(EDGE, 4);
-  const text = { name: parts[0] ?? "", titles: parts, all };
-  searchTexts.set(item, text);
-  return text;
+  const [, ...titles] = all.split(EDGE, 4);
+  return { name: titles[0] ?? "", titles, all };
+}
+
+type Products = readonly CatalogueItem[];
+
+let latest: { products: Products; texts: (SearchText | undefined)[] } = { products: [], texts: [] };
+
+/**
+ * The search texts of a list of items by their places, each made when it is first asked for. Every sale gives a new
+ * list, in which most items are the same: these keep their texts.
+ */
+export function searchTexts(products: Products): (place: number) => SearchText {
+  if (latest.products !== products) {
+    const before = latest;
+    const texts = products.map((item, place) => (before.products[place] === item ? before.texts[place] : undefined));
+    latest = { products, texts };
+  }
+  const { texts } = latest;
+  return (place) => {
+    const text = texts[place] ?? searchText(products[place] as CatalogueItem);
+    texts[place] = text;
+    return text;
+  };
 }
 
 interface Word {
@@ -51,9 +68,8 @@ function readSearch(term: string) {
  * Whether a search text finds an item: by words anywhere in its name, or by the beginning of one of its values. With
  * several words each of them may begin another value, or a word in it.
  */
-export function matchesSearch(item: CatalogueItem, term: string): boolean {
+export function matchesSearch({ name, all }: SearchText, term: string): boolean {
   const { wanted, words } = readSearch(term);
-  const { name, all } = searchTextOf(item);
   if (!words.every(({ bare }) => all.includes(bare))) return false;
   const hasSign = wanted.startsWith("=") || wanted.startsWith("*");
   if (!hasSign && words.every(({ typed }) => name.includes(typed))) return true;
@@ -71,9 +87,8 @@ function fits(all: string, text: string, edges: readonly string[]): boolean {
 const LONGEST_NAME = 10_000;
 
 /** Sorts what a search has found, lowest first: the best match, and of equal ones the shorter name. */
-export function searchPriority(item: CatalogueItem, term: string): number {
+export function searchPriority({ name, titles }: SearchText, term: string): number {
   const { wanted } = readSearch(term);
-  const { name, titles } = searchTextOf(item);
   if (titles.includes(wanted)) return 0;
   return textRelevance(wanted, titles) + Math.min(name.length, LONGEST_NAME) / 100_000;
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -9,6 +9,10 @@ import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { useWorkTabActive } from "../../frame/kit";
 import { ReturnModal } from "../../returns";
+import { editProducts } from "../billEdit/editProducts";
+import { useBillEdit } from "../billEdit/useBillEdit";
+import { cartIdOf } from "../cart/lines";
+import { focusCartLine } from "../cartView/cartPlaces";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { InvoiceDialog } from "../receipt/InvoiceDialog";
@@ -38,12 +42,13 @@ export function POSSales() {
   const { user, posPermissions } = useAuth();
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
-  const { products, loading } = useProducts();
-  useReadyLookups(products);
+  const { products: stored, loading } = useProducts();
   const { completedOrders, returns } = useOrders();
   const godown = useStored(["godown_settings"], getGodownSettings);
   const state = useSaleState();
-  const { sale, cart, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
+  const { sale, cart, billEditing, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
+  const products = useMemo(() => editProducts(stored, billEditing), [stored, billEditing]);
+  useReadyLookups(products);
   const [leftView, setLeftView] = useSaleDraft("leftView");
   const [showSplit] = useSaleDraft("showSplit");
   const [selectedId, select] = useState("");
@@ -92,7 +97,16 @@ export function POSSales() {
     clearSale: emptySale,
     showReceipt: popups.showReceipt,
   });
-  const { isSaving, whenFree, handleCheckout, isComplete } = checkout;
+  const { isSaving, whenFree, saveAlone, isComplete } = checkout;
+  const edit = useBillEdit({
+    products: loading ? undefined : stored,
+    hasExchange: exchange !== null,
+    clearSale: emptySale,
+    showReceipt: popups.showReceipt,
+    saveAlone,
+    ...(isShared && { shop }),
+  });
+  const handleCheckout = isEditing ? edit.openReview : checkout.handleCheckout;
 
   const removal = useLineRemoval({ permissions, selectedId, select, isSaving, focusSearch });
   const clearSale = () => {
@@ -126,11 +140,13 @@ export function POSSales() {
     isActive: isActive && !popups.isReturnOpen,
     box,
     isCode: (text) => resolveScan(text, products, getScaleBarcode()) !== undefined,
-    onScan(code) {
+    onScan(code, isInFilter) {
+      const scan = resolveScan(code, products, getScaleBarcode());
+      if (isInFilter && scan && focusCartLine(cartIdOf(scan.product))) return;
       // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
       if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
       popups.closeReceipt();
-      const scan = resolveScan(code, products, getScaleBarcode());
+      edit.closeReview();
       if (scan) lines.addToCart(scan.product, scan.qty);
       else if (notReady) notReady();
       else notFound(code);
@@ -194,6 +210,8 @@ export function POSSales() {
       }}
     >
       <div className="sale-screen">
+        {edit.bar}
+        {edit.review}
         {(customer?.credit || shop.pending || isEditing) && shop.panel}
         <SaleLayout
           screen={screen}

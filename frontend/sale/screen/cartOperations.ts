@@ -45,9 +45,10 @@ export function cartOperations(inputs: Inputs) {
     const product = delivery ? { ...item, stock: delivery.stock } : item;
     const cart = addLine(sale.get("cart"), product, qty, sale.get("wholesale"), atCreditRate());
     if (cart) {
+      const billed = before ? undefined : sale.get("billEditing")?.order.items.find((line) => line.cartId === cartId);
       sale.set(
         "cart",
-        delivery ? cart.map((line) => (line.cartId === cartId ? { ...line, ...delivery } : line)) : cart,
+        cart.map((line) => (line.cartId === cartId ? { ...atBilledRate(line, billed), ...delivery } : line)),
       );
     }
     tellWhatIsShort(product, lineOf(cartId)?.quantity ?? 0, (before?.quantity ?? 0) + requested(product, qty));
@@ -100,6 +101,10 @@ export function cartOperations(inputs: Inputs) {
     },
   };
 }
+
+/** What was taken off a saved bill comes back to it at the price that the customer had. */
+const atBilledRate = (line: CartLine, billed: CartLine | undefined): CartLine =>
+  billed ? { ...billed, quantity: line.quantity, stock: line.stock } : line;
 
 /** An item that is not on the bill must not leave the shop unnoticed. */
 function tellWhatIsShort(item: Pick<CartLine, "name">, kept: number, wanted: number): void {

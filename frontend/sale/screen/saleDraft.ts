@@ -40,7 +40,9 @@ export interface SplitAmounts {
 export interface BillEditing {
   order: SaleOrder;
   /** What was given back of it, by `cartId`. */
-  returned: Readonly<Record<string, number>>;
+  returned: ReadonlyMap<string, number>;
+  /** By which the store knows that nobody has changed the bill since. */
+  snapshot: string;
 }
 
 /** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */

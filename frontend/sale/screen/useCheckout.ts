@@ -33,10 +33,26 @@ export interface Checkout {
   isSaving(): boolean;
   /** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
   whenFree(work: () => void): void;
+  /** Saves something else that is in the cart, in place of a sale. */
+  saveAlone(work: () => Promise<void>): Promise<void>;
 }
 
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
 const run = { isSaving: false, mayStartAt: 0, waiting: [] as (() => void)[] };
+
+const isLocked = () => run.isSaving || Date.now() < run.mayStartAt;
+
+async function saveAlone(work: () => Promise<void>): Promise<void> {
+  if (isLocked()) return;
+  run.isSaving = true;
+  try {
+    await work();
+  } finally {
+    run.isSaving = false;
+    run.mayStartAt = Date.now() + PRESS_AGAIN_MS;
+    for (const waiting of run.waiting.splice(0)) waiting();
+  }
+}
 
 /** Completes the sale, and keeps what is scanned meanwhile for the next one. */
 export function useCheckout(inputs: Inputs): Checkout {
@@ -54,11 +70,13 @@ export function useCheckout(inputs: Inputs): Checkout {
     await queueInvoice().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
     showReceipt(order);
-    if (permissions.canPrintReceipt && getPrinterSettings().autoPrint) void printOrderReceipt(order, undefined, true);
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     setExchange(pendingExchangeCredit());
     clearSale();
+    // After the screen is drawn: the page for the printer takes longer than the bill on it.
+    const prints = permissions.canPrintReceipt && getPrinterSettings().autoPrint;
+    if (prints) setTimeout(() => void printOrderReceipt(order, undefined, true));
   };
 
   const complete = async () => {
@@ -84,19 +102,13 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (run.isSaving) run.waiting.push(work);
       else work();
     },
+    saveAlone,
     async handleCheckout() {
-      if (!permissions.canCompleteSale || run.isSaving || Date.now() < run.mayStartAt) return;
+      if (!permissions.canCompleteSale || isLocked()) return;
       if (isHeldByShopServer(saleNow(), seller)) {
         return showToast.error("Refresh or recover customer accounts before credit checkout.");
       }
-      run.isSaving = true;
-      try {
-        await complete();
-      } finally {
-        run.isSaving = false;
-        run.mayStartAt = Date.now() + PRESS_AGAIN_MS;
-        for (const work of run.waiting.splice(0)) work();
-      }
+      await saveAlone(complete);
     },
   };
 }

@@ -10,8 +10,8 @@ interface Inputs {
   /** The product search; empty while the cart isn't shown. */
   box: RefObject<HTMLInputElement | null>;
   isCode(text: string): boolean;
-  /** A code that was scanned while the cursor was elsewhere. */
-  onScan(code: string): void;
+  /** A code that was scanned while the cursor was elsewhere; in the cart's filter it may be meant to find a line. */
+  onScan(code: string, isInFilter: boolean): void;
 }
 
 /**
@@ -30,7 +30,7 @@ export function useScanner({ isActive, box, isCode, onScan }: Inputs): void {
     });
     if (!isInBox) {
       commitTypedQuantity();
-      onScan(code);
+      onScan(code, isFilter(target));
       return true;
     }
     // There the search takes the text from here, without what was left in front of the code.
@@ -100,8 +100,10 @@ function endHere(event: KeyboardEvent): void {
 function isMeantForSale(target: EventTarget | null, code: string, isCode: (text: string) => boolean): boolean {
   const field = fieldOf(target);
   if (!field || field.matches("[type=number], [inputmode=decimal], [inputmode=numeric]")) return true;
-  return field.ariaLabel !== FILTER_NAME && !field.matches("[type=password]") && isCode(code);
+  return !field.matches("[type=password]") && isCode(code);
 }
+
+const isFilter = (target: EventTarget | null) => fieldOf(target)?.ariaLabel === FILTER_NAME;
 
 const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
 

@@ -1,10 +1,10 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 
-const UNMEASURED = 76;
-/** How far below the scroll position rows are made, and how many more on both sides. */
-const REACH = 640;
-const SPARE = 3;
+/** The usual height of a row: a list of such rows is laid out once. */
+const UNMEASURED = 52;
 const MAX_HEIGHT = 400;
+/** How many rows are made above and below those in view. */
+const SPARE = 3;
 
 interface Props<Item> {
   items: readonly Item[];
@@ -25,7 +25,7 @@ export function VirtualSuggestionList<Item>({ items, highlighted, children }: Pr
     tops.push((tops[place] as number) + (heights[place] ?? UNMEASURED));
   }
   const isAbove = (place: number) => (tops[place + 1] as number) < scrolled;
-  const isBelow = (place: number) => (tops[place] as number) >= scrolled + REACH;
+  const isBelow = (place: number) => (tops[place] as number) >= scrolled + MAX_HEIGHT;
   let first = 0;
   while (first < items.length && isAbove(first)) first += 1;
   let end = first;
@@ -36,7 +36,9 @@ export function VirtualSuggestionList<Item>({ items, highlighted, children }: Pr
   useLayoutEffect(() => {
     const next = [...heights];
     for (const row of frame.current?.querySelectorAll<HTMLElement>("[data-place]") ?? []) {
-      if (row.offsetHeight > 0) next[Number(row.dataset.place)] = row.offsetHeight;
+      const place = Number(row.dataset.place);
+      const height = row.offsetHeight;
+      if (height > 0 && height !== (heights[place] ?? UNMEASURED)) next[place] = height;
     }
     if (next.some((height, place) => height !== heights[place])) setMeasured({ items, heights: next });
   });

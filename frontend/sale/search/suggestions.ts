@@ -1,14 +1,14 @@
 import type { CatalogueItem } from "../../catalogue";
-import { sortByScore } from "../../core/text/searchMatching";
 import { isSellableStatus } from "../cart/cannotSell";
 import { readRequest } from "../scan/resolveScan";
-import { matchesSearch, searchPriority } from "../scan/searchItems";
+import { matchesSearch, searchPriority, searchTexts } from "../scan/searchItems";
 import { groupByProduct, type ProductGroup } from "./productGroups";
 
 interface Search {
   products: readonly CatalogueItem[];
   term: string;
-  found: readonly CatalogueItem[];
+  /** The places of the found items in the list. */
+  found: readonly number[];
 }
 
 let last: Search = { products: [], term: "", found: [] };
@@ -25,9 +25,21 @@ function isNarrower(products: readonly CatalogueItem[], term: string): boolean {
 export function suggestionsFor(products: readonly CatalogueItem[], typed: string): readonly ProductGroup[] {
   const { term } = readRequest(products, typed);
   if (!term) return [];
-  const found = (isNarrower(products, term) ? last.found : products).filter(
-    (item) => !item.deletedAt && isSellableStatus(item.status) && matchesSearch(item, term),
-  );
+  const textAt = searchTexts(products);
+  const found: number[] = [];
+  const ranks = new Map<number, CatalogueItem[]>();
+  for (const place of isNarrower(products, term) ? last.found : products.keys()) {
+    const item = products[place] as CatalogueItem;
+    const text = textAt(place);
+    if (item.deletedAt || !isSellableStatus(item.status) || !matchesSearch(text, term)) continue;
+    found.push(place);
+    // Thousands of items share a few hundred priorities, so that these alone are sorted.
+    const priority = searchPriority(text, term);
+    const equals = ranks.get(priority);
+    if (equals) equals.push(item);
+    else ranks.set(priority, [item]);
+  }
   last = { products, term, found };
-  return groupByProduct(sortByScore(found, (item) => searchPriority(item, term)));
+  const sorted = [...ranks].sort(([a], [b]) => a - b).flatMap(([, items]) => items);
+  return groupByProduct(sorted);
 }

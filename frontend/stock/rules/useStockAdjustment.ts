@@ -19,7 +19,7 @@ export interface StockAdjustment {
   externalId?: string;
 }
 
-export interface StockAdjustments extends Pick<ShopStock, "panel" | "blocked"> {
+export interface StockAdjustments extends ShopStock {
   /** The stock is the shop server's: records that belong to the change are its business too. */
   isShared: boolean;
   /** All or none. Answers the new totals. `rows` are stored with it where the stock is this PC's own. */
@@ -46,5 +46,5 @@ export function useStockAdjustment(recovered?: () => void): StockAdjustments {
     const applied = await applyStockChanges(changes, rows);
     return applied.map(({ after }) => after);
   };
-  return { isShared, panel, blocked, adjust: isShared ? adjustShared : adjustOwn };
+  return { isShared, submit, panel, blocked, adjust: isShared ? adjustShared : adjustOwn };
 }

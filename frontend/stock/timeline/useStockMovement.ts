@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
-import { useMovesRange, useSalesRange } from "../../core/store/historyRange";
+import { useMovesRange, useSales } from "../../core/store/historyRange";
 import { useDateRange, usePagination, useWorkTabActive } from "../../frame/kit";
 import { useLinkedItem } from "../rules/useLinkedItem";
 import { filteredMovements, type MovementRow, movementRows, movementTotals, runningQuantities } from "./movements";
@@ -27,7 +27,11 @@ export function useStockMovement() {
     () => (product ? products.filter(({ name }) => name === product).map(({ id }) => id) : undefined),
     [products, product],
   );
-  const sales = useSalesRange(since, to);
+  const sales = useSales({
+    businessFrom: since || undefined,
+    businessTo: to || undefined,
+    productName: product || undefined,
+  });
   const stockMoves = useMovesRange(since, to, productIds);
   const loading = sales.loading || stockMoves.loading;
   const error = sales.error ?? stockMoves.error ?? "";

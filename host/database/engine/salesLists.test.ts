@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { matchesRecordSearch } from "../../../frontend/core/text/searchMatching";
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
+import type { SaleOrder } from "../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
 import { openTestShop, temporaryFolder } from "../testShop";
 
@@ -8,7 +9,7 @@ const KEY = "pos_completed_orders";
 const rice = { cartId: "1", productId: 1, name: "Basmati  Rice", sku: "R-1", barcode: "8961", quantity: 1 };
 const soap = { cartId: "2", productId: 2, name: "صابن ۱۲", sku: "S=1", quantity: 1 };
 
-const bill = (id: string, day: number, more = {}) => ({
+const bill = (id: string, day: number, more: Partial<SaleOrder> = {}) => ({
   id,
   time: new Date(Date.UTC(2024, 0, day)).toISOString(),
   total: 100,

@@ -110,7 +110,17 @@ test("a paired counter neither enables FBR nor keeps documents", () => {
 });
 
 type Reading =
-  "get" | "keys" | "entries" | "importEntries" | "rows" | "querySales" | "queryMoves" | "salesStats" | "fbr";
+  | "get"
+  | "keys"
+  | "entries"
+  | "importEntries"
+  | "rows"
+  | "querySales"
+  | "queryMoves"
+  | "salesStats"
+  | "salesPage"
+  | "salesSums"
+  | "fbr";
 
 /** Every method that writes, tried with new settings and a new sale: another one doesn't compile without its line here. */
 const writes: Record<

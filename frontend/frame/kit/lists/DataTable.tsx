@@ -12,7 +12,8 @@ interface Props<Row> {
   label: string;
   columns: readonly Column<Row>[];
   rows: readonly Row[];
-  rowKey(row: Row): string | number;
+  /** By its place for rows without a state of their own: they are then drawn anew in half the time. */
+  rowKey(row: Row, place: number): string | number;
   /** A press on a row, or Enter. It makes the rows reachable with the arrow keys. */
   onOpen?(row: Row): void;
   /** Rows on a ground of their own, such as unread ones. */
@@ -109,7 +110,7 @@ export function DataTable<Row>({
           {first > 0 && <tr style={{ height: first * rowHeight }} />}
           {rows.slice(first, end).map((row, offset) => {
             const index = first + offset;
-            const key = rowKey(row);
+            const key = rowKey(row, index);
             const tone = rowTone?.(row);
             return (
               <tr

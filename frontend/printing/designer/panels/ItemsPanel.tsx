@@ -1,0 +1,39 @@
+import { Checkbox } from "../../../frame/kit";
+import { DesignerSection } from "../DesignerSection";
+import type { ReceiptEditor } from "../editor";
+import { SizeRow } from "./SizeRow";
+
+/** What the receipt tells of items and totals, and how large. */
+export function ItemsPanel({ editor: { options, paper, change } }: { editor: ReceiptEditor }) {
+  const isNarrow = paper === "58mm";
+  return (
+    <DesignerSection title="Items & totals">
+      <Checkbox
+        label="Item-level discount"
+        checked={options.showItemDiscount && !isNarrow}
+        disabled={isNarrow}
+        onChange={(checked) => change({ showItemDiscount: checked })}
+      />
+      <Checkbox
+        label="Tax shown separately"
+        checked={options.showTaxSeparate}
+        onChange={(checked) => change({ showTaxSeparate: checked })}
+      />
+      <Checkbox
+        label="Cashier name"
+        checked={options.showCashier}
+        onChange={(checked) => change({ showCashier: checked })}
+      />
+      <SizeRow
+        label="Item Text Size"
+        value={options.itemTextSize}
+        onChange={(chosen) => change({ itemTextSize: chosen })}
+      />
+      <SizeRow
+        label="Total Size"
+        value={options.totalTextSize}
+        onChange={(chosen) => change({ totalTextSize: chosen })}
+      />
+    </DesignerSection>
+  );
+}

@@ -1,0 +1,79 @@
+import { useEffect, useMemo, useState } from "react";
+import type { SalesFilter } from "../../../shared/bridge/storeChannel";
+import { sameId } from "../../../shared/ids";
+import { billSearchValues } from "../../../shared/sale/billSearch";
+import { type TimedSale, useOrders } from "../../core/providers/orders";
+import { querySales, reachesOlderSales } from "../../core/store/historyQueries";
+import { useSales } from "../../core/store/historyRange";
+import { findSaleAsync } from "../../core/store/storeClient";
+import { withTimes } from "../../core/text/recordTime";
+import { dateInRange, useWhileShown } from "../../frame/kit";
+import { useBillPages } from "./useBillPages";
+import { useFoundRows } from "./useFoundRows";
+
+/** Which bills a list shows; what is empty leaves it open. */
+export type BillFilter = Pick<SalesFilter, "statuses" | "paymentMethod" | "isAboveRate"> & {
+  from: string;
+  to: string;
+  search: string;
+};
+
+/** The bills of some days, of any age, that fit a search and whatever else is chosen. */
+export function useBills({ from, to, search, ...choice }: BillFilter, pageSize: number) {
+  const { loading: isStarting, ready } = useOrders();
+  const { statuses, paymentMethod, isAboveRate } = choice;
+  const isOlder = reachesOlderSales(from);
+  const days = { businessFrom: from || undefined, businessTo: to || undefined };
+  // These are few, and their report needs all of them.
+  const older = useSales(isAboveRate && isOlder ? { ...days, isAboveRate } : null);
+  const orders = useWhileShown(older.orders);
+
+  const fitting = useMemo(
+    () =>
+      orders.filter(
+        (order) =>
+          dateInRange(order.businessDate || order.time, from, to) &&
+          (!statuses || statuses.includes(order.status)) &&
+          (!paymentMethod || (order.paymentMethod || "Cash") === paymentMethod) &&
+          (!isAboveRate || (order.notifiedOverride?.lines.length ?? 0) > 0),
+      ),
+    [orders, from, to, statuses, paymentMethod, isAboveRate],
+  );
+  const { found, isSearching } = useFoundRows(fitting, search, billSearchValues);
+  const filter = isOlder && !isAboveRate ? { ...days, ...choice, search } : null;
+  const { isPart, isAsking, ...pages } = useBillPages(found, filter, pageSize);
+  return {
+    ...pages,
+    /** The bills at hand that fit: all of them, unless there is a filter for the store. */
+    found,
+    filter,
+    /** Reads every bill that fits. */
+    readAll: async () => (filter ? withTimes(await querySales(filter)) : found),
+    loading: isStarting || older.loading || isPart,
+    isSearching: filter ? isAsking : isSearching,
+    error: !isStarting && !ready ? "Sales and returns could not be loaded." : (older.error ?? pages.error),
+  };
+}
+
+/** An open bill as it is now: what comes back of it shows at once. */
+export function useCurrentBill(opened: TimedSale | undefined): TimedSale | undefined {
+  const { completedOrders, returns } = useOrders();
+  const [stored, setStored] = useState<TimedSale>();
+  const isOpened = (bill: TimedSale | undefined) => bill !== undefined && sameId(bill.id, opened?.id);
+  const held = opened && completedOrders.find(isOpened);
+  const id = held ? undefined : opened?.id;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a return changes its bill
+  useEffect(() => {
+    let isAwaited = true;
+    findSaleAsync(id).then(
+      (sale) => isAwaited && sale && setStored(withTimes([sale])[0]),
+      // The bill stays as it was opened.
+      () => undefined,
+    );
+    return () => {
+      isAwaited = false;
+    };
+  }, [id, returns]);
+  return held ?? (isOpened(stored) ? stored : opened);
+}

@@ -1,0 +1,60 @@
+import { Pencil } from "lucide-react";
+import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
+import { Button, TextField } from "../../frame/kit";
+import { rupees } from "./rupees";
+
+interface Props {
+  order: SaleOrder;
+  /** What the bill comes to with the lines as they stand; absent while they can't be saved so. */
+  quote?: BillEditEntry;
+  reason: string;
+  setReason(reason: string): void;
+  busy: boolean;
+  onCancel(): void;
+}
+
+const LONGEST_REASON = 500;
+
+/** Says above the sale that a saved bill is being changed, and what that comes to. */
+export function BillEditBar({ order, quote, reason, setReason, busy, onCancel }: Props) {
+  return (
+    <section aria-label="Bill edit" className="card flex flex-wrap items-center gap-x-4 gap-y-2 px-3 py-2">
+      <p title="Original base rates and payment type retained" className="flex items-center gap-1.5">
+        <Pencil size={15} className="text-accent" aria-hidden />
+        <span>
+          Editing <strong className="font-strong">{order.id}</strong>
+        </span>
+        <span className="text-sm text-muted">{order.paymentMethod}</span>
+      </p>
+      {quote && (
+        <p role="status">
+          Updated payable: <strong className="font-strong">{rupees(quote.net)}</strong>
+          <span className="ml-3 text-muted">{settlementText(order, quote)}</span>
+        </p>
+      )}
+      <div className="flex min-w-64 flex-1 items-center gap-2">
+        <span aria-hidden className="text-muted">
+          Reason
+        </span>
+        <div className="flex-1">
+          <TextField
+            label="Bill edit reason"
+            hideLabel
+            maxLength={LONGEST_REASON}
+            className="control-sm"
+            value={reason}
+            onChange={setReason}
+          />
+        </div>
+      </div>
+      <Button size="sm" disabled={busy} onClick={onCancel}>
+        Cancel edit
+      </Button>
+    </section>
+  );
+}
+
+function settlementText({ paymentMethod }: SaleOrder, { accountDelta, difference }: BillEditEntry): string {
+  if (paymentMethod === "Credit") return `Account change: ${rupees(Math.abs(accountDelta))}`;
+  return `${difference >= 0 ? "Receive" : "Refund"}: ${rupees(Math.abs(difference))}`;
+}

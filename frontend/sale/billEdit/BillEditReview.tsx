@@ -1,0 +1,92 @@
+import { ReceiptText } from "lucide-react";
+import { useRef } from "react";
+import { money } from "../../../shared/money/money";
+import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
+import { Button, ConfirmationCard, Table } from "../../frame/kit";
+import type { BillEditPreview } from "./previewBillEdit";
+import { rupees } from "./rupees";
+
+interface Props {
+  review: BillEditPreview;
+  busy: boolean;
+  onBack(): void;
+  onConfirm(): void;
+}
+
+/** Shows what a bill edit comes to, before it is saved. */
+export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
+  const { order, audit, remaining } = review;
+  const confirm = useRef<HTMLButtonElement>(null);
+  return (
+    <ConfirmationCard
+      title={`Update ${order.id}`}
+      description="Confirm the changed items and settlement before saving."
+      icon={ReceiptText}
+      tone="info"
+      wide
+      scrollBody
+      busy={busy}
+      focusRef={confirm}
+      onCancel={onBack}
+      actions={
+        <>
+          <Button disabled={busy} onClick={onBack}>
+            Back to editing
+          </Button>
+          <Button ref={confirm} variant="main" disabled={busy} onClick={onConfirm}>
+            {busy ? "Saving…" : "Confirm & save bill"}
+          </Button>
+        </>
+      }
+    >
+      <dl className="grid grid-cols-2 gap-3">
+        <Figure name="Previous payable" amount={audit.oldNet} />
+        <Figure name="Updated payable" amount={audit.net} />
+      </dl>
+      <div>
+        {settlementTexts(order, audit).map((text) => (
+          <p key={text} className="text-lg font-strong">
+            {text}
+          </p>
+        ))}
+        <p className="text-muted">Confirm only after receiving added payment or handing back the shown cash refund.</p>
+      </div>
+      <div className="max-h-64 overflow-y-auto rounded-lg border border-border">
+        <Table label="Updated items" columns={COLUMNS} rows={remaining} rowKey={({ cartId }) => cartId} />
+      </div>
+      <p className="text-muted [overflow-wrap:anywhere]">
+        {`Reason: ${audit.reason}. The invoice number stays the same; its earlier version remains in edit history.`}
+      </p>
+    </ConfirmationCard>
+  );
+}
+
+const COLUMNS = [
+  { key: "name", title: "Updated items", cell: ({ name }: CartLine) => <span title={name}>{name}</span> },
+  { key: "quantity", title: "Qty", right: true, width: "5rem", cell: ({ quantity }: CartLine) => quantity },
+  {
+    key: "amount",
+    title: "Amount",
+    right: true,
+    width: "8rem",
+    cell: ({ price, quantity }: CartLine) => rupees(money(price * quantity)),
+  },
+];
+
+function Figure({ name, amount }: { name: string; amount: number }) {
+  return (
+    <div className="rounded-lg bg-soft px-3 py-2">
+      <dt className="text-muted">{name}</dt>
+      <dd className="text-lg font-strong">{rupees(amount)}</dd>
+    </div>
+  );
+}
+
+function settlementTexts({ paymentMethod }: SaleOrder, audit: BillEditEntry): string[] {
+  const { difference, accountDelta, cashRefund } = audit;
+  if (paymentMethod !== "Credit") {
+    return [difference >= 0 ? `Receive ${rupees(difference)}` : `Refund ${rupees(-difference)}`];
+  }
+  const account = `Customer account ${accountDelta >= 0 ? "increases" : "decreases"} by ${rupees(Math.abs(accountDelta))}`;
+  return cashRefund > 0 ? [account, `Refund cash ${rupees(cashRefund)}`] : [account];
+}

@@ -1,0 +1,29 @@
+import { roundQty } from "../../../shared/money/quantities";
+import type { CatalogueItem } from "../../catalogue";
+import type { BillEditing } from "../screen/saleDraft";
+import { keptLines } from "./keptLines";
+
+/**
+ * The catalogue as it is for whoever edits a bill: what the customer still has of the bill can be sold again. All other
+ * items stay the same objects.
+ */
+export function editProducts(
+  products: readonly CatalogueItem[],
+  editing: BillEditing | null,
+): readonly CatalogueItem[] {
+  if (!editing) return products;
+  const billed = new Map<number | null, { stock: number; godown: number }>();
+  for (const { productId, quantity, fromGodown } of keptLines(editing.order.items, editing.returned)) {
+    const { stock, godown } = billed.get(productId) ?? { stock: 0, godown: 0 };
+    billed.set(productId, { stock: stock + quantity, godown: godown + (fromGodown ? quantity : 0) });
+  }
+  return products.map((item) => {
+    const more = billed.get(item.id);
+    if (!more) return item;
+    return {
+      ...item,
+      stock: roundQty(item.stock + more.stock),
+      godownStock: roundQty(item.godownStock + more.godown),
+    };
+  });
+}

@@ -1,0 +1,152 @@
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { Refusal } from "../../../shared/refusal";
+import type { CatalogueItem } from "../../catalogue";
+import { useAuth } from "../../core/auth";
+import type { TimedSale } from "../../core/providers/orders";
+import type { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { showFailure } from "../../core/showFailure";
+import { showToast } from "../../core/showToast";
+import { validDate } from "../../core/text/recordTime";
+import { useFeatureGuard, useWorkTabActive } from "../../frame/kit";
+import { type SaleDraft, useSaleDraft, useSaleNow } from "../screen/saleDraft";
+import { BillEditBar } from "./BillEditBar";
+import { BillEditReview } from "./BillEditReview";
+import { heldEditContext } from "./editContext";
+import { openBill } from "./openBill";
+import { type BillEditPreview, previewBillEdit } from "./previewBillEdit";
+import { saveBillEdit } from "./saveBillEdit";
+
+interface Inputs {
+  /** As they are stored, without what the edited bill gives back; absent while they are still being read. */
+  products: readonly CatalogueItem[] | undefined;
+  /** The worth of returned goods waits for the next sale. */
+  hasExchange: boolean;
+  clearSale(): void;
+  showReceipt(order: TimedSale): void;
+  /** Does the work while nothing of the sale can change. */
+  saveAlone(work: () => Promise<void>): Promise<void>;
+  /** Only on an account of the shop server, which then keeps the bills. */
+  shop?: Pick<ReturnType<typeof useShopCustomers>, "submit" | "blocked">;
+}
+
+export interface BillEditControls {
+  /** Stands above the sale while a bill is edited. */
+  bar: ReactNode;
+  /** What the edit comes to, to be confirmed. */
+  review: ReactNode;
+  openReview(): void;
+  closeReview(): void;
+}
+
+const USUAL_REASON = "Customer changed purchase";
+
+/** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
+export function useBillEdit(screen: Inputs): BillEditControls {
+  const { products, hasExchange, clearSale, showReceipt, saveAlone, shop } = screen;
+  const { user, posPermissions } = useAuth();
+  const mayDo = useFeatureGuard("Orders");
+  const isActive = useWorkTabActive();
+  const navigate = useNavigate();
+  const wanted = new URLSearchParams(useLocation().search).get("edit");
+  const sale = useSaleNow();
+  const [cart] = useSaleDraft("cart");
+  const [editing] = useSaleDraft("billEditing");
+  const [reason, setReason] = useState(USUAL_REASON);
+  const [review, setReview] = useState<BillEditPreview | null>(null);
+  const [busy, setBusy] = useState(false);
+  const hasLines = cart.length > 0;
+
+  const isAllowed = ["canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem"].every(
+    (right) => posPermissions[right],
+  );
+  const mayEdit = () => isAllowed && mayDo("edit");
+
+  const open = useEffectEvent(async (invoice: string, isWanted: () => boolean) => {
+    if (!products) return;
+    if (hasLines || hasExchange) {
+      return showToast.info("Hold or clear the current sale before opening this bill for editing.", "bill-edit-cart");
+    }
+    const forget = () => navigate("/pos", { replace: true });
+    if (!mayEdit()) return forget();
+    try {
+      const opened = await openBill(invoice, products);
+      if (!isWanted() || sale.get("cart").length > 0) return;
+      for (const [key, value] of Object.entries(opened)) sale.set(key as keyof SaleDraft, value);
+    } catch (error) {
+      if (!isWanted()) return;
+      showFailure(error, "The bill could not be opened.");
+    }
+    forget();
+  });
+  const isFree = isActive && !editing && products !== undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a bill that has to wait is opened when the cart is free
+  useEffect(() => {
+    if (!isFree || !wanted) return;
+    let isWanted = true;
+    void open(wanted, () => isWanted);
+    return () => {
+      isWanted = false;
+    };
+  }, [isFree, wanted, hasLines, hasExchange]);
+
+  const quote = useMemo(() => {
+    if (!editing) return undefined;
+    const asked = { items: cart, reason: USUAL_REASON, user: "Cashier" };
+    try {
+      return previewBillEdit(editing, asked, heldEditContext(editing.order)).audit;
+    } catch {
+      return undefined;
+    }
+  }, [editing, cart]);
+
+  const save = async ({ order, request }: BillEditPreview): Promise<TimedSale> => {
+    if (!shop) {
+      const saved = await saveBillEdit(order.id, request);
+      return { ...saved, time: validDate(saved.time) };
+    }
+    if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
+    const { order: saved } = await shop.submit({ kind: "billEdit", orderId: order.id, request });
+    if (!saved) throw new Refusal("Recover the bill edit before retrying.");
+    return saved;
+  };
+
+  const confirm = (confirmed: BillEditPreview) =>
+    saveAlone(async () => {
+      if (!mayEdit()) return;
+      setBusy(true);
+      try {
+        const saved = await save(confirmed);
+        setReview(null);
+        clearSale();
+        showReceipt(saved);
+        showToast.success(`Bill ${saved.id} updated.`);
+      } catch (error) {
+        showFailure(error, "The bill could not be saved.");
+      } finally {
+        setBusy(false);
+      }
+    });
+
+  return {
+    bar: editing && <BillEditBar order={editing.order} {...{ quote, reason, setReason, busy }} onCancel={clearSale} />,
+    review: review && (
+      <BillEditReview
+        review={review}
+        busy={busy}
+        onBack={() => setReview(null)}
+        onConfirm={() => void confirm(review)}
+      />
+    ),
+    openReview() {
+      if (!editing || busy || !mayEdit()) return;
+      const asked = { items: sale.get("cart"), reason, user: user?.name || "Cashier" };
+      try {
+        setReview(previewBillEdit(editing, asked, heldEditContext(editing.order)));
+      } catch (error) {
+        showFailure(error, "The changes could not be worked out.");
+      }
+    },
+    closeReview: () => setReview(null),
+  };
+}

@@ -1,0 +1,12 @@
+import { type AuditScope, scopeInfo } from "./rules/auditScopes";
+import { ToneBadge } from "./ToneBadge";
+
+export function ScopeBadge({ scope, godown }: { scope: AuditScope; godown: string }) {
+  const { Icon, title, tone } = scopeInfo(scope, godown);
+  return (
+    <ToneBadge tone={tone}>
+      <Icon size={12} aria-hidden />
+      <span className="truncate">{title}</span>
+    </ToneBadge>
+  );
+}

@@ -1,0 +1,124 @@
+import { CircleCheck, ClipboardCheck, TrendingDown, TrendingUp } from "lucide-react";
+import { useMemo } from "react";
+import type { StockAuditSession } from "../../../../shared/records/stock";
+import { Button, type Column, FormPopup, PopupButtons, StatCard, Table, TwoLines } from "../../../frame/kit";
+import { variantText } from "../../rules/variantText";
+import type { CountedRow } from "../counting/countProgress";
+import { Difference } from "../counting/Difference";
+import { baseAt, countAt } from "../rules/auditEntries";
+import { type AuditScope, placeName, placesOf, scopeInfo } from "../rules/auditScopes";
+import { type AuditReview, auditReview } from "./auditReview";
+
+const MOST_ROWS = 20;
+
+interface Props {
+  audit: StockAuditSession;
+  rows: readonly CountedRow[];
+  isBlind: boolean;
+  /** The name of the godown. */
+  godown: string;
+  onApply(): void;
+  onClose(): void;
+}
+
+/** What the counts will change, for a last look. */
+export function AuditReviewModal({ audit, rows, isBlind, godown, onApply, onClose }: Props) {
+  const review = useMemo(() => auditReview(rows), [rows]);
+  const { Icon, title, keeping, counting, tone } = scopeInfo(audit.scope, godown);
+  return (
+    <FormPopup
+      size="lg"
+      icon={ClipboardCheck}
+      title="Final Review"
+      label="Final review"
+      note={`${audit.ref} — ${audit.name}`}
+      onClose={onClose}
+      footer={
+        <PopupButtons>
+          <Button onClick={onClose}>Back to Counting</Button>
+          <Button variant="main" icon={CircleCheck} onClick={onApply}>
+            Apply Stock Adjustment
+          </Button>
+        </PopupButtons>
+      }
+    >
+      <p className={`card scope-banner tone tone-${tone} tone-card`}>
+        <Icon size={18} className="tone-icon flex-none" aria-hidden />
+        <span>
+          <b className="font-strong">{`${title}.`}</b> {audit.scope ? keeping : counting}
+        </span>
+      </p>
+      <Figures review={review} isBlind={isBlind} />
+      {review.differing.length === 0 ? (
+        <p>Every counted item matches. No stock quantity will change.</p>
+      ) : (
+        <section>
+          <h3 className="mb-1.5 font-strong">{`Stock that will change (${review.differing.length})`}</h3>
+          <Table
+            label="Stock that will change"
+            columns={reviewColumns(audit.scope, godown, isBlind)}
+            rows={review.differing.slice(0, MOST_ROWS)}
+            rowKey={({ item }) => item.id}
+            note={
+              review.differing.length > MOST_ROWS &&
+              `...and ${review.differing.length - MOST_ROWS} more (see the printed report)`
+            }
+          />
+        </section>
+      )}
+      <p className="font-strong text-bad">Applying updates inventory quantities and cannot be undone.</p>
+    </FormPopup>
+  );
+}
+
+function Figures({ review, isBlind }: { review: AuditReview; isBlind: boolean }) {
+  return (
+    <>
+      <div className="grid grid-cols-4 gap-2.5">
+        <StatCard Icon={ClipboardCheck} tone="sky" label="Counted" value={review.counted} />
+        <StatCard Icon={CircleCheck} tone="emerald" label="Matched" value={review.matched} />
+        <StatCard Icon={TrendingDown} tone="red" label="Shortages" value={review.shortages} />
+        <StatCard Icon={TrendingUp} tone="blue" label="Overages" value={review.overages} />
+      </div>
+      {!isBlind && (
+        <p>
+          Stock of counted items: <b className="font-strong">{`${review.systemTotal} → ${review.countedTotal}`}</b>
+          {" · Net difference "}
+          <Difference difference={review.netDifference} />
+        </p>
+      )}
+    </>
+  );
+}
+
+function reviewColumns(scope: AuditScope, godown: string, isBlind: boolean): Column<CountedRow>[] {
+  const change = (recorded: number | null, counted: number | null) =>
+    isBlind ? counted : `${recorded ?? "—"} → ${counted}`;
+  const total: Column<CountedRow> = {
+    key: "total",
+    title: "Total",
+    width: "8rem",
+    right: true,
+    cell: ({ entry }) => change(entry.systemStock, entry.physicalCount),
+  };
+  const places = placesOf(scope).map(
+    (place): Column<CountedRow> => ({
+      key: place,
+      title: placeName(place, godown),
+      width: "8rem",
+      right: true,
+      cell: ({ entry }) => change(baseAt(entry, place), countAt(entry, place)),
+    }),
+  );
+  return [
+    { key: "product", title: "Product", cell: ({ item }) => <TwoLines main={item.name} sub={variantText(item)} /> },
+    ...(scope ? places : [total]),
+    {
+      key: "difference",
+      title: "Diff",
+      width: "5rem",
+      right: true,
+      cell: ({ difference }) => <Difference difference={difference} />,
+    },
+  ];
+}

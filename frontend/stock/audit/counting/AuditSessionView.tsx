@@ -1,0 +1,131 @@
+import { CircleCheck, Printer, Save } from "lucide-react";
+import { useRef, useState } from "react";
+import type { StockAuditSession } from "../../../../shared/records/stock";
+import { getGodownSettings } from "../../../core/settings";
+import { showFailure } from "../../../core/showFailure";
+import { showToast } from "../../../core/showToast";
+import { useStored } from "../../../core/store/useStored";
+import { Badge, Button, Page, PaginationBar } from "../../../frame/kit";
+import { openHtmlWindow } from "../../../printing";
+import { auditLine, STATUSES } from "../auditTexts";
+import { AuditReviewModal } from "../completion/AuditReviewModal";
+import { auditReportHtml } from "../completion/auditReportHtml";
+import { IncompleteAuditDialog } from "../completion/IncompleteAuditDialog";
+import { placeName, scopeInfo } from "../rules/auditScopes";
+import { COUNTS_OUTDATED } from "../rules/completeAudit";
+import type { StockAudits } from "../useStockAudits";
+import { AuditCountTable } from "./AuditCountTable";
+import { CountFilters } from "./CountFilters";
+import { CountSummary } from "./CountSummary";
+import { ScanQuantityDialog } from "./ScanQuantityDialog";
+import { ScopeBanner } from "./ScopeBanner";
+import { PAGE_SIZE, useAuditCounting } from "./useAuditCounting";
+import { useCountScans } from "./useCountScans";
+
+type Step = "counting" | "incomplete" | "review";
+
+/** One audit: what is counted so far, and the way to its end. A closed one is only looked at. */
+export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; audits: StockAudits }) {
+  const counting = useAuditCounting(audit, audits.save);
+  const { isOpen, progress, rows, counts, choose } = counting;
+  const scanBox = useRef<HTMLInputElement>(null);
+  const scans = useCountScans(audit, counting, scanBox, audits.blocked);
+  const godown = useStored(["godown_settings"], getGodownSettings);
+  const [step, setStep] = useState<Step>("counting");
+  const isBlind = isOpen && audit.auditType === "blind";
+  const { label, tone } = STATUSES[audit.status];
+
+  const review = () => {
+    if (!godown.enabled && audit.scope && audit.scope !== "shop") {
+      const { title } = scopeInfo(audit.scope, godown.name);
+      const text = `Godown stock is turned off, so this "${title}" audit cannot be completed.`;
+      return showToast.error(`${text} Turn it on in Settings → POS Settings.`);
+    }
+    if (progress.changed > 0) {
+      choose({ filter: "changed", search: "" });
+      return showToast.error(COUNTS_OUTDATED);
+    }
+    if (progress.counted === 0) {
+      const what = progress.partly > 0 ? "Enter both counts for at least one item." : "Count at least one item first.";
+      return showToast.error(what);
+    }
+    setStep(progress.uncounted > 0 ? "incomplete" : "review");
+  };
+  const print = () => {
+    if (!audits.may("print")) return;
+    const html = auditReportHtml(audit, rows, { godown: godown.name, isBlind });
+    openHtmlWindow(html, "Stock Audit Report").catch((failure) =>
+      showFailure(failure, "The report could not be printed."),
+    );
+  };
+  const apply = () => {
+    setStep("counting");
+    void audits.complete(audit, counts);
+  };
+
+  return (
+    <>
+      <Page
+        title={audit.name}
+        back={{ label: "Back to audits", onClick: audits.leave }}
+        badge={<Badge tone={tone}>{label}</Badge>}
+        subtitle={auditLine(audit)}
+        actions={
+          <>
+            <Button icon={Printer} onClick={print}>
+              {isOpen ? "Print" : "Print Report"}
+            </Button>
+            {isOpen && (
+              <>
+                <Button
+                  icon={Save}
+                  data-shortcut-action="form.save"
+                  disabled={audits.blocked || !counting.isUnsaved}
+                  onClick={counting.save}
+                >
+                  Save
+                </Button>
+                <Button variant="main" icon={CircleCheck} disabled={audits.blocked} onClick={review}>
+                  Review & Complete
+                </Button>
+              </>
+            )}
+          </>
+        }
+      >
+        {audits.panel}
+        <fieldset disabled={audits.blocked} className="list-room min-w-0">
+          <ScopeBanner scope={audit.scope} godown={godown.name} progress={progress} />
+          <CountSummary {...{ progress, choose, isBlind }} chosen={counting.filter} />
+          <CountFilters {...{ audit, counting, scans, scanBox }} godown={godown.name} />
+          <AuditCountTable {...{ audit, counting, isBlind }} godown={godown.name} />
+          <PaginationBar
+            page={counting.page}
+            pageCount={counting.pageCount}
+            total={counting.listed.length}
+            pageSize={PAGE_SIZE}
+            onPageChange={counting.setPage}
+            itemLabel="products"
+          />
+          {isOpen && <p className="text-sm text-page-muted">Enter: next item · Shift + Enter: previous item</p>}
+        </fieldset>
+      </Page>
+      <ScanQuantityDialog scans={scans} place={audit.scope === "both" ? placeName(scans.place, godown.name) : ""} />
+      {step === "incomplete" && (
+        <IncompleteAuditDialog
+          progress={progress}
+          onCancel={() => setStep("counting")}
+          onContinue={() => setStep("review")}
+        />
+      )}
+      {step === "review" && (
+        <AuditReviewModal
+          {...{ audit, rows, isBlind }}
+          godown={godown.name}
+          onApply={apply}
+          onClose={() => setStep("counting")}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,53 @@
+import type { RefObject } from "react";
+import type { StockAuditSession } from "../../../../shared/records/stock";
+import { ClearFilterButton, FilterBar, SearchField, Segments } from "../../../frame/kit";
+import { SCAN_FIELD } from "../../../returns";
+import { ScanBox } from "./ScanBox";
+import type { AuditCounting } from "./useAuditCounting";
+import type { CountScans } from "./useCountScans";
+
+interface Props {
+  audit: StockAuditSession;
+  counting: AuditCounting;
+  scans: CountScans;
+  scanBox: RefObject<HTMLInputElement | null>;
+  godown: string;
+}
+
+/** Where codes are scanned, and what narrows the list. */
+export function CountFilters({ audit: { scope }, counting, scans, scanBox, godown }: Props) {
+  const { search, choose, isFiltered, clearFilters } = counting;
+  const { isScanning, take, place, setPlace } = scans;
+  const places = [
+    { value: "shop", text: "Shop" },
+    { value: "godown", text: godown },
+  ] as const;
+  return (
+    <FilterBar>
+      {isScanning && <ScanBox ref={scanBox} onScan={take} />}
+      {isScanning && scope === "both" && (
+        <div className="flex items-center gap-2">
+          <span className="text-muted">Scanning in:</span>
+          <Segments
+            label="Scanning in:"
+            choices={places}
+            value={place}
+            onChange={(chosen) => {
+              setPlace(chosen);
+              scanBox.current?.focus();
+            }}
+          />
+        </div>
+      )}
+      <SearchField
+        {...SCAN_FIELD}
+        label="Search by name, barcode, brand, category..."
+        value={search}
+        onChange={(text) => choose({ search: text })}
+      />
+      <ClearFilterButton active={isFiltered} onClick={clearFilters}>
+        Clear
+      </ClearFilterButton>
+    </FilterBar>
+  );
+}

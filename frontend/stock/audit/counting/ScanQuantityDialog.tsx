@@ -1,0 +1,43 @@
+import { ScanBarcode } from "lucide-react";
+import { type FormEvent, useId } from "react";
+import { FormPopup, FormPopupFooter, NumberField } from "../../../frame/kit";
+import type { CountScans } from "./useCountScans";
+
+interface Props {
+  scans: CountScans;
+  /** The place that is counted, where there are two. */
+  place: string;
+}
+
+/** Asks how many of a scanned item there are. */
+export function ScanQuantityDialog({ scans: { asked, ask, confirm }, place }: Props) {
+  const id = useId();
+  if (!asked) return null;
+  const { item, quantity } = asked;
+  const close = () => ask(null);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    confirm();
+  };
+  return (
+    <FormPopup
+      key={item.id}
+      size="sm"
+      icon={ScanBarcode}
+      label="Quantity counted"
+      title={item.name}
+      note={item.sku}
+      onClose={close}
+      footer={<FormPopupFooter label="Confirm" submitProps={{ type: "submit", form: id }} onCancel={close} />}
+    >
+      <form id={id} onSubmit={submit}>
+        <NumberField
+          label={`Quantity Counted${place && ` (${place})`}`}
+          decimals={3}
+          value={quantity}
+          onChange={(text) => ask({ item, quantity: text })}
+        />
+      </form>
+    </FormPopup>
+  );
+}

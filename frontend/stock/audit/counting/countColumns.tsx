@@ -1,0 +1,152 @@
+import type { AuditEntry } from "../../../../shared/records/stock";
+import { type CatalogueItem, godownOf } from "../../../catalogue";
+import { Button, type Column, TwoLines } from "../../../frame/kit";
+import { variantHeader, variantText } from "../../rules/variantText";
+import { baseAt, type CountField, countIn, isCounted, placeDifference, systemAt } from "../rules/auditEntries";
+import { type AuditScope, type Place, placeName, placesOf } from "../rules/auditScopes";
+import { ToneBadge } from "../ToneBadge";
+import { CountBox } from "./CountBox";
+import type { CountedRow } from "./countProgress";
+import { countStatus } from "./countResult";
+import { Difference } from "./Difference";
+import type { AuditCounting } from "./useAuditCounting";
+
+interface Shown {
+  scope: AuditScope;
+  /** The name of the godown. */
+  godown: string;
+  isBlind: boolean;
+  isOpen: boolean;
+  edits: AuditCounting["edits"];
+}
+
+/** What the count table shows: a column for each place that is counted apart, else one for the total. */
+export function countColumns(shown: Shown): Column<CountedRow>[] {
+  const { scope, godown, isBlind } = shown;
+  const columns: Column<CountedRow>[] = [
+    { key: "product", title: "Product", cell: (row) => <Product row={row} onKeep={shown.edits.keepCount} /> },
+    { key: "variant", title: variantHeader(), width: "8.5rem", cell: ({ item }) => variantText(item) },
+  ];
+  if (!scope) {
+    const system = ({ entry }: CountedRow) => entry.systemStock;
+    if (!isBlind) columns.push({ key: "system", title: "System", width: "5rem", right: true, cell: system });
+    const cell = (row: CountedRow) => <TotalCount row={row} {...shown} />;
+    columns.push({ key: "count", title: "Total count", width: "13rem", right: true, cell });
+  }
+  for (const place of placesOf(scope)) {
+    const cell = (row: CountedRow) => <PlaceCount row={row} place={place} {...shown} />;
+    columns.push({ key: place, title: `${placeName(place, godown)} count`, width: "8.5rem", right: true, cell });
+  }
+  if (scope === "both") {
+    const cell = (row: CountedRow) => <Total row={row} isBlind={isBlind} />;
+    columns.push({ key: "total", title: "Total", width: "5.5rem", right: true, cell });
+  }
+  if (!isBlind) {
+    const cell = ({ difference }: CountedRow) => <Difference difference={difference} />;
+    columns.push({ key: "difference", title: "Difference", width: "5.5rem", right: true, cell });
+  }
+  columns.push({
+    key: "status",
+    title: "Status",
+    width: "8.5rem",
+    cell: (row) => {
+      const { text, tone } = countStatus(row, isBlind);
+      return <ToneBadge tone={tone}>{text}</ToneBadge>;
+    },
+  });
+  return columns;
+}
+
+interface ProductProps {
+  row: CountedRow;
+  onKeep(item: CatalogueItem): void;
+}
+
+function Product({ row: { item, isChanged }, onKeep }: ProductProps) {
+  const { name, sku, brand, category } = item;
+  return (
+    <div title={name}>
+      <TwoLines main={name} sub={[sku, brand, category].filter(Boolean).join(" · ")} />
+      {isChanged && (
+        <div className="flex items-center gap-2 pb-1.5 text-sm text-warn">
+          <span className="truncate">Stock changed after you counted. Check again.</span>
+          <Button size="sm" onClick={() => onKeep(item)}>
+            My count is right
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface CountProps extends Shown {
+  row: CountedRow;
+  field: CountField;
+  /** What is counted here, for screen readers. */
+  label: string;
+}
+
+function Count({ row: { item, entry }, field, label, isOpen, edits }: CountProps) {
+  const count = countIn(entry, field);
+  if (!isOpen) return <span className="font-semibold">{count ?? "—"}</span>;
+  return (
+    <CountBox
+      name={field}
+      label={`${label}: ${item.name}`}
+      value={count}
+      onCount={(value) => edits.setCount(item, field, value)}
+      onFocus={() => edits.takeInHand(item)}
+    />
+  );
+}
+
+type CellProps = Omit<CountProps, "field" | "label">;
+
+function TotalCount({ row, ...shown }: CellProps) {
+  const { isOpen, godown } = shown;
+  const hasGodownPart = isOpen ? godownOf(row.item) > 0 : row.entry.godownCount != null;
+  return (
+    <>
+      <Count {...shown} row={row} field="total" label="Total count" />
+      {hasGodownPart && (
+        <div className="flex items-center justify-end gap-1.5 pb-1 text-sm text-muted">
+          <span className="truncate">{isOpen ? `of it in ${godown}` : godown}</span>
+          <Count {...shown} row={row} field="godownPart" label="Counted in the godown" />
+        </div>
+      )}
+    </>
+  );
+}
+
+function PlaceCount({ row, place, ...shown }: CellProps & { place: Place }) {
+  const { item, entry } = row;
+  const system = countIn(entry, place) === null ? shown.isOpen && systemAt(item, place) : baseAt(entry, place);
+  const difference = shown.scope === "both" && placeDifference(entry, place);
+  return (
+    <>
+      <Count {...shown} row={row} field={place} label={`${placeName(place, shown.godown)} count`} />
+      {!shown.isBlind && (
+        <div className="text-sm text-muted">
+          {typeof system === "number" && `System ${system}`}
+          {Boolean(difference) && (
+            <>
+              {" "}
+              <Difference difference={difference || null} />
+            </>
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+function Total({ row: { item, entry }, isBlind }: { row: CountedRow; isBlind: boolean }) {
+  return (
+    <>
+      <span className="font-semibold">{entry.physicalCount ?? "—"}</span>
+      {!isBlind && <div className="text-sm text-muted">{`System ${recorded(entry, item)}`}</div>}
+    </>
+  );
+}
+
+const recorded = (entry: AuditEntry, item: CatalogueItem) => (isCounted(entry) ? entry.systemStock : item.stock);

@@ -1,0 +1,79 @@
+import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
+import type { CatalogueItem } from "../../../catalogue";
+import { changedPlaces, getDiff, isPartlyCounted, newEntry } from "../rules/auditEntries";
+import { isClosed } from "../rules/auditRecords";
+import type { Counts } from "../rules/unsavedCounts";
+
+/** An item with its count. */
+export interface CountedRow {
+  item: CatalogueItem;
+  entry: AuditEntry;
+  /** Counted less recorded; null while it isn't counted. */
+  difference: number | null;
+  /** Counted in one of two places. */
+  isPartly: boolean;
+  /** Its stock moved after it was counted. */
+  isChanged: boolean;
+}
+
+/** A scan changes one of 20,000 rows: the others stay the same ones, and need not be drawn anew. */
+const known = new WeakMap<AuditEntry, CountedRow>();
+
+/** The whole catalogue with what is counted of it. `counts` are those that aren't saved yet. */
+export function countedRows(
+  items: readonly CatalogueItem[],
+  audit: StockAuditSession,
+  counts: Counts,
+): readonly CountedRow[] {
+  const isOpen = !isClosed(audit);
+  return items.map((item) => {
+    const entry = counts[item.id] ?? audit.entries[item.id] ?? newEntry(item);
+    const before = known.get(entry);
+    if (before?.item === item) return before;
+    const row = {
+      item,
+      entry,
+      difference: getDiff(entry),
+      isPartly: isPartlyCounted(audit.scope, entry),
+      isChanged: isOpen && changedPlaces(audit.scope, entry, item).length > 0,
+    };
+    known.set(entry, row);
+    return row;
+  });
+}
+
+export type RowFilter = "all" | "counted" | "uncounted" | "match" | "shortage" | "overage" | "changed";
+
+const FILTERS: Record<RowFilter, (row: CountedRow) => boolean> = {
+  all: () => true,
+  counted: ({ difference }) => difference !== null,
+  uncounted: ({ difference }) => difference === null,
+  match: ({ difference }) => difference === 0,
+  shortage: ({ difference }) => difference !== null && difference < 0,
+  overage: ({ difference }) => difference !== null && difference > 0,
+  changed: ({ isChanged }) => isChanged,
+};
+
+/** The item that is `inHand` stays listed: its first digit would take it out of the uncounted ones. */
+export const filteredRows = (rows: readonly CountedRow[], filter: RowFilter, inHand?: number): readonly CountedRow[] =>
+  filter === "all" ? rows : rows.filter((row) => FILTERS[filter](row) || row.item.id === inHand);
+
+export type AuditProgress = Record<RowFilter | "partly", number> & { percent: number };
+
+/** How many rows each filter has, and how far the count has come. */
+export function auditProgress(rows: readonly CountedRow[]): AuditProgress {
+  const count = (fits: (row: CountedRow) => boolean) => rows.reduce((sum, row) => sum + Number(fits(row)), 0);
+  const all = rows.length;
+  const counted = count(FILTERS.counted);
+  return {
+    all,
+    counted,
+    uncounted: all - counted,
+    match: count(FILTERS.match),
+    shortage: count(FILTERS.shortage),
+    overage: count(FILTERS.overage),
+    changed: count(FILTERS.changed),
+    partly: count(({ isPartly }) => isPartly),
+    percent: all === 0 ? 0 : Math.round((counted / all) * 100),
+  };
+}

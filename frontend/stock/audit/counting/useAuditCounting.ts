@@ -1,0 +1,108 @@
+import { useMemo, useState } from "react";
+import { roundQty } from "../../../../shared/money/quantities";
+import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
+import { type CatalogueItem, useProducts } from "../../../catalogue";
+import { recordSearcher } from "../../../core/text/recordSearcher";
+import { useDirtyGuard, usePagination, useWhileShown } from "../../../frame/kit";
+import { type CountField, countIn, keepCounts, newEntry, withCount } from "../rules/auditEntries";
+import { isClosed } from "../rules/auditRecords";
+import type { Counts } from "../rules/unsavedCounts";
+import { auditProgress, countedRows, filteredRows, type RowFilter } from "./countProgress";
+import { useUnsavedCounts } from "./useUnsavedCounts";
+
+export const PAGE_SIZE = 50;
+
+interface Choice {
+  search: string;
+  filter: RowFilter;
+  /** The item whose count is being typed. */
+  inHand?: number;
+}
+
+const EVERYTHING: Choice = { search: "", filter: "all" };
+
+const searchedValues = (item: CatalogueItem) => [
+  item.name,
+  item.sku,
+  item.category,
+  item.brand,
+  item.color.name,
+  item.size,
+  item.variantLabel,
+  item.price,
+];
+
+/** The counts of an audit while somebody counts, and which of them are listed. */
+export function useAuditCounting(
+  audit: StockAuditSession,
+  onSave: (audit: StockAuditSession, counts: Counts) => Promise<boolean>,
+) {
+  const { scope } = audit;
+  const isOpen = !isClosed(audit);
+  const items = useWhileShown(useProducts().products);
+  const [counts, setCounts] = useUnsavedCounts(audit.id, isOpen);
+  const rows = useMemo(() => countedRows(items, audit, counts), [items, audit, counts]);
+  const progress = useMemo(() => auditProgress(rows), [rows]);
+
+  const [choice, setChoice] = useState(EVERYTHING);
+  const { search, filter, inHand } = choice;
+  const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
+  const found = useMemo(() => (search.trim() ? new Set(searcher.find(search)) : null), [searcher, search]);
+  const listed = useMemo(
+    () => filteredRows(found ? rows.filter(({ item }) => found.has(item)) : rows, filter, inHand),
+    [rows, found, filter, inHand],
+  );
+  const paging = usePagination(listed, PAGE_SIZE);
+
+  const edits = useMemo(() => {
+    const edit = (item: CatalogueItem, next: (entry: AuditEntry) => AuditEntry) =>
+      setCounts((known) => {
+        const entry = known[item.id] ?? audit.entries[item.id] ?? newEntry(item);
+        return { ...known, [item.id]: next(entry) };
+      });
+    return {
+      setCount: (item: CatalogueItem, field: CountField, count: number | null) =>
+        edit(item, (entry) => withCount(scope, entry, item, field, count)),
+      addToCount: (item: CatalogueItem, field: CountField, quantity: number) =>
+        edit(item, (entry) => withCount(scope, entry, item, field, roundQty((countIn(entry, field) ?? 0) + quantity))),
+      /** The count holds, though the stock has moved since. */
+      keepCount: (item: CatalogueItem) => edit(item, (entry) => keepCounts(scope, entry, item)),
+      takeInHand: ({ id }: CatalogueItem) => setChoice((known) => ({ ...known, inHand: id })),
+    };
+  }, [scope, audit.entries, setCounts]);
+
+  const isUnsaved = isOpen && Object.keys(counts).length > 0;
+  const save = async () => {
+    if (!(await onSave(audit, counts))) return false;
+    // What was counted meanwhile is still to be saved.
+    setCounts((now) => Object.fromEntries(Object.entries(now).filter(([id, entry]) => counts[id] !== entry)));
+    return true;
+  };
+  useDirtyGuard(isUnsaved, save);
+
+  return {
+    isOpen,
+    items,
+    counts,
+    rows,
+    progress,
+    search,
+    filter,
+    choose(changes: Partial<Choice>) {
+      setChoice({ search, filter, ...changes });
+      paging.setPage(1);
+    },
+    clearFilters() {
+      setChoice(EVERYTHING);
+      paging.setPage(1);
+    },
+    isFiltered: search !== "" || filter !== "all",
+    listed,
+    ...paging,
+    edits,
+    isUnsaved,
+    save,
+  };
+}
+
+export type AuditCounting = ReturnType<typeof useAuditCounting>;

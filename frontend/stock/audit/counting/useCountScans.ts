@@ -1,0 +1,72 @@
+import { type RefObject, useState } from "react";
+import { roundQty } from "../../../../shared/money/quantities";
+import type { StockAuditSession } from "../../../../shared/records/stock";
+import type { CatalogueItem } from "../../../catalogue";
+import { getScaleBarcode } from "../../../core/settings";
+import { showToast } from "../../../core/showToast";
+import { useScannedCodes } from "../../../returns";
+import { type CountField, countIn, newEntry } from "../rules/auditEntries";
+import { type Place, placesOf } from "../rules/auditScopes";
+import { scannedItem } from "./scannedItem";
+import type { AuditCounting } from "./useAuditCounting";
+
+const SHORT_MS = 1_200;
+
+/** Counts what is scanned: one at a time, or as many as are typed after the scan. */
+export function useCountScans(
+  audit: StockAuditSession,
+  { isOpen, items, counts, choose, edits }: AuditCounting,
+  box: RefObject<HTMLInputElement | null>,
+  isBlocked: boolean,
+) {
+  const { scope, countMethod } = audit;
+  const isScanning = isOpen && countMethod !== "manual";
+  const [chosenPlace, setPlace] = useState<Place>("shop");
+  /** The scanned item whose quantity is asked for. */
+  const [asked, ask] = useState<{ item: CatalogueItem; quantity: string } | null>(null);
+  const field: CountField = scope === "both" ? chosenPlace : (placesOf(scope)[0] ?? "total");
+
+  const add = (item: CatalogueItem, quantity: number, change = "") => {
+    const entry = counts[item.id] ?? audit.entries[item.id] ?? newEntry(item);
+    edits.addToCount(item, field, quantity);
+    showToast.success(`${item.name}${change} → ${roundQty((countIn(entry, field) ?? 0) + quantity)}`, SHORT_MS);
+  };
+
+  const find = (code: string) => scannedItem(items, code, getScaleBarcode());
+
+  const take = (code: string) => {
+    box.current?.focus();
+    const found = find(code);
+    if (!found) return showToast.error(`No product found for barcode: ${code}`);
+    const { item, weighed } = found;
+    if (weighed !== undefined) add(item, weighed, ` +${weighed}`);
+    else if (countMethod === "scan_qty") ask({ item, quantity: "1" });
+    else add(item, 1);
+  };
+
+  /** Answers whether nothing is asked any more. */
+  const confirm = () => {
+    if (!asked) return true;
+    const quantity = Number(asked.quantity);
+    if (!asked.quantity.trim() || !(quantity >= 0)) return false;
+    add(asked.item, quantity);
+    ask(null);
+    box.current?.focus();
+    return true;
+  };
+
+  // A code must not become a quantity because the cursor stood in a count.
+  useScannedCodes(
+    (code) => {
+      if (isBlocked) return;
+      if (!isScanning) return choose({ search: code });
+      // Whoever scans the next item is done with this one.
+      if (confirm()) take(code);
+    },
+    (text) => find(text) !== undefined,
+  );
+
+  return { isScanning, place: chosenPlace, setPlace, take, asked, ask, confirm };
+}
+
+export type CountScans = ReturnType<typeof useCountScans>;

@@ -1,0 +1,12 @@
+/** The shop's stock, and how it is described. */
+export { variantHeader, variantText } from "./rules/variantText";
+export { warrantyDaysLeft, warrantyText, warrantyUntil } from "./rules/warranty";
+
+// What changes it.
+
+export { closeGodown } from "./rules/godownTransfers";
+
+// The buttons that stand under a sale's receipt.
+
+export { GodownSlipButton } from "./slips/GodownSlipButton";
+export { WhatsAppReceiptButton } from "./slips/WhatsAppReceiptButton";

@@ -1,0 +1,136 @@
+import { PackageSearch } from "lucide-react";
+import { ProductImage, type ProductRow, totalStock } from "../../catalogue";
+import { useBusinessType } from "../../core/settings";
+import { Badge, Button, type Column, classes, DataTable, EmptyState } from "../../frame/kit";
+import { ProductRowActions } from "./actionMenus";
+import { ColorMark } from "./ColorMark";
+import { LongText } from "./LongText";
+import { isDraftRow, rowColors, rowPlaces, rowPrices, rowSizes, rowStatus } from "./stockRow";
+
+interface Props {
+  rows: readonly ProductRow[];
+  /** Each line is a single variant. */
+  isVariantView: boolean;
+  onShowVariants(productName: string): void;
+  /** The address that leads back here. */
+  returnTo: string;
+}
+
+const STATUS_LOOKS = { "Out of Stock": "text-bad", "Low Stock": "text-warn", "In Stock": "text-good" };
+const STATUS_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "good" } as const;
+
+/** A line for a whole product says less of its stock and more of its prices. */
+const WIDTHS = {
+  product: { size: "4.75rem", color: "5rem", label: "7rem", stock: "6rem", price: "9rem" },
+  variant: { size: "4rem", color: "5.75rem", label: "9.5rem", stock: "8.25rem", price: "6.5rem" },
+};
+
+export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }: Props) {
+  const { variantAttributes } = useBusinessType();
+  const widths = WIDTHS[isVariantView ? "variant" : "product"];
+  const asksFor = (name: string) => variantAttributes.some(({ key }) => key === name);
+  const hasLabel = variantAttributes.some(({ key, kind }) => kind === "text" && key !== "size" && key !== "color");
+
+  const columns: Column<ProductRow>[] = [
+    { key: "product", title: "Product", cell: (row) => <Product row={row} /> },
+    { key: "barcode", title: "Barcode", width: "8rem", cell: barcodes },
+    {
+      key: "category",
+      title: "Category",
+      width: "5.25rem",
+      cell: ({ items: [item] }) => <span title={item.category}>{item.category}</span>,
+    },
+    {
+      key: "brand",
+      title: "Brand",
+      width: "5.25rem",
+      cell: ({ items: [item] }) => <span title={item.brand}>{item.brand}</span>,
+    },
+  ];
+  if (asksFor("size")) columns.push({ key: "size", title: "Size", width: widths.size, cell: rowSizes });
+  if (asksFor("color")) {
+    const color = (row: ProductRow) => <Colors row={row} isNamed={isVariantView} />;
+    columns.push({ key: "color", title: "Color", width: widths.color, cell: color });
+  }
+  if (hasLabel) columns.push({ key: "variant", title: "Variant / Batch", width: widths.label, cell: variants });
+  columns.push(
+    {
+      key: "stock",
+      title: "Stock",
+      width: widths.stock,
+      right: true,
+      cell: (row) => <Stock row={row} {...{ isVariantView }} />,
+    },
+    { key: "price", title: "Sale Price", width: widths.price, right: true, cell: rowPrices },
+    { key: "status", title: "Status", width: "6.75rem", cell: (row) => <StatusBadge row={row} /> },
+    {
+      key: "actions",
+      title: "Actions",
+      width: "7rem",
+      cell: ({ items }) =>
+        items.length === 1 ? (
+          <ProductRowActions key={items[0].id} item={items[0]} returnTo={returnTo} />
+        ) : (
+          <Button size="sm" title={`View ${items.length} variants`} onClick={() => onShowVariants(items[0].name)}>
+            {`${items.length} variants`}
+          </Button>
+        ),
+    },
+  );
+  return (
+    <DataTable
+      label={isVariantView ? "Variant Inventory" : "Product Inventory"}
+      columns={columns}
+      rows={rows}
+      rowKey={(_, place) => place}
+      empty={<EmptyState icon={PackageSearch} title="No products match your filters." />}
+    />
+  );
+}
+
+const barcodes = ({ items }: ProductRow) => (items.length === 1 ? items[0].sku : `${items.length} barcodes`);
+const variants = ({ items }: ProductRow) =>
+  items.length === 1 ? <LongText>{items[0].variantLabel || "—"}</LongText> : `${items.length} variants`;
+
+function Product({ row }: { row: ProductRow }) {
+  const [{ name, image }] = row.items;
+  return (
+    <div className="flex items-center gap-2.5">
+      <ProductImage src={image} loading="lazy" className="size-9 flex-none rounded-md object-cover" />
+      <strong className="font-semibold">
+        <LongText>{name}</LongText>
+      </strong>
+      {isDraftRow(row) && <Badge>Draft</Badge>}
+    </div>
+  );
+}
+
+function Colors({ row, isNamed }: { row: ProductRow; isNamed: boolean }) {
+  const colors = rowColors(row);
+  const others = colors.slice(2).map(({ name }) => name);
+  if (colors.length === 0) return "—";
+  return (
+    <div className="flex items-center gap-1.5">
+      {colors.slice(0, 2).map(({ name, hex }) => (
+        <ColorMark key={name} name={name} hex={hex} />
+      ))}
+      {isNamed && <span className="truncate">{colors[0]?.name}</span>}
+      {others.length > 0 && <span title={others.join(", ")}>{`+${others.length}`}</span>}
+    </div>
+  );
+}
+
+function Stock({ row, isVariantView }: { row: ProductRow; isVariantView: boolean }) {
+  const places = isVariantView && rowPlaces(row);
+  return (
+    <>
+      <span className={classes("font-semibold", STATUS_LOOKS[rowStatus(row)])}>{`${totalStock(row)} units`}</span>
+      {places && <div className="text-sm text-muted">{places}</div>}
+    </>
+  );
+}
+
+function StatusBadge({ row }: { row: ProductRow }) {
+  const status = rowStatus(row);
+  return <Badge tone={STATUS_TONES[status]}>{status === "Low Stock" ? `⚠ ${status}` : status}</Badge>;
+}

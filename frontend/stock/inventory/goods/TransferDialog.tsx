@@ -1,0 +1,151 @@
+import { ArrowLeftRight, Warehouse } from "lucide-react";
+import { useNavigate } from "react-router";
+import { roundQty } from "../../../../shared/money/quantities";
+import type { GodownMove } from "../../../../shared/records/stock";
+import type { CatalogueItem } from "../../../catalogue";
+import { useAuth } from "../../../core/auth";
+import { getGodownSettings } from "../../../core/settings";
+import { showFailure } from "../../../core/showFailure";
+import { showToast } from "../../../core/showToast";
+import {
+  Button,
+  FormDialog,
+  FormPopup,
+  NumberField,
+  PopupButtons,
+  SelectField,
+  TextField,
+  useAction,
+  useFeatureGuard,
+  useForm,
+} from "../../../frame/kit";
+import type { StockAdjustments } from "../../rules/useStockAdjustment";
+import { printSlip } from "../../slips/printSlip";
+import { transferSlipHtml } from "../../slips/transferSlip";
+import type { StockActivity } from "./RecentActivity";
+import { StockedItemSelect } from "./StockedItemSelect";
+import { availableIn, carryGoods, isTransferReady, NO_TRANSFER, type Place } from "./transfer";
+
+interface Props {
+  items: readonly CatalogueItem[];
+  stock: StockAdjustments;
+  onDone(activity: StockActivity): void;
+  onClose(): void;
+}
+
+/** Carries goods between the shop and its godown. */
+export function TransferDialog(props: Props) {
+  return getGodownSettings().enabled ? <TransferForm {...props} /> : <GodownIsOff onClose={props.onClose} />;
+}
+
+function TransferForm({ items, stock, onDone, onClose }: Props) {
+  const { user } = useAuth();
+  const may = useFeatureGuard("Inventory");
+  const form = useForm(NO_TRANSFER);
+  const action = useAction("The transfer could not be saved.", showToast.error);
+  const godownName = getGodownSettings().name;
+  const places = { shop: "Shop", godown: godownName };
+  const { values, field } = form;
+  const { from, to, quantity, note } = values;
+  const item = items.find(({ id }) => String(id) === values.itemId);
+  const available = item && availableIn(item, from);
+  const isTooMuch = available !== undefined && Number(quantity) > available;
+  const route = `${places[from]} → ${places[to]}`;
+
+  const save = () => {
+    if (!may("edit") || !isTransferReady(values, item)) return;
+    void action.run(async () => {
+      const move = await carryGoods(stock, item, values, user?.name || "Unknown");
+      const qty = roundQty(Number(quantity));
+      showToast.todo(`${qty} ${item.name} moved to ${places[to]}`, {
+        label: "Print slip",
+        onClick: () => printTransferSlip(move, item),
+      });
+      onDone({ type: "transfer", item, qty, note: [route, note].filter(Boolean).join(" · ") });
+      onClose();
+    });
+  };
+  const otherPlaces = (Object.keys(places) as Place[]).filter((place) => place !== from);
+  return (
+    <FormDialog
+      title="Stock Transfer"
+      icon={ArrowLeftRight}
+      form={form}
+      action={action}
+      submitLabel="Confirm Transfer"
+      isIncomplete={!isTransferReady(values, item)}
+      onSave={save}
+      onClose={onClose}
+    >
+      <StockedItemSelect items={items} value={values.itemId} onChange={(itemId) => form.change({ itemId })} />
+      <div className="grid grid-cols-2 gap-3">
+        <SelectField label="From" {...field("from")}>
+          <option value="shop">{places.shop}</option>
+          <option value="godown">{places.godown}</option>
+        </SelectField>
+        <SelectField label="To" {...field("to")}>
+          {from === to && <option value={to}>Select place...</option>}
+          {otherPlaces.map((place) => (
+            <option key={place} value={place}>
+              {places[place]}
+            </option>
+          ))}
+        </SelectField>
+      </div>
+      <p className="text-sm text-muted">
+        {`Moves stock between the shop and the ${godownName.toLowerCase()}. The total stock stays the same.`}
+      </p>
+      <NumberField
+        label="Quantity"
+        required
+        decimals={3}
+        placeholder="Quantity to transfer"
+        {...field("quantity")}
+        error={
+          isTooMuch && `Only ${available} units available in the ${from === "shop" ? "shop" : godownName.toLowerCase()}`
+        }
+      />
+      <TextField label="Note (optional)" placeholder="Transfer reason..." {...field("note")} />
+      {item && quantity && from !== to && (
+        <p className="rounded-md bg-soft px-3 py-2">{`${quantity} units of ${item.name}: ${route}`}</p>
+      )}
+    </FormDialog>
+  );
+}
+
+function printTransferSlip(move: GodownMove, { name, variantLabel, unit }: CatalogueItem): void {
+  printSlip(({ shop, godownName, fontCss }) =>
+    transferSlipHtml(move, { name, label: variantLabel, unit }, shop, godownName, fontCss),
+  ).catch((error) => showFailure(error, "The transfer slip could not be printed."));
+}
+
+function GodownIsOff({ onClose }: Pick<Props, "onClose">) {
+  const navigate = useNavigate();
+  return (
+    <FormPopup
+      title="Stock Transfer"
+      icon={Warehouse}
+      onClose={onClose}
+      footer={
+        <PopupButtons>
+          <Button onClick={onClose}>Close</Button>
+          <Button
+            variant="main"
+            onClick={() => {
+              onClose();
+              navigate("/settings?tab=pos");
+            }}
+          >
+            Open POS Settings
+          </Button>
+        </PopupButtons>
+      }
+    >
+      <h3 className="font-strong">Transfers are between the shop and the godown</h3>
+      <p className="text-muted">
+        Godown stock is off. Turn it on in Settings → POS Settings to keep separate shop and godown stock and move goods
+        between them.
+      </p>
+    </FormPopup>
+  );
+}

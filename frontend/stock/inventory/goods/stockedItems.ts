@@ -1,0 +1,15 @@
+import { type CatalogueItem, dukaanOf } from "../../../catalogue";
+import type { Choice } from "../../../frame/kit";
+
+/** What there is of an item, place by place when the shop has a godown: "Kurta — M / Blue (Shop: 4, Godown: 3)". */
+export function stockedItemText(item: CatalogueItem, godownName: string | null): string {
+  const variant = [item.size, item.color.name].filter(Boolean).join(" / ");
+  const stock = godownName ? `Shop: ${dukaanOf(item)}, ${godownName}: ${item.godownStock}` : `Stock: ${item.stock}`;
+  return `${item.name}${variant && ` — ${variant}`} (${stock})`;
+}
+
+/** What can be carried away or written off. */
+export function stockedItemChoices(items: readonly CatalogueItem[], godownName: string | null): Choice[] {
+  const stocked = items.filter(({ stock }) => stock > 0);
+  return stocked.map((item) => ({ value: String(item.id), label: stockedItemText(item, godownName) }));
+}

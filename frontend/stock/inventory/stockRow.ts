@@ -1,0 +1,37 @@
+import { roundQty } from "../../../shared/money/quantities";
+import { type ProductRow, type StockStatus, stockStatus, totalStock } from "../../catalogue";
+import { rupees } from "../../customers";
+import { isDraft } from "./inventoryFilters";
+
+/** How a line stands: the stock of its variants together against their limits together. */
+export function rowStatus(row: ProductRow): StockStatus {
+  const lowStockLimit = row.items.reduce((total, item) => total + item.lowStockLimit, 0);
+  return stockStatus({ stock: totalStock(row), lowStockLimit });
+}
+
+export const isDraftRow = ({ items }: ProductRow): boolean => items.every(isDraft);
+
+/** "Rs. 1,850", or the lowest and the highest: "Rs. 1,500 – 1,850". */
+export function rowPrices({ items }: ProductRow): string {
+  const prices = items.map(({ price }) => price);
+  const lowest = Math.min(...prices);
+  const highest = Math.max(...prices);
+  return lowest === highest ? rupees(lowest) : `${rupees(lowest)} – ${rupees(highest).replace("Rs. ", "")}`;
+}
+
+export function rowSizes({ items }: ProductRow): string {
+  const sizes = [...new Set(items.map(({ size }) => size).filter(Boolean))];
+  return sizes.length > 2 ? `${sizes.length} sizes` : sizes.join(", ") || "—";
+}
+
+/** The colours of a line that have a name, each once. */
+export function rowColors({ items }: ProductRow) {
+  const named = items.map(({ color }) => color).filter(({ name }) => name);
+  return [...new Map(named.map((color) => [color.name, color])).values()];
+}
+
+/** Where the stock of a single variant lies, when some of it is in the godown. */
+export function rowPlaces({ items: [item] }: ProductRow): string {
+  const { stock, godownStock } = item;
+  return godownStock > 0 ? `Shop ${roundQty(stock - godownStock)} · Godown ${godownStock}` : "";
+}

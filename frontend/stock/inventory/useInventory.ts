@@ -1,0 +1,87 @@
+import { useEffect, useMemo, useState } from "react";
+import { useSearchParams } from "react-router";
+import { type CatalogueItem, type ProductRow, productRows, useProducts } from "../../catalogue";
+import { recordSearcher } from "../../core/text/recordSearcher";
+import { CATALOGUE_PAGE_SIZE, usePagination, useWhileShown, useWorkTabActive } from "../../frame/kit";
+import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
+import {
+  countByStatus,
+  EVERYTHING,
+  filteredItems,
+  type InventoryFilters,
+  type InventoryView,
+  isFiltered,
+} from "./inventoryFilters";
+
+const NO_ROWS: readonly ProductRow[] = [];
+
+const searchedValues = ({ name, sku, barcode, price }: CatalogueItem) => [name, sku, barcode, price];
+
+/** The shop's goods, how the screen is set, and which of them it lists. */
+export function useInventory() {
+  const catalogue = useProducts();
+  const products = useWhileShown(catalogue.products);
+  const [address] = useSearchParams();
+  const [state, setState] = useState(() => openedState(address));
+  const { filters, view } = state;
+
+  const stockLink = address.get("stock");
+  const [followedLink, setFollowedLink] = useState(stockLink);
+  if (stockLink !== followedLink) {
+    setFollowedLink(stockLink);
+    setState(withStockLink(state, stockLink));
+  }
+
+  const items = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
+  const about = useMemo(() => aboutItems(items), [items]);
+  const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
+  const isShown = useWorkTabActive();
+  useEffect(() => {
+    if (!isShown) return;
+    // The first letter would wait for it.
+    const whenIdle = requestIdleCallback(searcher.prepare);
+    return () => cancelIdleCallback(whenIdle);
+  }, [isShown, searcher]);
+  const found = useMemo(() => searcher.find(filters.search), [searcher, filters.search]);
+  const listed = useMemo(() => filteredItems(found, filters), [found, filters]);
+  const rows = useMemo(
+    () => (view === "product" || view === "variant" ? productRows(listed, view) : NO_ROWS),
+    [listed, view],
+  );
+
+  return {
+    /** All of them. */
+    items,
+    /** Why they could not be read. */
+    error: catalogue.error,
+    ...about,
+    filters,
+    view,
+    /** Those that fit the filters, the best names first. */
+    listed,
+    /** How many lines the table has; a page of them is shown. */
+    total: rows.length,
+    ...usePagination(rows, CATALOGUE_PAGE_SIZE),
+    isFiltered: isFiltered(filters),
+    choose: (changes: Partial<InventoryFilters>) => setState({ view, filters: { ...filters, ...changes } }),
+    clearFilters: () => setState({ view, filters: EVERYTHING }),
+    chooseView: (next: InventoryView) => setState({ filters, view: next }),
+    showVariantsOf: (name: string) => setState({ filters: { ...filters, search: name }, view: "variant" }),
+    returnTo: returnAddress(state),
+  };
+}
+
+export type InventoryList = ReturnType<typeof useInventory>;
+
+/** What the screen offers depends on what there is, whatever is filtered. */
+function aboutItems(items: readonly CatalogueItem[]) {
+  const sorted = (names: readonly string[]) => [...new Set(names)].filter(Boolean).sort();
+  return {
+    counts: countByStatus(items),
+    categories: sorted(items.map(({ category }) => category)),
+    brands: sorted(items.map(({ brand }) => brand)),
+    hasSizes: items.some(({ size }) => size),
+    hasExpiry: items.some(({ expiry }) => expiry),
+    hasSerials: items.some(({ serial }) => serial),
+  };
+}
