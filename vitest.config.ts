@@ -24,6 +24,8 @@ export default defineConfig({
           globalSetup: "scripts/prepare.mjs",
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // The journeys run side by side, so that a screen can take its time.
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

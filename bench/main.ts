@@ -1,4 +1,5 @@
 import { measureHostMemory } from "./hostMemory";
+import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
 import { measureHistory, measureStartUpLoad } from "./reading";
 import { measureSaving } from "./saving";
@@ -21,6 +22,7 @@ const parts: Record<string, () => unknown> = {
   },
   redraw: () => measureRedraw(large),
   selling: () => measureSelling(large),
+  lists: () => measureLists(large),
 };
 
 /** All of it, or the parts that were asked for: `npm run bench -- start load`. */

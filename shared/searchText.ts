@@ -11,12 +11,14 @@ export function normalizeSearch(value: unknown): string {
   return normalized.get(text) ?? remember(normalized, text, isPlain(text) ? tidy(text) : normalizeUnicode(text));
 }
 
+/** ASCII, and the dot between the parts of the shop's own labels. */
 function isPlain(text: string): boolean {
-  return /^[ -~]*$/.test(text);
+  return /^[ -~·]*$/.test(text);
 }
 
 function tidy(text: string): string {
-  return text.toLowerCase().trim().replace(/\s+/g, " ");
+  const small = text.toLowerCase().trim();
+  return /\s\s|[^\S ]/.test(small) ? small.replace(/\s+/g, " ") : small;
 }
 
 /** The full normalisation, for texts beyond plain ASCII. */

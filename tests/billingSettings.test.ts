@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
+import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 /** What the scale prints for 1.250 kg of item 00123. */
@@ -35,8 +36,7 @@ const save = async () => {
 
 const scanSugar = async () => {
   await openWorkTab("POS");
-  await page.keyboard.type(SUGAR_LABEL);
-  await page.keyboard.press("Enter");
+  await scan(page, SUGAR_LABEL);
 };
 
 test("the next bill is weighed, taxed, numbered and printed as the settings say", async () => {

@@ -115,13 +115,19 @@ test.concurrent.each(PRODUCTS)("$name is entered from the keyboard", async (prod
   await page.getByText("1–1 of 1").waitFor();
 });
 
-/** Presses the keys in angle brackets and types what stands between them. */
+/**
+ * Presses the keys in angle brackets and enters what stands between them. Only a list needs each letter: a field takes
+ * its text at once, or hundreds of keys would wait for a busy machine.
+ */
 async function press(page: Page, keys: string): Promise<void> {
   for (const [, key, text = ""] of keys.matchAll(/<([^>]+)>|([^<]+)/g)) {
     if (key) await page.keyboard.press(key);
-    else await page.keyboard.type(text);
+    else if (await isAtList(page)) await page.keyboard.type(text);
+    else await page.keyboard.insertText(text);
   }
 }
+
+const isAtList = (page: Page) => page.evaluate(() => document.activeElement instanceof HTMLSelectElement);
 
 const isAtVariants = (page: Page) => page.evaluate(() => document.activeElement?.closest("table") != null);
 

@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import type { SaleReturn } from "../shared/records/saleReturn";
+import { scan as scanOn } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -58,10 +59,7 @@ beforeAll(async () => {
 });
 
 const press = (key: string) => page.keyboard.press(key);
-const scan = async (code: string) => {
-  await page.keyboard.type(code);
-  await press("Enter");
-};
+const scan = (code: string) => scanOn(page, code);
 const dialog = (name: string) => page.getByRole("dialog", { name, exact: true });
 
 async function stored<Row>(key: "pos_returns" | "pos_completed_orders"): Promise<Row[]> {
@@ -99,6 +97,7 @@ test("an exchange goes on with its credit on the sale screen", async () => {
   await press("F11");
   await scan(barcode(3));
   await page.getByText("Showing 1–1 of 1 orders").waitFor();
+  await page.getByText("Loading older orders").waitFor({ state: "hidden" });
   await press("Enter");
   await dialog("Return order").waitFor();
   await press("ArrowRight");

@@ -1,5 +1,6 @@
-import type { Page } from "playwright-core";
+import type { CDPSession, Page } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
+import type { Role } from "../shared/records/account";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { Variant } from "../shared/records/product";
 import type { CartLine, SaleOrder } from "../shared/records/sale";
@@ -38,18 +39,27 @@ const goods = {
 };
 
 let page: Page;
-beforeAll(async () => {
-  ({ page } = await openShop({ entries: goods, as: "cashier" }));
+let scanner: CDPSession;
+async function openCounter(role: Role) {
+  ({ page } = await openShop({ entries: goods, as: role }));
+  scanner = await page.context().newCDPSession(page);
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
-});
+}
+beforeAll(() => openCounter("cashier"));
 
 const press = (...keys: string[]) =>
   keys.reduce((before, key) => before.then(() => page.keyboard.press(key)), Promise.resolve());
-/** As a scanner does it: key after key, and Enter. */
+/** As a scanner does it: key after key and Enter, however busy the PC is that runs the tests. */
 const scan = async (...ids: number[]) => {
   for (const id of ids) {
-    await page.keyboard.type(barcode(id));
-    await page.keyboard.press("Enter");
+    const digits = [...barcode(id)].map((key) => ({ key, text: key, windowsVirtualKeyCode: key.charCodeAt(0) }));
+    const keys = [...digits, { key: "Enter", code: "Enter", text: "\r", windowsVirtualKeyCode: 13 }];
+    await Promise.all(
+      keys.flatMap((key) => [
+        scanner.send("Input.dispatchKeyEvent", { type: "keyDown", ...key }),
+        scanner.send("Input.dispatchKeyEvent", { type: "keyUp", ...key, text: undefined }),
+      ]),
+    );
   }
 };
 const linesOf = (items: readonly Pick<CartLine, "name" | "quantity">[]) =>
@@ -148,8 +158,7 @@ test("the keys are the shop's, and a window with an open sale asks before it clo
 });
 
 test("an hour at the counter, by the keyboard alone", async () => {
-  ({ page } = await openShop({ entries: goods, as: "manager" }));
-  await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+  await openCounter("manager");
   const button = (name: string | RegExp) => page.getByRole("button", { name });
   const dialog = (name: string) => page.getByRole("dialog", { name, exact: true });
   /** Saves what is in the cart, and puts the receipt away. */
@@ -158,6 +167,8 @@ test("an hour at the counter, by the keyboard alone", async () => {
     await dialog("Sale invoice").waitFor();
     await press("Enter");
     await page.getByText("Cart is empty").waitFor();
+    // For half a second the shop takes another press for the last one. No person is that quick.
+    await page.waitForTimeout(600);
   };
 
   // Four of one, three of another, and fifty rupees off.

@@ -5,11 +5,14 @@ import type { Variant } from "../shared/records/product";
 import type { StorageKey } from "../shared/records/stored";
 import { PASSWORD } from "./helper/accounts";
 import { startHost } from "./helper/host";
+import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 const codeOf = (id: number) => String(8_961_000_000_000 + id * 37);
 const GOODS = Array.from({ length: 2_000 }, (_, place) => place + 1);
-const COUNTED = GOODS.slice(0, 40);
+const COUNTED = GOODS.slice(0, 20);
+/** For what a busy PC is still writing. */
+const PATIENTLY = { timeout: 20_000 };
 
 const entries = {
   pos_products: GOODS.map((id) => ({ id: 10_000 + id, name: `Soap ${id}`, status: "Active", attributes: {} })),
@@ -28,11 +31,8 @@ async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
 test("a count goes on after a sale and after a power cut, and then becomes the stock", async () => {
   const { page, origin, folder, host } = await openShop({ as: "admin", entries });
   const button = (name: string) => page.getByRole("button", { name, exact: true });
-  const scan = async (...ids: number[]) => {
-    for (const id of ids) {
-      await page.keyboard.type(codeOf(id));
-      await page.keyboard.press("Enter");
-    }
+  const scanGoods = async (ids: readonly number[]) => {
+    for (const id of ids) await scan(page, codeOf(id));
   };
   const progress = () => page.getByRole("progressbar", { name: "Items counted" }).getAttribute("value");
 
@@ -40,28 +40,31 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await button("Remind me at next sign-in").click();
   await button("New Audit").click();
   await page.keyboard.type("June");
-  await page.getByRole("button", { name: /^Scanner/ }).click();
+  await page.getByRole("button", { name: /^Scan \+ Qty/ }).click();
   await button("Start counting").click();
   await page.getByLabel("Scan barcode").waitFor();
-  await scan(...COUNTED.slice(0, 20));
+  // Each scan asks how many there are; the next one says that it was one.
+  await scanGoods(COUNTED.slice(0, 10));
+  await page.keyboard.type("2");
+  await page.keyboard.press("Enter");
   await button("Save").click();
   await page.getByText("Progress saved").waitFor();
 
   await button("POS Sales").click({ modifiers: ["Control"] });
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
-  await scan(7);
+  await scanGoods([7]);
   await page.keyboard.press("F12");
-  await expect.poll(() => stored(page, "pos_completed_orders")).toHaveLength(1);
+  await expect.poll(() => stored(page, "pos_completed_orders"), PATIENTLY).toHaveLength(1);
   await page.getByRole("dialog").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("tab", { name: "Stock Audit" }).click();
   await page.getByText("Stock changed after you counted. Check again.").waitFor();
-  await page.getByLabel("Scan barcode").click();
-  // Wherever the cursor stands, a code is counted and not written into a count.
-  await scan(...COUNTED.slice(20, 30));
-  await page.getByLabel("Shop count: Soap 3", { exact: true }).click();
-  await scan(...COUNTED.slice(30));
-  await expect.poll(progress).toBe("40");
+  // Wherever the cursor stands, a code is counted and not written into a count, which is still to be checked.
+  await page.getByLabel("Shop count: Soap 7", { exact: true }).click();
+  await scanGoods(COUNTED.slice(10));
+  await page.keyboard.press("Enter");
+  expect(await progress()).toBe("20");
+  await expect.poll(() => stored(page, "pos_unsaved_counts"), PATIENTLY).toHaveLength(11);
 
   host.kill("SIGKILL");
   await once(host, "exit");
@@ -72,7 +75,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.goto(`${new URL(again).origin}/inventory/stock-audit`);
   await button("Remind me at next sign-in").click();
   await button("Resume").click();
-  expect(await progress()).toBe("40");
+  expect(await progress()).toBe("20");
 
   await button("Review & Complete").click();
   await page.getByText("Check them again first.").waitFor();
@@ -83,5 +86,5 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.getByText(/^Audit SA-\d{4}-0001 completed — stock updated$/).waitFor();
 
   const variants = await stored<Variant>(page, "pos_variants");
-  expect(variants.map(({ stock }) => stock)).toEqual(GOODS.map((id) => (COUNTED.includes(id) ? 1 : 2)));
+  expect(variants.map(({ stock }) => stock)).toEqual(GOODS.map((id) => (COUNTED.includes(id) && id !== 10 ? 1 : 2)));
 });

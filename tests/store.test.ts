@@ -187,8 +187,8 @@ describe.concurrent("the store", () => {
     // More than the host can do before it is killed, so that it always has a sale in hand.
     const answered = saving.evaluate(async () => {
       const upsert = (record: object) => ({ upsert: [JSON.stringify(record)] });
-      const items = Array.from({ length: 200 }, (_, index) => ({ productId: index, quantity: 1, price: 10 }));
-      const answers = Array.from({ length: 1000 }, (_, index) => {
+      const items = Array.from({ length: 1000 }, (_, index) => ({ productId: index, quantity: 1, price: 10 }));
+      const answers = Array.from({ length: 100 }, (_, index) => {
         const id = index + 1;
         const changes = {
           pos_completed_orders: upsert({ id, items }),
@@ -210,9 +210,9 @@ describe.concurrent("the store", () => {
     const [sales, moves, ledger, cash, [variant]] = answers.map((answer) =>
       JSON.parse(String(answer.ok && answer.value)),
     );
-    expect(sales.length).toBeLessThan(1000);
+    expect(sales.length).toBeLessThan(100);
     expect(sales.length).toBeGreaterThanOrEqual(await answered);
     expect([moves.length, ledger.length, cash.length, -variant.stock]).toEqual(Array(4).fill(sales.length));
-    expect(sales.every(({ items }: { items: unknown[] }) => items.length === 200)).toBe(true);
+    expect(sales.every(({ items }: { items: unknown[] }) => items.length === 1000)).toBe(true);
   });
 });

@@ -1,6 +1,7 @@
 /** What the frame mounts of the access screens. */
-export { AdminRecoveryPrompt } from "./AdminRecoveryPrompt";
-export { AuthProvider } from "./AuthProvider";
-export { ChangePasswordDialog } from "./ChangePasswordDialog";
-export { LoginScreen as Login } from "./LoginScreen";
-export { UserMenu } from "./UserMenu";
+
+export { ChangePasswordDialog } from "./account/ChangePasswordDialog";
+export { UserMenu } from "./account/UserMenu";
+export { AdminRecoveryPrompt } from "./recovery/AdminRecoveryPrompt";
+export { AuthProvider } from "./signIn/AuthProvider";
+export { LoginScreen as Login } from "./signIn/LoginScreen";

@@ -3,6 +3,7 @@ import type { CartLine, SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import {
   aboveNotifiedPrice,
+  agriReturnWindow,
   bagLimitProblem,
   doseQuantity,
   formatCnic,
@@ -141,4 +142,15 @@ test.each<[string, number, SaleOrder[], Partial<Parameters<typeof bagLimitProble
   const today = new Date("2025-03-10T20:00:00+05:00");
   const usual = { cnic: CNIC, limit: 10, categories: "Urea, DAP", returns: () => returns, today };
   expect(bagLimitProblem({ ...usual, cart: [line({ quantity })], sales, ...request })).toEqual(problem);
+});
+
+test("batches in stock that expire within the days of the shop go back to their company", () => {
+  const batch = (expiry: string, more = {}) => ({ agri: { kind: "Spray" }, stock: 4, expiry, ...more });
+  const due = [batch("2026-03-14"), batch("2026-03"), batch("2026-06-12")];
+  const others = [
+    ...[batch("2026-03-13"), batch("2026-06-13"), batch("soon"), batch("2026-04-01", { stock: 0 })],
+    ...[batch("2026-04-01", { deletedAt: "2026-03-01" }), batch("2026-04-01", { agri: undefined })],
+  ];
+  expect(agriReturnWindow([...due, ...others], 90, "2026-03-14")).toEqual({ count: 3, days: 90 });
+  expect(agriReturnWindow(due, 0, "2026-03-14")).toEqual({ count: 0, days: 0 });
 });

@@ -11,6 +11,7 @@ export {
   notifiedSaleRows,
 } from "./notifiedPrice";
 export { AGRI_REMOVAL_REASONS, INSPECTOR_SAMPLE } from "./removalReasons";
+export { agriReturnWindow } from "./returnWindow";
 export { claimedAmount, type SchemeProgress, schemeClaimId, schemeProgress, schemeRule } from "./schemeProgress";
 export {
   lateChargeId,

@@ -4,8 +4,8 @@ import { toast } from "sonner";
 export const showToast = {
   success: (message: string, duration = 2_500) => void toast.success(message, { duration }),
   /** Good news that leaves something to do: it stays longer, with the button for it. */
-  todo: (message: string, action?: { label: string; onClick(): void }) =>
-    void toast.success(message, { duration: 12_000, action }),
+  todo: (message: string, action?: { label: string; onClick(): void }, duration = 12_000) =>
+    void toast.success(message, { duration, action }),
   /** While something takes a moment; how it went takes the place of the notice. */
   working(message: string) {
     const id = toast.loading(message);

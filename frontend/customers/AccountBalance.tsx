@@ -1,4 +1,4 @@
-import { rupees } from "./rupees";
+import { rupees } from "../core/text/rupees";
 
 /** Where a customer's account stands: in red what is owed, in green an advance that the shop holds. */
 export function AccountBalance({ balance }: { balance: number }) {

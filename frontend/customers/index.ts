@@ -1,24 +1,18 @@
 /** The shop's customers and what they owe. */
-export { type AccountLine, type AccountView, accountView } from "./ledger/accountView";
-export { type EntryFields, type EntryType, entryProblems, entryRow, TXN_TYPES } from "./ledger/manualEntry";
-export { useCalendarDay } from "./ledger/useCalendarDay";
-export { customerSalesTotals } from "./list/customerSalesTotals";
-export {
-  type CustomerDetails,
-  createCustomerWithOpening,
-  NO_OPENING,
-  type OpeningBalance,
-} from "./rules/createCustomer";
-export {
-  addMonths,
-  buildInstallmentPlan,
-  type InstallmentRow,
-  type InstallmentSummary,
-  installmentRows,
-  MAX_INSTALLMENT_MONTHS,
-  markupRow,
-  summarizeInstallments,
-} from "./rules/installments";
-export { rupees } from "./rupees";
-export { sendReceiptOnWhatsApp, sendTextOnWhatsApp } from "./whatsapp/send";
+export { createCustomerWithOpening } from "./rules/createCustomer";
+export { addMonths, buildInstallmentPlan, markupRow } from "./rules/installments";
+export { sendReceiptOnWhatsApp } from "./whatsapp/send";
 export { whatsappNumber } from "./whatsapp/whatsappNumber";
+
+// Accounts, which suppliers have as well.
+
+export { AccountActions } from "./account/AccountActions";
+export { AccountEntryDialog } from "./account/AccountEntryDialog";
+export { AccountHistory } from "./account/AccountHistory";
+export { type EntryFields, entryAmount } from "./account/entryFields";
+export { useAccount } from "./account/useAccount";
+
+// Known from here by some; they lie in the core.
+
+export { rupees } from "../core/text/rupees";
+export { useCalendarDay } from "../core/useCalendarDay";

@@ -14,4 +14,5 @@ export { getAllTemplates, getDefaultTemplate } from "./designs/storedLabels";
 export { labelPreviewHtml } from "./drawing/buildLabelHTML";
 export type { LabelProduct } from "./drawing/labelFields";
 export { labelProduct } from "./drawing/labelProduct";
+export { printProductLabels } from "./jobs/printProductLabels";
 export { TemplateThumbnail } from "./preview/TemplateThumbnail";

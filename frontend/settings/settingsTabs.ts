@@ -43,7 +43,7 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     label: "My Account",
     icon: CircleUserRound,
     isFor: whoMayOpen("Settings: My Account"),
-    load: () => import("../access/MyAccountSettings").then((panel) => panel.MyAccountSettings),
+    load: () => import("../access/account/MyAccountSettings").then((panel) => panel.MyAccountSettings),
   },
   {
     id: "business",
@@ -120,14 +120,14 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     label: "User Management",
     icon: Users,
     isFor: administrators,
-    load: () => import("../access/UserManagement").then((panel) => panel.UserManagement),
+    load: () => import("../access/people/UserManagement").then((panel) => panel.UserManagement),
   },
   {
     id: "roles",
     label: "Roles & Permissions",
     icon: ShieldCheck,
     isFor: administrators,
-    load: () => import("../access/RolesPermissions").then((panel) => panel.RolesPermissions),
+    load: () => import("../access/people/RolesPermissions").then((panel) => panel.RolesPermissions),
   },
   {
     id: "email",

@@ -23,9 +23,16 @@ const PAGE_RULES = [
   "sandbox allow-scripts",
 ].join("; ");
 
-/** Waiting for the load event instead of asking for it: a page that tries to leave would never count as loaded. */
+/**
+ * A page that tries to leave while it is still being read is never said to be loaded, neither by the browser nor by the
+ * event: only its state tells that it is complete. What it does on loading comes before what waits for the next turn.
+ */
 const DRAWN = `
-  new Promise((done) => document.readyState === "complete" ? done() : addEventListener("load", done))
+  new Promise((done) => {
+    const look = () => document.readyState === "complete" && setTimeout(done);
+    document.addEventListener("readystatechange", look);
+    look();
+  })
     .then(() => window.receiptLayoutReady ?? document.fonts.ready)
     .then(() => {})`;
 

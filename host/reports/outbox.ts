@@ -25,6 +25,9 @@ export interface LetterFate {
   reason?: string;
 }
 
+/** Of a letter that was never tried, because the PC went off before its turn. */
+const UNDER_WAY = "Not everybody has it yet.";
+
 type Fate = LetterFate & Pick<Letter, "address">;
 
 /**
@@ -140,7 +143,8 @@ export function reportOutbox({ importConnection: connection }: ShopDatabase) {
         )
         .get(tried.report);
       const { date, tried: at } = tried;
-      return { ok: !missing, date, at: new Date(at).toISOString(), ...(missing?.reason && { reason: missing.reason }) };
+      const reason = missing && (missing.reason ?? UNDER_WAY);
+      return { ok: !missing, date, at: new Date(at).toISOString(), reason };
     },
   };
 }

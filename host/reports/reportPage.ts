@@ -8,7 +8,7 @@ export const PICTURE_WIDTH = 400;
 
 const STYLE = `
   * { box-sizing: border-box; margin: 0 }
-  body { font: 12px/1.45 "Segoe UI", Inter, Roboto, "Noto Nastaliq Urdu", sans-serif; color: #172033; background: #fff }
+  body { font: 12px/1.45 "Segoe UI", Inter, Roboto, sans-serif, "Noto Nastaliq Urdu"; color: #172033; background: #fff }
   header { padding-bottom: 10px; border-bottom: 2px solid #172033 }
   h1 { font-size: 20px; line-height: 1.25; text-align: left; overflow-wrap: anywhere }
   h2 { font-size: 12px; margin-bottom: 4px; padding-bottom: 3px; border-bottom: 1px solid #d5dae3 }
@@ -21,6 +21,7 @@ const STYLE = `
   td:first-child { overflow-wrap: anywhere }
   tr { break-inside: avoid }
   tr > * + * { padding-left: 10px; text-align: right; white-space: nowrap }
+  .long tr > :first-child { width: 24% }
   .long tr > :nth-child(2) { text-align: left; white-space: normal }
   table + table { margin-top: 6px }
   td:last-child { font-weight: 600 }

@@ -4,23 +4,10 @@ import { createInterface } from "node:readline";
 import { createServer, type TLSSocket } from "node:tls";
 import { onTestFinished } from "vitest";
 import type { MailServer } from "./sendMail";
+import { createTestCertificate } from "./testCertificate";
 
-/** For `localhost` alone, and for the tests alone. */
-const KEY = `-----BEGIN PRIVATE KEY-----
-MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg9KqQckqe1wp6sJgY
-rW1zpDYrDXkhWvEQn8y6hPwhttShRANCAAScgS19pT1qMGJyL1KtxQ7lS2UQoXiD
-rqdIBbxUJLdH66/8ichWQ8NAFSwXVWnjvkACRLp5jFSvG8xHET7Bd1G5
------END PRIVATE KEY-----`;
-const CERTIFICATE = `-----BEGIN CERTIFICATE-----
-MIIBYTCCAQegAwIBAgIBATAKBggqhkjOPQQDAjAUMRIwEAYDVQQDDAlsb2NhbGhv
-c3QwIBcNMjAwMTAxMDAwMDAwWhgPMjEyMDAxMDEwMDAwMDBaMBQxEjAQBgNVBAMM
-CWxvY2FsaG9zdDBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IABJyBLX2lPWowYnIv
-Uq3FDuVLZRCheIOup0gFvFQkt0frr/yJyFZDw0AVLBdVaeO+QAJEunmMVK8bzEcR
-PsF3UbmjSDBGMBQGA1UdEQQNMAuCCWxvY2FsaG9zdDAPBgNVHRMBAf8EBTADAQH/
-MB0GA1UdDgQWBBR/PUvX6HWfj+Drvy5goSKiKkZ8LDAKBggqhkjOPQQDAgNIADBF
-AiEAyNn/POesMx12FGzC7xW2mgWDfGTImziq9pHBJiIq/+kCIF10HI8H+XTFt5Yo
-uTkB2NEERC5NZ3xbNgJxTs6IuUc5
------END CERTIFICATE-----`;
+/** A server that is opened anew is still the same one. */
+const identity = createTestCertificate();
 
 export interface ReceivedMail {
   from: string;
@@ -45,7 +32,7 @@ export async function openMailServer(port = 0) {
   const mails: ReceivedMail[] = [];
   const faults: Faults = { password: "abcdabcdabcdabcd", refused: [], breaksOffFor: "" };
   const sockets = new Set<TLSSocket>();
-  const server = createServer({ key: KEY, cert: CERTIFICATE }, (socket) => {
+  const server = createServer(identity, (socket) => {
     sockets.add(socket);
     socket.on("close", () => sockets.delete(socket)).on("error", () => undefined);
     converse(socket, faults, mails).catch(() => socket.destroy());
@@ -59,7 +46,7 @@ export async function openMailServer(port = 0) {
     if (server.listening) await new Promise((done) => server.close(done));
   };
   onTestFinished(close);
-  const address: MailServer = { host: "localhost", port: (server.address() as AddressInfo).port, ca: CERTIFICATE };
+  const address: MailServer = { host: "localhost", port: (server.address() as AddressInfo).port, ca: identity.cert };
   return { address, mails, faults, close };
 }
 

@@ -79,7 +79,7 @@ export function CashBook() {
       {officePanel && <div className="print:hidden">{officePanel}</div>}
       <div className="hidden print:block">
         <h1 className="page-title">Cash Book</h1>
-        <p>{`${range.from} to ${range.to}`}</p>
+        <p>{[range.from, range.to].filter(Boolean).join(" to ")}</p>
       </div>
       <section aria-label="Totals" className="grid grid-cols-4 gap-2.5 print:hidden">
         <StatCard Icon={BookOpen} tone="slate" label="Opening Balance" value={formatMoney(list.opening)} />

@@ -1,6 +1,6 @@
 import { Mail, Save, Send } from "lucide-react";
 import { useId } from "react";
-import { Button, Card, Spinner, Switch, UnsavedChangesDialog } from "../../frame/kit";
+import { Button, Card, CardFooter, Spinner, Switch, UnsavedChangesDialog } from "../../frame/kit";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
 import { EmailRecipients } from "./EmailRecipients";
 import { EmailSender } from "./EmailSender";
@@ -74,7 +74,7 @@ function EmailSettingsForm({ email }: { email: DailyEmail }) {
         )}
         <EmailStatusLine status={status} />
       </fieldset>
-      <footer className="flex justify-end gap-2">
+      <CardFooter>
         {!edited && (
           <Button
             icon={Send}
@@ -95,7 +95,7 @@ function EmailSettingsForm({ email }: { email: DailyEmail }) {
         >
           {isSaving && !sender.isChanging ? "Saving…" : edited ? "Save Recipient" : "Save"}
         </Button>
-      </footer>
+      </CardFooter>
       <UnsavedChangesDialog
         open={email.asksToLeave}
         onSave={async () => (await email.save()) && email.stay()}

@@ -1,6 +1,6 @@
 import { MessageCircle, Plus, Save } from "lucide-react";
 import { MAX_WHATSAPP_RECIPIENTS, WHATSAPP_SECTIONS } from "../../../shared/reports/whatsAppReports";
-import { Button, Card, Field, Switch } from "../../frame/kit";
+import { Button, Card, CardFooter, Field, Switch } from "../../frame/kit";
 import { BusinessPhoneInput } from "../../setup";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
 import { ReportPersonRow } from "./ReportPersonRow";
@@ -41,11 +41,11 @@ export function WhatsAppReportSettings() {
         <fieldset disabled={!enabled || isSaving} className="min-w-0 disabled:opacity-75">
           {opened === null ? <Receivers reports={reports} /> : <ReceiverAccess reports={reports} place={opened} />}
         </fieldset>
-        <footer className="flex justify-end">
+        <CardFooter>
           <Button type="submit" variant="main" icon={Save} busy={isSaving} disabled={!reports.isUnsaved}>
             {isSaving ? "Saving…" : opened === null ? "Save" : "Save Recipient"}
           </Button>
-        </footer>
+        </CardFooter>
       </form>
     </Card>
   );

@@ -74,10 +74,10 @@ const waysOf = (day: DayTotalSummary) => [
   { label: "Cash", tone: "emerald", amount: day.cash },
   { label: "Card", tone: "blue", amount: day.card },
   { label: "Bank", tone: "violet", amount: day.bank },
-  { label: "EasyPaisa", tone: "teal", amount: day.easypaisa },
-  { label: "Kissan Card", tone: "orange", amount: day.kissan },
+  { label: "EasyPaisa", tone: "pink", amount: day.easypaisa },
+  { label: "Kissan Card", tone: "slate", amount: day.kissan },
   { label: "Credit (customer accounts)", tone: "amber", amount: day.credit },
-  { label: "Exchange credit used", tone: "pink", amount: day.exchangeUsed },
+  { label: "Exchange credit used", tone: "red", amount: day.exchangeUsed },
 ];
 
 function PaymentWays({ day }: { day: DayTotalSummary }) {
@@ -171,7 +171,7 @@ function ReturnedGoods({ record }: { record: ReturnSummary }) {
   return (
     <li className="amount-line">
       <span className="w-16 flex-none text-muted">{timeText(time)}</span>
-      <span className="w-32 flex-none truncate">{by || "—"}</span>
+      <span className="w-32 truncate">{by || "—"}</span>
       <span className="min-w-0 flex-1 truncate" title={items.join(", ")}>
         {first}
         {others.length > 0 && ` +${others.length} more`}

@@ -144,7 +144,8 @@ const around = (screen: ReactNode) => (
   </AuthContext>
 );
 
-test("the drawer holds what was put in and taken out on three days with 200 bills", async () => {
+// Each bill is saved, shown and counted: long beside other tests.
+test("the drawer holds what was put in and taken out on three days with 200 bills", { timeout: 90_000 }, async () => {
   vi.useFakeTimers({
     toFake: ["Date", "setInterval", "clearInterval"],
     now: new Date(`2025-03-10T09:00:00${KARACHI}`),

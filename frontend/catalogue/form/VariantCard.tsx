@@ -1,5 +1,5 @@
 import { Barcode, Plus } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { type CSSProperties, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
 import { Badge, Button, Card } from "../../frame/kit";
@@ -71,7 +71,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
             ref={table}
             aria-label="Variants"
             className="variant-table"
-            style={{ minWidth: 760 + 140 * look.fields.length }}
+            style={widthFor(look.fields.length)}
             onKeyDown={(event) => pressTableKey(event, addRow)}
           >
             <VariantTableHead typed={typed} look={look} isNew={isNew} />
@@ -114,6 +114,9 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   );
 }
 
+const widthFor = (attributes: number) =>
+  ({ minWidth: 760 + 140 * attributes, "--attributes": attributes }) as CSSProperties;
+
 /** What the rows have in common; it stays the same object while they need not be drawn anew. */
 function useRowLook(type: BusinessType, typed: TypedProduct): [RowLook, (key: string, name: string) => void] {
   const { sizes, colors } = useAttributes();
@@ -155,29 +158,18 @@ function VariantTableHead({ typed, look, isNew }: Pick<Props, "typed" | "isNew">
             </th>
           );
         })}
-        <th scope="col" className="w-40">
-          Barcode
-        </th>
-        <th scope="col" className="w-24">
-          Cost
-        </th>
-        <th scope="col" className="w-28">
-          {look.isLoose && unit ? `Price per ${unit}` : "Selling Price"}
-        </th>
-        <th scope="col" className="w-26">
-          Discount / Unit
-        </th>
+        <th scope="col">Barcode</th>
+        <th scope="col">Cost</th>
+        <th scope="col">{look.isLoose && unit ? `Price per ${unit}` : "Selling Price"}</th>
+        <th scope="col">Discount / Unit</th>
         <th
           scope="col"
-          className="w-26"
           title="The quantity you already have. Recorded as an Opening Stock movement — use Purchases to receive more with supplier & cost tracking."
         >
           {isNew ? "Opening Stock" : "Stock"}
         </th>
-        <th scope="col" className="w-18">
-          {"Low\u00a0Stk"}
-        </th>
-        <th aria-label="Remove" className="w-9" />
+        <th scope="col">{"Low\u00a0Stk"}</th>
+        <th aria-label="Remove" />
       </tr>
     </thead>
   );

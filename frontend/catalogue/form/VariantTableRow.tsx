@@ -96,7 +96,7 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
         </td>
       </tr>
       {warning && (
-        <tr>
+        <tr className="variant-warning">
           <td colSpan={look.fields.length + 7} role="alert" className="px-2.5 pb-2 text-sm text-bad">
             {`Variant ${place}: ${warning}`}
           </td>

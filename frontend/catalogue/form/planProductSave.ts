@@ -4,6 +4,7 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import type { ListChanges } from "../../core/store/rowPatches";
+import { highestId } from "../records/highestId";
 import { type HeaderFields, type VariantFields, withEdits } from "./editedRecords";
 
 /** What somebody has made of a product on the form, beside what the form was opened with. */
@@ -72,10 +73,6 @@ export function planProductSave(
       ...(moves.length > 0 && { pos_stock_moves: { upsert: moves, front: true } }),
     },
   };
-}
-
-function highestId(records: readonly { id: number }[], least: number): number {
-  return records.reduce((highest, { id }) => (Number.isInteger(id) && id > highest ? id : highest), least);
 }
 
 function changedVariants(edit: ProductEdit, ofProduct: readonly Variant[], isMoving: boolean): Variant[] {

@@ -6,6 +6,7 @@ import type { ProductHeader, ProductStatus, Variant } from "../../../shared/reco
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import type { Piecewise } from "../../core/inPieces";
+import { highestId } from "../records/highestId";
 import { generateProductBarcode, UsedCodes } from "../records/productCodes";
 import type { RowFields } from "./productFields";
 import { readAmount } from "./productRowIssue";
@@ -41,8 +42,8 @@ export function* newProducts(
   event: ImportEvent,
 ): Piecewise<ImportedRows> {
   const fresh = rows.filter(({ saved }) => !saved);
-  let productId = highestId(stored.products, 1000, rows.length);
-  let variantId = highestId(stored.variants, 0, rows.length);
+  let productId = lastId(stored.products, 1000, rows.length);
+  let variantId = lastId(stored.variants, 0, rows.length);
   const used = new UsedCodes(fresh.map(({ fields }) => barcodeKey(fields.sku)));
   for (const { sku, barcode } of stored.variants) {
     yield;
@@ -116,9 +117,9 @@ const stamps = ({ id }: RowFields, { at }: ImportEvent) => ({
   ...(id && { externalId: id }),
 });
 
-/** Removed records count: an id is never given twice. */
-function highestId(records: readonly { id: unknown }[], lowest: number, more: number): number {
-  const highest = records.reduce((max, { id }) => Math.max(max, Number(id) || 0), lowest);
+/** The id from which `more` records can be counted on. */
+function lastId(records: readonly { id: unknown }[], least: number, more: number): number {
+  const highest = highestId(records, least);
   if (!Number.isSafeInteger(highest + more)) throw new Refusal("Product IDs need review before importing.");
   return highest;
 }

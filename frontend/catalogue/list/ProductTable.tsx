@@ -28,16 +28,21 @@ const STOCK_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "g
 export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props) {
   const columns: Column<ProductRow>[] = [
     { key: "product", title: "Product", cell: (row) => <Product row={row} onOpen={table.onOpen} /> },
-    { key: "barcode", title: "Barcode", width: "8rem", cell: ({ items }) => (items.length > 1 ? "—" : items[0].sku) },
-    { key: "category", title: "Category", width: "6.5rem", cell: ({ items }) => items[0].category },
-    { key: "brand", title: "Brand", width: "6.5rem", cell: ({ items }) => items[0].brand },
+    {
+      key: "barcode",
+      title: "Barcode",
+      width: "9.25rem",
+      cell: ({ items }) => (items.length > 1 ? "—" : items[0].sku),
+    },
+    { key: "category", title: "Category", width: "6rem", cell: ({ items }) => items[0].category },
+    { key: "brand", title: "Brand", width: "6rem", cell: ({ items }) => items[0].brand },
     { key: "variant", title: variantTitle, width: "7rem", cell: rowVariant },
     { key: "price", title: "Price", width: "8.5rem", right: true, cell: rowPrice },
     { key: "discount", title: "Discount", width: "5rem", right: true, cell: rowDiscount },
     {
       key: "stock",
       title: "Stock",
-      width: "4.5rem",
+      width: "5.25rem",
       right: true,
       cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{totalStock(row).toLocaleString()}</Badge>,
     },

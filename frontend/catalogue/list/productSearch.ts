@@ -40,7 +40,8 @@ export function productSearchBoxes({ id, variantAttributes }: BusinessType): Sea
 
 interface Searched {
   item: CatalogueItem;
-  /** Its name, then its codes. */
+  name: readonly [string];
+  /** Its name and its codes. */
   texts: readonly string[];
 }
 
@@ -50,18 +51,18 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   let searched: readonly Searched[] | undefined;
   let variantsById: ReadonlyMap<number, Variant> | undefined;
 
-  function prepare(): readonly Searched[] {
+  function byText(query: string): readonly CatalogueItem[] {
     searched ??= items.map((item) => {
-      const { name, barcode, sku, gtin } = item;
-      return { item, texts: [name, barcode, sku, gtin].map(normalizeSearch) };
+      const name = normalizeSearch(item.name);
+      const codes = [item.barcode, item.sku, item.gtin].map(normalizeSearch);
+      return { item, name: [name], texts: [name, ...new Set(codes)] };
     });
-    return searched;
+    const found = searched.filter(({ texts }) => textsMatch(query, texts));
+    return sortByScore(found, ({ name }) => textRelevance(query, name)).map(({ item }) => item);
   }
 
-  function byText(query: string): readonly CatalogueItem[] {
-    const found = prepare().filter(({ texts }) => textsMatch(query, texts));
-    return sortByScore(found, ({ texts }) => textRelevance(query, texts.slice(0, 1))).map(({ item }) => item);
-  }
+  /** A search that nobody sees: without it the first letter would wait until the browser has got going. */
+  const prepare = () => void byText("a");
 
   function attributeOf(item: CatalogueItem, key: string): string | undefined {
     if (key === "unit") return item.unit;

@@ -24,7 +24,7 @@ export interface CustomerPayment {
   userName: string;
 }
 
-export const newPaymentId = (): string => `${RECEIPT_ID}${crypto.randomUUID()}`;
+export const newPaymentId = (unique: string = crypto.randomUUID()): string => `${RECEIPT_ID}${unique}`;
 
 /** Stores a payment on a customer's account and in the cash book, both or neither, and answers the account's row. */
 export async function receiveCustomerPayment(payment: CustomerPayment): Promise<LedgerEntry> {

@@ -7,7 +7,7 @@ import { showToast } from "../showToast";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { SUPPLIER_PAYMENT } from "./cashBook";
 import { cents, owed } from "./customerCredit";
-import { receiveCustomerPayment } from "./customerPayments";
+import { newPaymentId, receiveCustomerPayment } from "./customerPayments";
 import { useProvided, useStoredLists } from "./provider";
 
 export type NewLedgerEntry = Omit<LedgerEntry, "id" | "createdAt" | "updatedAt">;
@@ -18,7 +18,7 @@ type SentLedgerEntry = NewLedgerEntry & { id?: string };
 const operations = {
   /** Customers' receipts and payments to suppliers go into the cash book as well. What is refused is said in a toast. */
   async addTxn({ id = crypto.randomUUID(), ...entry }: SentLedgerEntry): Promise<void> {
-    if (entry.party === "customer" && entry.type === "receipt") return addReceipt(entry);
+    if (entry.party === "customer" && entry.type === "receipt") return addReceipt(entry, id);
     const now = new Date().toISOString();
     const documentId = entry.documentId ?? (entry.refNo || id);
     const row = { ...entry, id, documentId, createdAt: now, updatedAt: now };
@@ -56,9 +56,11 @@ function isBooked(row: LedgerEntry, booked: LedgerEntry | undefined): boolean {
   throw new Refusal(`This entry was already saved as Rs. ${booked.debit + booked.credit}.`);
 }
 
-async function addReceipt({ partyId, debit, credit, date, refNo, description }: NewLedgerEntry): Promise<void> {
+async function addReceipt(entry: NewLedgerEntry, id: string): Promise<void> {
+  const { partyId: customerId, debit, credit: amount, date, refNo, description } = entry;
   if (debit !== 0) throw new Refusal("A customer receipt reduces the balance; use Credit (Receipt).");
-  await receiveCustomerPayment({ customerId: partyId, amount: credit, date, refNo, description, userName: "Staff" });
+  const payment = { id: newPaymentId(id), customerId, amount, date, refNo, description };
+  await receiveCustomerPayment({ ...payment, userName: "Staff" });
 }
 
 async function paySupplier(row: LedgerEntry): Promise<void> {

@@ -113,8 +113,11 @@ test("a customer's receipt in the ledger is a payment", async () => {
   await expect(current.addTxn({ ...receipt, description: "", debit: 5, credit: 0 })).rejects.toThrow(
     "use Credit (Receipt).",
   );
-  await act(() => current.addTxn({ ...receipt, description: "", debit: 0, credit: 5 }));
-  expect(cashRows()).toMatchObject([{ amount: 5, method: "cash" }]);
+  // Sent again, as after an answer that was lost, it is the same payment.
+  const sent = { ...receipt, id: "form-1", description: "", debit: 0, credit: 5 };
+  await act(() => current.addTxn(sent));
+  await act(() => current.addTxn(sent));
+  expect(cashRows()).toMatchObject([{ id: "RCV-form-1", amount: 5, method: "cash" }]);
 });
 
 async function openCashBook(user: Partial<SessionUser> = {}) {

@@ -22,20 +22,24 @@ export function heldMovesFrom(): string {
   return hasHost() ? windowStartDay(Date.now()) : "";
 }
 
-/**
- * Sales of any age, as they are stored. Read in pages, so that no single answer carries a whole history; no more pages
- * are read once nobody wants them.
- */
+/** Sales of any age, as they are stored. They come in pieces, so that nothing has to carry or hold a whole history. */
+export async function* salesInPieces(range: Omit<SalesCriteria, "idsOnly">): AsyncGenerator<SaleOrder[]> {
+  if (!hasHost()) return;
+  const ids: string[] = JSON.parse(await askStoreAsync("salesQuery", { key: KEY, ...range, idsOnly: true }));
+  for (let start = 0; start < ids.length; start += SALES_PAGE) {
+    yield JSON.parse(await askStoreAsync("salesQuery", { key: KEY, ids: ids.slice(start, start + SALES_PAGE) }));
+  }
+}
+
+/** The same in one list. No more of them are read once nobody wants them. */
 export async function querySales(
   range: Omit<SalesCriteria, "idsOnly">,
   isWanted: () => boolean = () => true,
 ): Promise<SaleOrder[]> {
-  if (!hasHost()) return [];
-  const ids: string[] = JSON.parse(await askStoreAsync("salesQuery", { key: KEY, ...range, idsOnly: true }));
   const sales: SaleOrder[] = [];
-  for (let start = 0; start < ids.length && isWanted(); start += SALES_PAGE) {
-    const page = ids.slice(start, start + SALES_PAGE);
-    sales.push(...JSON.parse(await askStoreAsync("salesQuery", { key: KEY, ids: page })));
+  for await (const piece of salesInPieces(range)) {
+    if (!isWanted()) break;
+    sales.push(...piece);
   }
   return sales;
 }

@@ -19,43 +19,42 @@ export function textRelevance(query: string, texts: readonly string[]): number {
 
 function score(text: string, wanted: string): number {
   if (text === wanted) return 0;
-  const word = placesOfWord(wanted);
-  if (text.startsWith(wanted)) return word?.first.test(text) ? 1 : 2;
-  if (!word?.beginning.test(text)) return 5;
-  return word.whole.test(text) ? 3 : 4;
+  const isWord = isSingleWord(wanted);
+  if (text.startsWith(wanted)) return isWord && !isInWord(text, wanted.length) ? 1 : 2;
+  if (!isWord) return 5;
+  let best = 5;
+  for (let place = text.indexOf(wanted); place >= 0; place = text.indexOf(wanted, place + 1)) {
+    if (isInWord(text, place - 1)) continue;
+    if (!isInWord(text, place + wanted.length)) return 3;
+    best = 4;
+  }
+  return best;
 }
 
-interface WordPlaces {
-  first: RegExp;
-  whole: RegExp;
-  /** Where a word begins with it. */
-  beginning: RegExp;
+let lastWanted = { text: "", isWord: false };
+
+function isSingleWord(wanted: string): boolean {
+  if (lastWanted.text !== wanted) lastWanted = { text: wanted, isWord: /^[\p{L}\p{N}]+$/u.test(wanted) };
+  return lastWanted.isWord;
 }
 
-let lastPlaces: { wanted: string; places: WordPlaces | null } = { wanted: "", places: null };
-
-/** How a text is searched for a word; null for what is no single word of letters and digits. */
-function placesOfWord(wanted: string): WordPlaces | null {
-  if (lastPlaces.wanted === wanted) return lastPlaces.places;
-  const isWord = /^[\p{L}\p{N}]+$/u.test(wanted);
-  const [start, end] = ["(?<![\\p{L}\\p{N}])", "(?![\\p{L}\\p{N}])"];
-  const places = isWord
-    ? {
-        first: new RegExp(`^${wanted}${end}`, "u"),
-        whole: new RegExp(start + wanted + end, "u"),
-        beginning: new RegExp(start + wanted, "u"),
-      }
-    : null;
-  lastPlaces = { wanted, places };
-  return places;
+/** Whether a letter or a digit stands there. Asked so often that the plain ones need no pattern. */
+function isInWord(text: string, place: number): boolean {
+  const code = text.charCodeAt(place);
+  if (code < 128) return (code >= 97 && code <= 122) || (code >= 48 && code <= 57) || (code >= 65 && code <= 90);
+  return code >= 128 && /[\p{L}\p{N}]/u.test(text.charAt(place));
 }
 
 /** The rows with the lowest score first; equal ones keep their order. */
 export function sortByScore<Row>(rows: readonly Row[], score: (row: Row) => number): Row[] {
-  return rows
-    .map((row) => ({ row, score: score(row) }))
-    .sort((a, b) => a.score - b.score)
-    .map(({ row }) => row);
+  const groups = new Map<number, Row[]>();
+  for (const row of rows) {
+    const own = score(row);
+    const group = groups.get(own);
+    if (group) group.push(row);
+    else groups.set(own, [row]);
+  }
+  return [...groups].sort(([a], [b]) => a - b).flatMap(([, group]) => group);
 }
 
 /** Whether a value fits a filter box: from its beginning, anywhere after a "*", or as a whole after a "=". */
@@ -64,13 +63,18 @@ export function matchesTextPrefix(value: SearchValue, query: string): boolean {
 }
 
 function fits(text: string, query: string): boolean {
-  if (query.startsWith("*")) return text.includes(query.slice(1));
-  if (query.startsWith("=")) return text === query.slice(1);
-  return text.startsWith(query);
+  switch (query[0]) {
+    case "*":
+      return text.includes(query.slice(1));
+    case "=":
+      return text === query.slice(1);
+    default:
+      return text.startsWith(query);
+  }
 }
 
 function withoutSign(query: string): string {
-  return query.replace(/^[=*]/, "");
+  return query[0] === "=" || query[0] === "*" ? query.slice(1) : query;
 }
 
 /** Whether a record fits a search box: one of its values as a whole, or every word of the search in some value. */

@@ -1,6 +1,6 @@
 import { formatPhone } from "../../core/text/phones";
-import { rupees } from "../rupees";
-import type { LedgerCustomer } from "./useCustomerLedger";
+import { rupees } from "../../core/text/rupees";
+import type { LedgerCustomer } from "./useLedgerCustomer";
 
 /** Who the customer is. What isn't known is left out. */
 export function CustomerDetails({ customer }: { customer: LedgerCustomer }) {

@@ -1,33 +1,24 @@
-import { BookPlus, HandCoins, Printer, UserX } from "lucide-react";
+import { BookPlus, HandCoins, UserX } from "lucide-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import {
-  Button,
-  ClearFilterButton,
-  DateRangeFilter,
-  EmptyState,
-  FilterBar,
-  Page,
-  useFeatureGuard,
-} from "../../frame/kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
+import { Button, EmptyState, Page, useFeatureGuard } from "../../frame/kit";
+import { AccountActions } from "../account/AccountActions";
+import { AccountEntryDialog } from "../account/AccountEntryDialog";
+import { AccountHistory } from "../account/AccountHistory";
+import { type EntryFields, entryAmount } from "../account/entryFields";
+import { useAccount } from "../account/useAccount";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
-import { AccountTotals } from "./AccountTotals";
-import { accountCsv } from "./accountView";
 import { CustomerDetails } from "./CustomerDetails";
 import { CustomerPaymentReminder } from "./CustomerPaymentReminder";
-import { EntryDialog } from "./EntryDialog";
+import { entryCommand } from "./entryCommand";
 import { InstallmentPlans } from "./InstallmentPlans";
-import { LedgerTable } from "./LedgerTable";
 import { SeasonKhata } from "./SeasonKhata";
-import { type LedgerCustomer, useCustomerLedger, useLedgerCustomer } from "./useCustomerLedger";
 import { useInstallments } from "./useInstallments";
-
-const PAGE = "Customers";
+import { type LedgerCustomer, useLedgerCustomer } from "./useLedgerCustomer";
 
 /** One customer's account: what was bought on credit, what was paid, and what is still owed. */
 export function CustomerLedger() {
@@ -39,30 +30,27 @@ export function CustomerLedger() {
 }
 
 function Account({ customer }: { customer: LedgerCustomer }) {
-  const { id, name, customerCode, phone } = customer;
+  const { id, name, customerCode, phone, status, address, city } = customer;
   const { user } = useAuth();
   const isShared = user?.multiCounter === true;
   const [dialog, open] = useState<"payment" | "entry" | null>(null);
   const close = () => open(null);
   const shop = useShopCustomers(isShared, close);
-  const may = useFeatureGuard(PAGE);
+  const may = useFeatureGuard("Customers");
   const navigate = useNavigate();
-  const account = useCustomerLedger(id);
+  const account = useAccount("customer", id);
   const installments = useInstallments(id, account.rows);
   const isAgri = useBusinessType().id === "agri";
-  const { from, to, setPreset } = account.range;
-  const days = [from && `From ${from}`, to && `To ${to}`].filter(Boolean).join(" — ");
 
   const addEntry = () => {
     if (isShared && (user.role !== "admin" || shop.blocked)) {
       showToast.error("Only the server administrator may add shared ledger entries after refresh.");
     } else open("entry");
   };
-  const exportLines = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = accountCsv(account.view.lines);
-    if (format === "pdf") await exportCsvPdf(csv, `Customer Ledger - ${name}`, PAGE);
-    else saveFile(`customer-ledger-${id}.csv`, new Blob([csv], { type: "text/csv;charset=utf-8" }));
+  const shared = isShared && {
+    send: (fields: EntryFields) => shop.submit(entryCommand(id, { ...fields, amount: entryAmount(fields) })),
+    blocked: shop.blocked,
+    note: "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns.",
   };
 
   return (
@@ -73,10 +61,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       actions={
         <>
           <CustomerPaymentReminder customer={customer} balance={account.balance} />
-          <ExportButtons onExport={exportLines} />
-          <Button icon={Printer} onClick={() => may("print") && window.print()}>
-            Print
-          </Button>
+          <AccountActions account={account} name={name} />
           <Button icon={BookPlus} onClick={addEntry}>
             Add Transaction
           </Button>
@@ -92,40 +77,21 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       }
     >
       {shop.panel && <div className="print:hidden">{shop.panel}</div>}
-      <PrintedHeading customer={customer} days={days} />
       <CustomerDetails customer={customer} />
-      <AccountTotals {...account.view} />
-      <FilterBar>
-        <DateRangeFilter {...account.range} />
-        <ClearFilterButton active={days !== ""} onClick={() => setPreset("all")}>
-          Clear
-        </ClearFilterButton>
-      </FilterBar>
-      <div className="flex items-baseline justify-between text-page-ink">
-        <h2 className="font-strong">Transaction History</h2>
-        <span className="text-page-muted print:hidden">{days}</span>
-      </div>
-      <LedgerTable lines={account.view.lines} none={account.loading ? "Loading…" : "No transactions found."} />
+      <AccountHistory
+        account={account}
+        heading={`Customer Ledger — ${name}`}
+        about={[[customerCode, phone, status].filter(Boolean).join(" · "), [address, city].filter(Boolean).join(", ")]}
+      />
       {/* What is longer than the window scrolls past the page's own edge, and brings one along. */}
       <div className="-mb-3 flex flex-col gap-2.5 pb-3 empty:hidden print:hidden">
         {isAgri && <SeasonKhata customer={customer} account={account} shop={shop} />}
         <InstallmentPlans customer={customer} balance={account.balance} rows={installments} />
       </div>
       {dialog === "payment" && <ReceiveCustomerPayment customerId={id} customerName={name} onClose={close} />}
-      {dialog === "entry" && <EntryDialog customerId={id} submit={shop.submit} onClose={close} />}
+      {dialog === "entry" && (
+        <AccountEntryDialog party="customer" partyId={id} shared={shared || null} onClose={close} />
+      )}
     </Page>
-  );
-}
-
-/** On paper the account says by itself whose it is. */
-function PrintedHeading({ customer, days }: { customer: LedgerCustomer; days: string }) {
-  const { name, customerCode, phone, status, address, city } = customer;
-  return (
-    <div className="hidden print:block">
-      <h1 className="page-title">{`Customer Ledger — ${name}`}</h1>
-      <p>{[customerCode, phone, status].filter(Boolean).join(" · ")}</p>
-      <p>{[address, city].filter(Boolean).join(", ")}</p>
-      <p>{days}</p>
-    </div>
   );
 }

@@ -8,7 +8,7 @@ import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 import { ReminderPreview } from "./ReminderPreview";
 import { customerReminderMessage, customerReminderProblem, recordCustomerReminderSent } from "./reminder";
-import type { LedgerCustomer } from "./useCustomerLedger";
+import type { LedgerCustomer } from "./useLedgerCustomer";
 
 const sentTime = new Intl.DateTimeFormat("en-PK", {
   day: "numeric",

@@ -1,13 +1,13 @@
 import { CalendarClock, MessageCircle } from "lucide-react";
 import { getShopProfile } from "../../core/settings";
 import { formatMoney } from "../../core/text/format";
+import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Button, Card, type Column, Table } from "../../frame/kit";
 import { type InstallmentRow, summarizeInstallments } from "../rules/installments";
 import { reminderMessage } from "../whatsapp/messages";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
-import { useCalendarDay } from "./useCalendarDay";
-import type { LedgerCustomer } from "./useCustomerLedger";
+import type { LedgerCustomer } from "./useLedgerCustomer";
 
 interface Props {
   customer: LedgerCustomer;

@@ -1,6 +1,6 @@
 import { MessageCircle } from "lucide-react";
 import { ErrorLine, FormPopup, FormPopupFooter, TextAreaField } from "../../frame/kit";
-import type { LedgerCustomer } from "./useCustomerLedger";
+import type { LedgerCustomer } from "./useLedgerCustomer";
 
 interface Props {
   customer: LedgerCustomer;

@@ -7,16 +7,17 @@ import type { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { formatMoney } from "../../core/text/format";
+import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Button, Card, type Column, Table, useAction, useFeatureGuard } from "../../frame/kit";
+import type { Account } from "../account/useAccount";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 import { postLateCharge, sendLateCharge } from "./lateCharge";
-import { useCalendarDay } from "./useCalendarDay";
-import type { CustomerAccount, LedgerCustomer } from "./useCustomerLedger";
+import type { LedgerCustomer } from "./useLedgerCustomer";
 
 interface Props {
   customer: LedgerCustomer;
-  account: CustomerAccount;
+  account: Account;
   /** The shop server's accounts, where it keeps them. */
   shop: Pick<ReturnType<typeof useShopCustomers>, "submit" | "blocked">;
 }

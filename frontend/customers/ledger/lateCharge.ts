@@ -8,7 +8,7 @@ import { lateChargeId, type SeasonCreditLine, seasonKhata } from "../../agri";
 import { ledgerRow } from "../../core/providers/customerCredit";
 import type { ShopAction } from "../../core/shopServer/shopLink";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
-import { entryCommand } from "./manualEntry";
+import { entryCommand } from "./entryCommand";
 
 const ALREADY_ADDED = "The late-payment charge for this season was already added today.";
 

@@ -6,7 +6,6 @@ import { seasonKhata } from "../../agri";
 import { AGRI_DEFAULTS } from "../../core/settings";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { postLateCharge, sendLateCharge } from "./lateCharge";
-import { entryProblems, newEntry } from "./manualEntry";
 import { customerReminderMessage, customerReminderProblem, recordCustomerReminderSent } from "./reminder";
 
 const rules = { ...AGRI_DEFAULTS, lateChargePercent: 2 };
@@ -97,15 +96,4 @@ test("who can be reminded, and of what", () => {
   );
   expect(customerReminderProblem(5, "0300-1234567")).toBeNull();
   expect(customerReminderMessage("Corner Store", "Ali", 12_500.5)).toContain("balance is Rs. 12,500.5.\n");
-});
-
-test.each([
-  [{}, []],
-  [{ description: "  " }, ["description"]],
-  [{ amount: "" }, ["amount"]],
-  [{ amount: "0.004" }, ["amount"]],
-  [{ amount: "-5", date: "" }, ["date", "amount"]],
-])("an entry with %o has these wrong: %j", (changes, wrong) => {
-  const problems = entryProblems({ ...newEntry("2025-03-20"), description: "Old bill", amount: "50", ...changes });
-  expect(Object.entries(problems).flatMap(([name, problem]) => (problem ? [name] : []))).toEqual(wrong);
 });

@@ -1,91 +1,102 @@
 import { Pencil, Trash2, Users } from "lucide-react";
+import { useMemo } from "react";
 import { Link } from "react-router";
 import type { Customer } from "../../../shared/records/party";
 import { customerPurchaseTotal } from "../../core/providers/customerCredit";
-import { Badge, Button, type Column, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { rupees } from "../../core/text/rupees";
+import { Badge, Button, type Column, DataTable, EmptyState, IconButton, useFeatureGuard } from "../../frame/kit";
 import { AccountBalance } from "../AccountBalance";
 import { balanceOf } from "../accounts";
-import { rupees } from "../rupees";
 import type { useCustomerList } from "./useCustomerList";
 
 interface Props {
   list: ReturnType<typeof useCustomerList>;
-  /** Whom Enter in the search takes; nobody while the search isn't used. */
-  marked: Customer | undefined;
+  /** Enter in the search takes the marked row; there is none while the search isn't used. */
+  isMarking: boolean;
+  // These stay the same: the rows are drawn anew only when they say something else.
   onReceive(customer: Customer): void;
-  onEdit(customer: Customer): void;
+  onEdit(form: { customer: Customer }): void;
   onDelete(customer: Customer): void;
 }
 
-export function CustomerTable({ list, marked, onReceive, onEdit, onDelete }: Props) {
-  const { codes, accounts, overdue, purchases, pageItems } = list;
-  const columns: Column<Customer>[] = [
-    { key: "code", title: "Customer ID", width: "5.25rem", cell: ({ id }) => codes.get(String(id)) },
-    {
-      key: "name",
-      title: "Name",
-      cell: ({ name }) => (
-        <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
-          {name}
-        </div>
-      ),
-    },
-    { key: "phone", title: "Phone", width: "7.25rem", cell: ({ phone }) => phone },
-    { key: "city", title: "City", width: "5.5rem", cell: ({ city }) => <span title={city}>{city}</span> },
-    {
-      key: "purchases",
-      title: "Total Purchases",
-      width: "7rem",
-      right: true,
-      cell: ({ id, totalPurchases }) =>
-        purchases && rupees(customerPurchaseTotal(totalPurchases, purchases[String(id)])),
-    },
-    {
-      key: "balance",
-      title: "Balance",
-      width: "8rem",
-      right: true,
-      cell: ({ id }) => (
-        <>
-          <AccountBalance balance={balanceOf(accounts, id)} />
-          <Overdue amount={overdue.get(String(id)) ?? 0} />
-        </>
-      ),
-    },
-    {
-      key: "status",
-      title: "Status",
-      width: "5rem",
-      cell: ({ status }) => <Badge tone={status === "Active" ? "good" : "neutral"}>{status}</Badge>,
-    },
-    {
+export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: Props) {
+  const { codes, accounts, overdue, purchases, pageItems, markedRow } = list;
+  const may = useFeatureGuard("Customers");
+  const columns = useMemo(() => {
+    const told: Column<Customer>[] = [
+      { key: "code", title: "Customer ID", width: "5.25rem", cell: ({ id }) => codes.get(String(id)) },
+      { key: "name", title: "Name", cell: ({ name }) => <Name name={name} /> },
+      { key: "phone", title: "Phone", width: "7.25rem", cell: ({ phone }) => phone },
+      { key: "city", title: "City", width: "5.5rem", cell: ({ city }) => <span title={city}>{city}</span> },
+      {
+        key: "purchases",
+        title: "Total Purchases",
+        width: "7rem",
+        right: true,
+        cell: ({ id, totalPurchases }) =>
+          purchases && rupees(customerPurchaseTotal(totalPurchases, purchases[String(id)])),
+      },
+      {
+        key: "balance",
+        title: "Balance",
+        width: "8rem",
+        right: true,
+        cell: ({ id }) => (
+          <>
+            <AccountBalance balance={balanceOf(accounts, id)} />
+            <Overdue amount={overdue.get(String(id)) ?? 0} />
+          </>
+        ),
+      },
+      {
+        key: "status",
+        title: "Status",
+        width: "5rem",
+        cell: ({ status }) => <Badge tone={status === "Active" ? "good" : "neutral"}>{status}</Badge>,
+      },
+    ];
+    const actions: Column<Customer> = {
       key: "actions",
       title: "Actions",
       width: "16.25rem",
       right: true,
       cell: (customer) => (
         <div className="flex items-center justify-end gap-0.5">
-          <Button size="sm" onClick={() => onReceive(customer)}>
+          <Button size="sm" onClick={() => may("account") && onReceive(customer)}>
             Receive Payment
           </Button>
           <Link to={`/customers/${customer.id}/ledger`} className="btn btn-sm">
             Ledger
           </Link>
-          <IconButton icon={Pencil} label="Edit" className="size-7" onClick={() => onEdit(customer)} />
+          <IconButton
+            icon={Pencil}
+            label="Edit"
+            className="size-7"
+            onClick={() => may("edit") && onEdit({ customer })}
+          />
           <IconButton icon={Trash2} label="Delete" className="size-7" onClick={() => onDelete(customer)} />
         </div>
       ),
-    },
-  ];
+    };
+    return [...told, actions];
+  }, [codes, accounts, overdue, purchases, may, onReceive, onEdit, onDelete]);
   return (
     <DataTable
       label="Customers"
       columns={columns}
       rows={pageItems}
-      rowKey={({ id }) => id}
-      chosen={marked?.id}
+      rowKey={(_, place) => place}
+      chosen={isMarking ? markedRow : undefined}
       empty={<EmptyState icon={Users} title="No customers found" />}
     />
+  );
+}
+
+function Name({ name }: { name: string }) {
+  return (
+    <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
+      {name}
+    </div>
   );
 }
 

@@ -89,9 +89,9 @@ export function Customers() {
               <CustomerSearch ref={search} list={list} onReceive={receive} onFocusChange={setSearching} />
               <CustomerTable
                 list={list}
-                marked={isSearching ? marked : undefined}
-                onReceive={receive}
-                onEdit={(customer) => may("edit") && openForm({ customer })}
+                isMarking={isSearching}
+                onReceive={setPayer}
+                onEdit={openForm}
                 onDelete={askToDelete}
               />
               <PaginationBar

@@ -1,7 +1,6 @@
 import type { Customer } from "../../../shared/records/party";
-import { normalizeSearch } from "../../../shared/searchText";
 import { cents } from "../../core/providers/customerCredit";
-import { sortByScore, textRelevance, textsMatch } from "../../core/text/searchMatching";
+import { recordSearcher } from "../../core/text/recordSearcher";
 import { type Accounts, balanceOf } from "../accounts";
 import type { InstallmentRow } from "../rules/installments";
 
@@ -13,29 +12,11 @@ export interface CustomerFilters {
   status: "all" | "Active" | "Inactive";
 }
 
-/** A search through these customers, who are all still there. */
-export function customerSearcher(customers: readonly Customer[], codes: ReadonlyMap<string, string>) {
-  // Worked out once, since every letter asks all of them again.
-  let searched: readonly { customer: Customer; texts: readonly string[] }[] | undefined;
-
-  const prepare = () => {
-    searched ??= customers.map((customer) => {
-      const { id, name, phone, cnic, village, crops } = customer;
-      const texts = [name, codes.get(String(id)), id, phone, cnic, cnic?.replaceAll("-", ""), village, crops];
-      return { customer, texts: texts.map(normalizeSearch) };
-    });
-    return searched;
-  };
-
-  /** The best names first; who fits by something else comes after them, in the stored order. */
-  function find(search: string): readonly Customer[] {
-    const wanted = normalizeSearch(search);
-    if (!wanted) return customers;
-    const found = prepare().filter(({ texts }) => textsMatch(wanted, texts));
-    return sortByScore(found, ({ texts }) => textRelevance(wanted, texts.slice(0, 1))).map(({ customer }) => customer);
-  }
-  return { prepare, find };
-}
+/** A search through these customers, by all that they are known by. */
+export const customerSearcher = (customers: readonly Customer[], codes: ReadonlyMap<string, string>) =>
+  recordSearcher(customers, ({ id, name, phone, cnic, village, crops }) => {
+    return [name, codes.get(String(id)), id, phone, cnic, cnic?.replaceAll("-", ""), village, crops];
+  });
 
 export function filteredCustomers(
   customers: readonly Customer[],

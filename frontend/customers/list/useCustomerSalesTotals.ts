@@ -1,11 +1,19 @@
 import { useEffect, useState } from "react";
 import { hasHost } from "../../core/bridge";
 import { useOrders } from "../../core/providers/orders";
+import { readJson } from "../../core/settings";
 import { salesStats } from "../../core/store/storeClient";
 import { askStoreAsync } from "../../core/store/storeRequests";
 import { useStored } from "../../core/store/useStored";
 import { useWhileShown } from "../../frame/kit";
-import { type CustomerSalesTotals, SHOP_TOTALS, totalsOfShop } from "./customerSalesTotals";
+
+/** What each customer has bought here, in rupees, by the customer's id as text. */
+type CustomerSalesTotals = Readonly<Record<string, number>>;
+
+/** Where the totals of all counters lie, when this PC is one of several. */
+const SHOP_TOTALS = "mc_customer_purchase_totals";
+
+const totalsOfShop = (): CustomerSalesTotals | null => readJson(SHOP_TOTALS, null);
 
 /** What each customer has bought, kept up to date; null until it is known: adding up years of sales takes a moment. */
 export function useCustomerSalesTotals(): CustomerSalesTotals | null {

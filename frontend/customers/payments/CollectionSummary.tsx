@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { rupees } from "../rupees";
+import { rupees } from "../../core/text/rupees";
 import type { DayFigures, Outstanding } from "./collection";
 import { PAYMENT_METHODS } from "./paymentMethods";
 

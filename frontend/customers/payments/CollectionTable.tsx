@@ -1,10 +1,10 @@
 import { Wallet } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { paymentLabel } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
 import { Button, type Column, DataTable, EmptyState, NumberField, SelectField, TextField } from "../../frame/kit";
 import { AccountBalance } from "../AccountBalance";
 import { type Accounts, balanceOf } from "../accounts";
-import { rupees } from "../rupees";
 import { type CustomerTexts, entryTime, noteOf, type Payment } from "./collection";
 import { PAYMENT_METHODS } from "./paymentMethods";
 import type { Correction, usePaymentChanges } from "./usePaymentChanges";

@@ -9,6 +9,7 @@ import { newPaymentId, receiveCustomerPayment } from "../../core/providers/custo
 import { useLedger } from "../../core/providers/ledger";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
 import {
   classes,
   DateField,
@@ -21,7 +22,6 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../frame/kit";
-import { rupees } from "../rupees";
 import { PAYMENT_METHODS } from "./paymentMethods";
 
 interface Props {

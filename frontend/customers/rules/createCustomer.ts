@@ -21,7 +21,7 @@ export interface OpeningBalance {
   date: string;
 }
 
-export const NO_OPENING: OpeningBalance = { amount: 0, side: "due", date: "" };
+const NO_OPENING: OpeningBalance = { amount: 0, side: "due", date: "" };
 
 /** Stores a new customer, with the opening balance in the same write, and answers the stored record. */
 export async function createCustomerWithOpening(

@@ -5,7 +5,7 @@ import type { InstallmentPlan, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { customerAccounts, ledgerRow } from "../../core/providers/customerCredit";
 
-export const MAX_INSTALLMENT_MONTHS = 60;
+const MAX_INSTALLMENT_MONTHS = 60;
 
 /** The monthly plan of a credit sale, in whole rupees. The last instalment takes what doesn't divide evenly. */
 export function buildInstallmentPlan(

@@ -41,7 +41,8 @@ export function MainLayout() {
   if (isPage && !hasPages) setHasPages(true);
 
   return (
-    <div className="flex h-dvh flex-col">
+    // What is there for screen readers alone has no place in its list, and must not make the window longer.
+    <div className="relative flex h-dvh flex-col overflow-clip">
       <TitleBar path={pathname} onOpen={openPage} />
       <HostGone />
       <AppUpdateNotice onOpen={openUpdates} />

@@ -8,7 +8,7 @@ import { activeNavPath, type NavItem } from "./navigation";
 import { shopInitials } from "./shopInitials";
 
 /** In a narrower window the pages need the room. */
-const NARROW = "(max-width: 1099px)";
+const NARROW = "screen and (max-width: 1099px)";
 
 /** Whether the sidebar shows pictures only. A window that becomes narrow makes it so; a wider one leaves it. */
 function useCollapsed() {

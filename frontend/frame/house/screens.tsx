@@ -61,7 +61,9 @@ const SCREENS: Record<string, ReactNode> = {
   ),
   "/data-import": null,
   "/backup": null,
-  "/activity-log": <LazyScreen load={() => import("../../access/ActivityLog").then((area) => area.ActivityLog)} />,
+  "/activity-log": (
+    <LazyScreen load={() => import("../../access/activity/ActivityLog").then((area) => area.ActivityLog)} />
+  ),
   "/day-close": <LazyScreen load={() => import("../../cash/dayClose/DayClose").then((area) => area.DayClose)} />,
 };
 

@@ -32,3 +32,12 @@ export function Card({ title, subtitle, icon: Icon, actions, flush = false, clas
     </section>
   );
 }
+
+/** The buttons at the end of a card, in sight however long it is. */
+export function CardFooter({ children }: { children: ReactNode }) {
+  return (
+    <footer className="sticky bottom-0 z-10 -mx-3.5 -mb-3.5 flex flex-wrap items-center justify-end gap-2 rounded-b-xl border-t border-line bg-card px-3.5 py-2">
+      {children}
+    </footer>
+  );
+}

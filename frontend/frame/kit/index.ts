@@ -6,7 +6,7 @@
 // Pages: the heading of a screen, its blocks and its tabs.
 
 export { AppBrand, BrandLogo } from "./AppBrand";
-export { Card } from "./Card";
+export { Card, CardFooter } from "./Card";
 export { Page } from "./Page";
 export { type TabEntry, Tabs } from "./Tabs";
 
@@ -46,6 +46,12 @@ export { IconField, IconInput, IconSelect } from "./fields/iconFields";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
 export { SearchSelect } from "./fields/SearchSelect";
+
+// Scanners: codes that are scanned while the cursor is elsewhere.
+
+export { KeyBurst, SCANNER_GAP_MS, type Scan } from "./scanner/keyBurst";
+export { typeInto } from "./scanner/typeInto";
+export { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCodes";
 
 // Forms: what stands in one, saving it, and what holds its fields together.
 

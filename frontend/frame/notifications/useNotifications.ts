@@ -1,6 +1,9 @@
-import { useMemo, useState } from "react";
+import { useDeferredValue, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
-import { agriLicences } from "../../core/settings";
+import { agriReturnWindow } from "../../agri";
+import { useProducts } from "../../catalogue";
+import { agriLicences, agriReturnDays } from "../../core/settings";
+import { useStored } from "../../core/store/useStored";
 import { buildNotifications, type Notification } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 
@@ -25,7 +28,17 @@ export function useNotifications() {
 
 /** Where every area's alerts come together. A new list whenever something in it may have changed. */
 function useShopAlerts(): Notification[] {
-  return useMemo(() => buildNotifications([], licenceAlerts(agriLicences(), localDay(Date.now()))), []);
+  // After a sale the counter comes first.
+  const products = useDeferredValue(useProducts().products);
+  const settings = useStored(["agri_settings", "biz_type"], () => ({
+    licences: agriLicences(),
+    returnDays: agriReturnDays(),
+  }));
+  return useMemo(() => {
+    const today = localDay(Date.now());
+    const returnWindow = agriReturnWindow(products, settings.returnDays, today);
+    return buildNotifications(products, licenceAlerts(settings.licences, today), returnWindow);
+  }, [products, settings]);
 }
 
 /** An alert that was there before stays read. */

@@ -8,7 +8,7 @@ import {
   savePosShortcuts,
 } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { Badge, Button, Card, IconButton, Kbd, useAction, useDirtyGuard, useFeatureGuard } from "../kit";
+import { Badge, Button, Card, CardFooter, IconButton, Kbd, useAction, useDirtyGuard, useFeatureGuard } from "../kit";
 import { assignSaleKey, haveSameKeys, keyedActions, SALE_KEY_GROUPS } from "./saleKeyGroups";
 import { hasModifier, isFunctionKey } from "./shortcutKeys";
 import { useKeyRecording } from "./useKeyRecording";
@@ -64,7 +64,7 @@ export function PosShortcutsSettings() {
       icon={Keyboard}
       actions={<Badge tone="accent">{keyedActions(pending).length} active</Badge>}
     >
-      <div className="grid items-start gap-3 lg:grid-cols-2 lg:grid-rows-[auto_1fr]">
+      <div className="mb-3 grid items-start gap-3 lg:grid-cols-2 lg:grid-rows-[auto_1fr]">
         {SALE_KEY_GROUPS.map(({ screen, actions }) => (
           <section key={screen} className="rounded-xl border border-border first:row-span-2">
             <header className="tinted-row flex justify-between rounded-t-xl px-3 py-2">
@@ -94,7 +94,7 @@ export function PosShortcutsSettings() {
           </section>
         ))}
       </div>
-      <footer className="sticky bottom-0 z-10 -mx-3.5 -mb-3.5 mt-3 flex flex-wrap items-center gap-2 rounded-b-xl border-t border-line bg-card px-3.5 py-2">
+      <CardFooter>
         <div className="min-w-0 flex-1">
           <p role="status">{status}</p>
           <p className="mt-0.5 text-sm text-muted">
@@ -113,7 +113,7 @@ export function PosShortcutsSettings() {
         >
           {saved ? "Saved" : "Save Changes"}
         </Button>
-      </footer>
+      </CardFooter>
     </Card>
   );
 }

@@ -131,19 +131,29 @@ test("every design is legible on the smallest of its papers", async () => {
   inputs.push({ data: bill(LINES), templateId: "columns", paper: "80mm", options: arranged });
   inputs.push({ data: bill(LINES), templateId: "urdu-trade", paper: "A5", options: arranged });
   const faults = await workshop.evaluate(async (given) => {
-    const check = async (input: Input) => {
-      const frame = document.createElement("iframe");
-      frame.style.width = "900px";
-      frame.srcdoc = receipts.renderReceiptDocument(input);
-      const loaded = new Promise((done) => frame.addEventListener("load", done));
-      document.body.append(frame);
-      await loaded;
-      await (frame.contentWindow as unknown as { receiptLayoutReady: Promise<void> }).receiptLayoutReady;
-      const found = faultsOf(frame.contentDocument as Document);
-      frame.remove();
-      return found.map((fault) => `${input.templateId} on ${input.paper}: ${fault}`);
-    };
-    return (await Promise.all(given.map(check))).flat();
+    const frame = document.body.appendChild(document.createElement("iframe"));
+    frame.style.width = "900px";
+    frame.srcdoc = "<!doctype html>";
+    await new Promise((done) => frame.addEventListener("load", done));
+    const page = frame.contentDocument as Document;
+    const view = frame.contentWindow as typeof globalThis & { receiptLayoutReady: Promise<void> };
+    // Nearly all of a page is its Urdu font, and takes the time to read. One frame reads it once for all of them.
+    const fonts = /@font-face \{[^}]*\}/g;
+    const sheet = new view.CSSStyleSheet();
+    page.adoptedStyleSheets = [sheet];
+
+    const found: string[] = [];
+    for (const input of given) {
+      const html = receipts.renderReceiptDocument(input);
+      if (sheet.cssRules.length === 0) sheet.replaceSync((html.match(fonts) ?? []).join(""));
+      page.documentElement.innerHTML = html.replaceAll(fonts, "");
+      for (const { nonce, text } of Array.from(page.scripts)) {
+        page.body.append(Object.assign(page.createElement("script"), { nonce, text }));
+      }
+      await view.receiptLayoutReady;
+      found.push(...faultsOf(page).map((fault) => `${input.templateId} on ${input.paper}: ${fault}`));
+    }
+    return found;
   }, inputs);
   expect(faults).toEqual([]);
 });

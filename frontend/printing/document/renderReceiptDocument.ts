@@ -54,7 +54,8 @@ export function renderReceiptDocument(input: ReceiptDocumentInput): string {
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="${PAGE_RULES}">
 <title>${escapeHtml(`${kindOf(data)} ${data.number}`)}</title>
-<style>${urduFontCssFor(content)}${receiptStyle(template, options, paper)}</style>
+<style data-receipt-fonts>${urduFontCssFor(content)}</style>
+<style>${receiptStyle(template, options, paper)}</style>
 </head>
 <body data-template="${template.id}" data-paper="${paper}" data-sheet="${isSheet(paper)}" data-fit-columns="${options.autoFitAmounts}">
 ${isSheet(paper) ? `<div data-receipt-sheet-source>${content}</div>` : content}

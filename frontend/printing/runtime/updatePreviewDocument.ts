@@ -3,9 +3,15 @@ export function receiptPreviewHtml(html: string): string {
   return html.replace(/<script\b[^>]*>[\s\S]*?<\/script\s*>/gi, "");
 }
 
+const FONTS = /<style data-receipt-fonts>[^<]*<\/style>/;
+
 /** Makes a loaded page into another one. What is alike in both stays as it is, pictures and fonts among it. */
 export function updatePreviewDocument(document: Document, html: string): void {
-  const next = new DOMParser().parseFromString(html, "text/html");
+  // Nearly all of a page with Urdu in it is the font. A page that has it needn't read it again at every change.
+  const fonts = document.querySelector("style[data-receipt-fonts]:not(:empty)");
+  const unread = fonts ? html.replace(FONTS, "<style data-receipt-fonts></style>") : html;
+  const next = new DOMParser().parseFromString(unread, "text/html");
+  if (fonts) next.querySelector("style[data-receipt-fonts]")?.replaceWith(fonts.cloneNode(true));
   for (const script of next.querySelectorAll("script")) script.remove();
   patch(document.documentElement, next.documentElement);
 }

@@ -1,30 +1,21 @@
-import { useRef, useState } from "react";
-import type { Variant } from "../../../shared/records/product";
-import type { PurchaseLine } from "../../../shared/records/purchase";
-import { type CatalogueItem, expiryText, newBarcode, useProducts } from "../../catalogue";
-import { useBusinessType } from "../../core/settings";
-import { showToast } from "../../core/showToast";
-import { Button, DateField, TextField, useAction } from "../../frame/kit";
-import { batchName, newBatch, type TypedBatch } from "./receivedUnits";
-import { OTHER_CODES } from "./useScannedGoods";
+import { useRef } from "react";
+import { type CatalogueItem, expiryText } from "../../catalogue";
+import { Button, DateField, OTHER_CODES, TextField } from "../../frame/kit";
+import type { TypedBatch } from "./receivedUnits";
+import { useIsBatchNumbered } from "./useAddTyped";
 
 interface Props {
   item: CatalogueItem;
-  line: PurchaseLine;
-  /** The line's place in the purchase. */
-  place: number;
-  onAdded(batch: Variant): void;
+  /** What is typed for a new batch; nothing while none is asked for. */
+  typed: TypedBatch | undefined;
+  onType(typed: TypedBatch | undefined): void;
+  onAdd(): void;
   onCancel(): void;
 }
 
-const NOTHING_TYPED: TypedBatch = { batchNo: "", expiry: "" };
-
-/** Says into which batch the goods go, and makes a new one for them. */
-export function BatchEntry({ item, line, place, onAdded, onCancel }: Props) {
-  const isNumbered = useBusinessType().variantAttributes.some(({ key }) => key === "batch_no");
-  const { variantList, addVariant } = useProducts();
-  const { busy, run } = useAction("Batch could not be added.", showToast.error);
-  const [typed, setTyped] = useState<TypedBatch>();
+/** Says into which batch the goods go, and takes a new one for them. */
+export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
+  const isNumbered = useIsBatchNumbered();
   const date = useRef<HTMLInputElement>(null);
 
   if (!typed) {
@@ -32,33 +23,24 @@ export function BatchEntry({ item, line, place, onAdded, onCancel }: Props) {
     return (
       <span className="flex items-center gap-1.5 text-muted">
         {`Into ${item.batch ? `batch ${item.batch}` : batch} · ${expiryText(item.expiry)}`}
-        <Button size="sm" variant="quiet" onClick={() => setTyped(NOTHING_TYPED)}>
+        <Button size="sm" variant="quiet" onClick={() => onType({ batchNo: "", expiry: "" })}>
           {isNumbered ? "+ New batch" : "+ New expiry"}
         </Button>
       </span>
     );
   }
-
-  const add = () =>
-    run(async () => {
-      const source = variantList.find(({ id }) => id === line.productId);
-      if (!source) return;
-      const batch = newBatch(source, variantList, typed, { isNumbered, cost: line.cost, code: newBarcode(place) });
-      onAdded(await addVariant(source.productId, batch));
-      showToast.success(`${batchName(typed, isNumbered)} added`);
-      setTyped(undefined);
-    });
   return (
     <form
       noValidate
       className="flex items-end gap-1.5"
       onSubmit={(event) => {
         event.preventDefault();
-        void add();
+        onAdd();
       }}
     >
       {isNumbered && (
         <TextField
+          name="batch"
           hideLabel
           label="Batch no"
           placeholder="Batch no"
@@ -66,7 +48,7 @@ export function BatchEntry({ item, line, place, onAdded, onCancel }: Props) {
           {...OTHER_CODES}
           className="control-sm"
           value={typed.batchNo}
-          onChange={(batchNo) => setTyped({ ...typed, batchNo })}
+          onChange={(batchNo) => onType({ ...typed, batchNo })}
           onKeyDown={(event) => {
             if (event.key !== "Enter" || typed.expiry) return;
             event.preventDefault();
@@ -76,23 +58,18 @@ export function BatchEntry({ item, line, place, onAdded, onCancel }: Props) {
       )}
       <DateField
         ref={date}
+        name={isNumbered ? undefined : "batch"}
         hideLabel
         label="Expiry date"
         autoFocus={!isNumbered}
         className="control-sm day-field"
         value={typed.expiry}
-        onChange={(expiry) => setTyped({ ...typed, expiry })}
+        onChange={(expiry) => onType({ ...typed, expiry })}
       />
-      <Button type="submit" size="sm" variant="main" busy={busy}>
+      <Button type="submit" size="sm" variant="main">
         {isNumbered ? "Add batch" : "Add"}
       </Button>
-      <Button
-        size="sm"
-        onClick={() => {
-          setTyped(undefined);
-          onCancel();
-        }}
-      >
+      <Button size="sm" onClick={onCancel}>
         Cancel
       </Button>
     </form>

@@ -1,7 +1,7 @@
 import { money } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { PurchaseLine } from "../../../shared/records/purchase";
-import { rupees } from "../rupees";
+import { rupees } from "../../core/text/rupees";
 import { AmountField } from "./AmountField";
 
 interface Props {

@@ -2,11 +2,10 @@ import { useMemo } from "react";
 import type { Supplier } from "../../../shared/records/party";
 import { getGodownSettings } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
-import { DateField, Field, type Problems, SearchSelect, SelectField, TextField } from "../../frame/kit";
+import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../frame/kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { type PurchaseEntry, supplierNamed } from "./purchaseEntry";
 import type { EntryEdits } from "./usePurchaseEntry";
-import { OTHER_CODES } from "./useScannedGoods";
 
 interface Props {
   entry: PurchaseEntry;

@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo } from "react";
+import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../frame/kit";
-import { rupees } from "../rupees";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
@@ -9,6 +9,7 @@ import { ItemField } from "./ItemField";
 import type { EntryLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { SerialReceive } from "./SerialReceive";
+import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 interface Props {
@@ -20,17 +21,21 @@ interface Props {
   isWaiting: boolean;
   isOnly: boolean;
   goods: PurchaseGoods;
-  /** New batches and units can be added to the catalogue from here. */
-  canAddVariants: boolean;
+  /** Adds new batches and units to the catalogue, where that can be done from here. */
+  addTyped: AddTyped | undefined;
   edits: EntryEdits;
 }
 
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
-  const { line, place, isLast, isWaiting, isOnly, goods, canAddVariants, edits } = props;
+  const { line, place, isLast, isWaiting, isOnly, goods, addTyped, edits } = props;
   const { key, productId, name, qty, cost } = line;
   const item = goods.item(productId);
-  const goToQuantity = () => edits.goTo({ key, field: "qty" });
+  const add = () => void addTyped?.(line, place);
+  const cancel = () => {
+    edits.changeLine(key, { batch: undefined, serials: undefined });
+    edits.goTo({ key, field: "qty" });
+  };
   return (
     <tr data-line={key}>
       <td>
@@ -47,17 +52,22 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onChange={(pieces) => edits.changeLine(key, { qty: pieces })}
               />
             )}
-            {canAddVariants && item.expiry && (
+            {addTyped && item.expiry && (
               <BatchEntry
                 item={item}
-                line={line}
-                place={place}
-                onAdded={(batch) => edits.pointAt(key, [batch])}
-                onCancel={goToQuantity}
+                typed={line.batch}
+                onType={(batch) => edits.changeLine(key, { batch })}
+                onAdd={add}
+                onCancel={cancel}
               />
             )}
-            {canAddVariants && item.serial && (
-              <SerialReceive line={line} onAdded={(units) => edits.pointAt(key, units)} onCancel={goToQuantity} />
+            {addTyped && item.serial && (
+              <SerialReceive
+                typed={line.serials}
+                onType={(serials) => edits.changeLine(key, { serials })}
+                onAdd={add}
+                onCancel={cancel}
+              />
             )}
           </div>
         )}

@@ -1,21 +1,22 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
-import { rupees } from "../rupees";
+import { rupees } from "../../core/text/rupees";
 import { EntryRow } from "./EntryRow";
 import { entryTotal } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
+import type { AddTyped } from "./useAddTyped";
 import type { Place, usePurchaseEntry } from "./usePurchaseEntry";
 
 interface Props {
   form: ReturnType<typeof usePurchaseEntry>;
   goods: PurchaseGoods;
-  canAddVariants: boolean;
+  addTyped: AddTyped | undefined;
 }
 
 /**
  * The items of the purchase. Enter leads from an item over its quantity and price to the next one, the arrows go along a
  * column.
  */
-export function EntryTable({ form: { entry, rows, next, place, edits }, goods, canAddVariants }: Props) {
+export function EntryTable({ form: { entry, rows, next, place, edits }, goods, addTyped }: Props) {
   const table = useRef<HTMLTableElement>(null);
 
   useLayoutEffect(() => {
@@ -72,7 +73,7 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, c
             isWaiting={line === next}
             isOnly={entry.items.length === 1}
             goods={goods}
-            canAddVariants={canAddVariants}
+            addTyped={addTyped}
             edits={edits}
           />
         ))}
@@ -91,7 +92,7 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, c
 }
 
 function focusPlace(table: HTMLElement | null, { key, field }: Place): void {
-  const input = table?.querySelector<HTMLInputElement>(`[data-line="${key}"] [name="${field}"]`);
+  const input = table?.querySelector<HTMLInputElement | HTMLTextAreaElement>(`[data-line="${key}"] [name="${field}"]`);
   input?.focus({ preventScroll: true });
   input?.select();
   input?.closest("tr")?.scrollIntoView({ block: "nearest" });

@@ -5,6 +5,7 @@ import { isValidQuantity } from "../../../shared/money/quantities";
 import { useProducts } from "../../catalogue";
 import { getGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
 import {
   Button,
   ErrorLine,
@@ -13,19 +14,27 @@ import {
   UnsavedChangesDialog,
   useDirtyGuard,
   useFeatureGuard,
+  useScannedCodes,
   useWhileShown,
 } from "../../frame/kit";
-import { rupees } from "../rupees";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
-import { entryProblems, entryTotal, type PurchaseEntry, purchaseOf } from "./purchaseEntry";
+import {
+  type EntryLine,
+  entryProblems,
+  entryTotal,
+  type PurchaseEntry,
+  purchaseOf,
+  scannedLine,
+} from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
+import { isTyped } from "./receivedUnits";
 import { SizeGridEntry } from "./SizeGridEntry";
 import { sizedArticles } from "./sizedArticles";
 import { CONFIRM_MS, neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
+import { useAddTyped } from "./useAddTyped";
 import { usePurchaseEntry } from "./usePurchaseEntry";
-import { useScannedGoods } from "./useScannedGoods";
 import "./purchaseForm.css";
 
 interface Props {
@@ -51,8 +60,13 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const [isLeaving, setLeaving] = useState(false);
   const [isSizing, setSizing] = useState(false);
   const { entry, edits, problems } = form;
+  const addTyped = useAddTyped(edits);
   useDirtyGuard(form.isDirty);
-  useScannedGoods(!isSizing, goods, (line) => edits.receive([line]));
+  useScannedCodes(
+    (code) => edits.receive([scannedLine(code, goods)]),
+    (code) => goods.find(code) !== undefined,
+    !isSizing,
+  );
 
   const close = () => {
     form.forget();
@@ -67,6 +81,17 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     return !warned.current;
   };
 
+  /** What is typed for a new batch counts, whether its own button was pressed or not. */
+  const addAllTyped = async () => {
+    const items: EntryLine[] = [];
+    for (const [place, line] of entry.items.entries()) {
+      const added = isTyped(line) ? await addTyped(line, place) : [line];
+      if (!added) return undefined;
+      items.push(...added);
+    }
+    return items;
+  };
+
   const save = async () => {
     if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return;
     const found = entryProblems(entry);
@@ -76,7 +101,9 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
       return;
     }
     if (!isConfirmed()) return;
-    if (await work.save(purchaseOf(entry, getGodownSettings().enabled))) return close();
+    const items = await addAllTyped();
+    if (!items) return;
+    if (await work.save(purchaseOf({ ...entry, items }, getGodownSettings().enabled))) return close();
     const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
     if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
   };
@@ -117,7 +144,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               </Button>
             </div>
             <ErrorLine>{problems.items || ""}</ErrorLine>
-            <EntryTable form={form} goods={goods} canAddVariants={!work.isShared} />
+            <EntryTable form={form} goods={goods} addTyped={work.isShared ? undefined : addTyped} />
           </div>
           <footer className="purchase-bar">
             <Button onClick={askAndClose}>Cancel</Button>

@@ -2,9 +2,9 @@ import { Ruler, Search } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { useAttributes } from "../../catalogue";
+import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../frame/kit";
-import { rupees } from "../rupees";
 import { entryTotal } from "./purchaseEntry";
 import { colorName, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 

@@ -15,7 +15,7 @@ import {
   withGoods,
 } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
-import { newBatch, newUnits } from "./receivedUnits";
+import { isTyped, receivedVariants } from "./receivedUnits";
 import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
 import { neededWarning } from "./sprayWarning";
 
@@ -132,7 +132,7 @@ test("a stored purchase goes through the form unchanged, but for a godown that t
 const soap = variant(1, "A", { pack_size: "250 ml", batch_no: "B1", expiry_date: "2027-01-31" });
 const large = variant(2, "B", { pack_size: "1 litre", batch_no: "B2", expiry_date: "2027-02-28" });
 const removed = variant(3, "C", { pack_size: "250 ml", batch_no: "B3", expiry_date: "2027-03-31" }, "2025-01-01");
-const asBatch = { cost: 0, code: "MV-1" };
+const variants = [soap, large, removed];
 
 test.each([
   [true, "B1", "2027-09-30", "Batch B1 already exists — pick it from the list instead"],
@@ -143,10 +143,13 @@ test.each([
   [false, "", "", "Enter the expiry date"],
   [false, "", "2027-02-28", null],
 ])("a new batch (numbered: %j) %j of %j: %j", (isNumbered, batchNo, expiry, refusal) => {
-  const make = () => newBatch(soap, [soap, large, removed], { batchNo, expiry }, { isNumbered, ...asBatch });
-  if (refusal) return expect(make).toThrow(refusal);
-  expect(make()).toMatchObject({ sku: "MV-1", barcode: "", price: 150, cost: 100, stock: 0, status: "Active" });
-  expect(make().attributes).toEqual({
+  const typed = { batch: { batchNo, expiry }, cost: 0 };
+  expect(isTyped(typed)).toBe(batchNo + expiry !== "");
+  const receive = () => receivedVariants(typed, soap, { variants, isNumbered }, 3).variants[0];
+  if (refusal) return expect(receive).toThrow(refusal);
+  expect(receive()).toMatchObject({ barcode: "", price: 150, cost: 100, stock: 0, status: "Active" });
+  expect(receive()?.sku).toMatch(/^MV-\d+3$/);
+  expect(receive()?.attributes).toEqual({
     pack_size: "250 ml",
     ...(isNumbered && { batch_no: batchNo }),
     expiry_date: expiry,
@@ -154,11 +157,14 @@ test.each([
 });
 
 test("each serial number is received once", () => {
-  expect(newUnits(soap, PRODUCTS, ["111", "222"], 90)).toMatchObject([
+  const receive = (serials: string) =>
+    receivedVariants({ serials, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;
+  expect(receive("111, 222")).toMatchObject([
     { sku: "111", cost: 90, stock: 0, lowStockLimit: 0, attributes: { pack_size: "250 ml", serial_imei: "111" } },
     { sku: "222" },
   ]);
-  expect(() => newUnits(soap, PRODUCTS, ["111", "8901"], 90)).toThrow("8901 is already in stock records");
+  // Also one that belongs to goods which were removed.
+  expect(() => receive("111 C")).toThrow("C is already in stock records");
 });
 
 test("pesticides are received at the second press within 15 seconds", () => {

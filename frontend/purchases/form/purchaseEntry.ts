@@ -1,15 +1,20 @@
 import { roundQty } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
+import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
 import type { Problems } from "../../frame/kit";
 import type { PurchaseGoods } from "./purchaseGoods";
+import type { TypedBatch } from "./receivedUnits";
 
 export interface EntryLine extends PurchaseLine {
   /** Of its row on the screen. */
   key: string;
   /** The item that it had last, and at what cost: typing over it and back again changes nothing. */
   last?: Pick<PurchaseLine, "productId" | "cost">;
+  /** What is typed to make a new batch for it, or units with numbers of their own. */
+  batch?: TypedBatch;
+  serials?: string;
 }
 
 /** A purchase as it is being entered. */
@@ -31,6 +36,12 @@ export const lineOf = ({ id, name, sku, cost }: CatalogueItem, qty = 1): Purchas
   qty,
   cost,
 });
+
+/** What a scanner brings. A code that the catalogue doesn't have stands there to be looked up. */
+export function scannedLine(code: string, goods: PurchaseGoods): PurchaseLine {
+  const item = goods.find(code);
+  return item ? lineOf(item) : { productId: null, name: code, sku: "", qty: 1, cost: 0 };
+}
 
 /** It has its id from the beginning: however often it is saved, it is one purchase. */
 export function newEntry(date: string, invoice: string, item?: CatalogueItem): PurchaseEntry {
@@ -64,7 +75,7 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
     ...entry,
     supplierId: supplierId as number,
     ...(location === "godown" && hasGodown && { location }),
-    items: items.map(({ key, last, ...line }) => line),
+    items: items.map(({ key, last, batch, serials, ...line }) => line),
     totalCost: entryTotal(items),
   };
 }
@@ -81,11 +92,20 @@ export function supplierNamed(suppliers: readonly Supplier[], name: string): Sup
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
   const item = goods.find(text);
-  const { productId, cost } = line;
+  const { productId, cost, batch, serials, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
-  if (!item) return { ...line, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
+  if (!item) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
   const isBack = item.id === last?.productId;
-  return { ...line, ...lineOf(item, line.qty), ...(isBack && { cost: last.cost }), last: undefined };
+  return { ...others, ...lineOf(item, line.qty), ...(isBack && { cost: last.cost }), last: undefined };
+}
+
+/** What a line becomes that brings new variants: one takes its place, several become one line each. */
+export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
+  if (!first) return [line];
+  const { batch, serials, last, ...left } = line;
+  const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
+  if (others.length === 0 && !first.attributes?.serial_imei) return [point(first)];
+  return [{ ...point(first), qty: 1 }, ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1 }))];
 }
 
 /** The lines with more goods: an item that is there already gets more of them, rows without an item give way. */

@@ -2,7 +2,7 @@ import { expiryText } from "../../../shared/day/expiry";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
-import type { CatalogueItem, NewVariant } from "../../catalogue";
+import { type NewVariant, newBarcode, parseSerials } from "../../catalogue";
 
 /** The details that every batch of the same goods has of its own. */
 const OF_A_BATCH: readonly string[] = ["batch_no", "expiry_date"];
@@ -13,33 +13,61 @@ export interface TypedBatch {
   expiry: string;
 }
 
-export const batchName = ({ batchNo, expiry }: TypedBatch, isNumbered: boolean): string =>
-  isNumbered ? `Batch ${batchNo.trim()}` : `Expiry ${expiryText(expiry)}`;
+/** What is typed into a line to make new variants for it: another batch, or units with numbers of their own. */
+export interface TypedGoods {
+  batch?: TypedBatch;
+  serials?: string;
+}
 
-/** Another batch of the goods that a line brings. Its stock comes with the purchase. */
-export function newBatch(
+export const isTyped = ({ batch, serials = "" }: TypedGoods): boolean =>
+  Boolean(batch?.batchNo.trim() || batch?.expiry || parseSerials(serials).length > 0);
+
+interface Shop {
+  /** All variants that there are. */
+  variants: readonly Variant[];
+  /** Its batches have numbers. */
+  isNumbered: boolean;
+}
+
+interface Received {
+  variants: readonly NewVariant[];
+  /** What has come, to be told once it is stored. */
+  what: string;
+}
+
+/** The variants that a line brings by what is typed into it, like the one that it has brought so far. */
+export function receivedVariants(
+  { batch, serials = "", cost }: TypedGoods & Pick<PurchaseLine, "cost">,
   source: Variant,
-  variants: readonly Variant[],
-  typed: TypedBatch,
-  { isNumbered, cost, code }: { isNumbered: boolean; cost: number; code: string },
-): NewVariant {
-  const batchNo = typed.batchNo.trim();
-  if (isNumbered && !(batchNo && typed.expiry)) throw new Refusal("Enter the batch no and expiry");
-  if (!typed.expiry) throw new Refusal("Enter the expiry date");
+  shop: Shop,
+  place: number,
+): Received {
+  if (batch) return newBatch(batch, source, shop, { cost, sku: newBarcode(place) });
+  return newUnits(parseSerials(serials), source, shop, cost);
+}
 
+/** Another batch of the goods. Its stock comes with the purchase. */
+function newBatch(
+  { batchNo, expiry }: TypedBatch,
+  source: Variant,
+  { variants, isNumbered }: Shop,
+  { cost, sku }: Pick<PurchaseLine, "cost" | "sku">,
+): Received {
+  const number = batchNo.trim();
+  if (isNumbered && !(number && expiry)) throw new Refusal("Enter the batch no and expiry");
+  if (!expiry) throw new Refusal("Enter the expiry date");
+
+  const name = isNumbered ? `Batch ${number}` : `Expiry ${expiryText(expiry)}`;
   const isThere = variants.some(({ productId, deletedAt, attributes = {} }) => {
     if (deletedAt || productId !== source.productId || !isSamePack(attributes, source.attributes)) return false;
-    return isNumbered ? attributes.batch_no === batchNo : attributes.expiry_date === typed.expiry;
+    return isNumbered ? attributes.batch_no === number : attributes.expiry_date === expiry;
   });
-  if (isThere) throw new Refusal(`${batchName(typed, isNumbered)} already exists — pick it from the list instead`);
+  if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
-  const { batch_no, ...attributes } = source.attributes ?? {};
-  return {
-    ...unitOf(source, cost),
-    sku: code,
-    lowStockLimit: source.lowStockLimit,
-    attributes: { ...attributes, ...(isNumbered && { batch_no: batchNo }), expiry_date: typed.expiry },
-  };
+  const { batch_no, ...others } = source.attributes ?? {};
+  const attributes = { ...others, ...(isNumbered && { batch_no: number }), expiry_date: expiry };
+  const { lowStockLimit } = source;
+  return { variants: [{ ...unitOf(source, cost), sku, lowStockLimit, attributes }], what: `${name} added` };
 }
 
 /** The same date on another pack size is another batch. */
@@ -48,25 +76,23 @@ function isSamePack(a: Record<string, string>, b: Record<string, string> = {}): 
   return [...names].every((name) => OF_A_BATCH.includes(name) || (a[name] || "") === (b[name] || ""));
 }
 
-/** One variant for each serial number, like the one that a line has brought so far. */
-export function newUnits(
-  source: Variant,
-  products: readonly CatalogueItem[],
-  serials: readonly string[],
-  cost: number,
-): NewVariant[] {
-  const known = new Set(products.flatMap(({ sku, barcode, serial }) => [sku, barcode, serial]));
+/** One variant for each serial number. */
+function newUnits(serials: readonly string[], source: Variant, { variants }: Shop, cost: number): Received {
+  const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
   const repeated = serials.find((serial) => known.has(serial));
   if (repeated) throw new Refusal(`${repeated} is already in stock records — each IMEI can be received once`);
-  return serials.map((serial) => ({
+  const units = serials.map((serial) => ({
     ...unitOf(source, cost),
     sku: serial,
     lowStockLimit: 0,
     attributes: { ...source.attributes, serial_imei: serial },
   }));
+  return { variants: units, what: `${unitCount(units.length)} added to the purchase` };
 }
 
-const unitOf = ({ price, discount, cost }: Variant, newCost: PurchaseLine["cost"]) => ({
+export const unitCount = (count: number): string => `${count} ${count === 1 ? "unit" : "units"}`;
+
+const unitOf = ({ price, discount, cost }: Variant, newCost: number) => ({
   barcode: "",
   price,
   discount,

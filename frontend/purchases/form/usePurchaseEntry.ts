@@ -2,13 +2,20 @@ import { useMemo, useState } from "react";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import type { Problems } from "../../frame/kit";
-import { type EntryLine, emptyLine, type PurchaseEntry, selectPurchaseProduct, withGoods } from "./purchaseEntry";
+import {
+  type EntryLine,
+  emptyLine,
+  linesOfVariants,
+  type PurchaseEntry,
+  selectPurchaseProduct,
+  withGoods,
+} from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 
 /** A field of the table: the cursor goes there once it is drawn. */
 export interface Place {
   key: string;
-  field: "item" | "qty" | "cost";
+  field: "item" | "qty" | "cost" | "batch" | "serials";
 }
 
 interface State {
@@ -27,12 +34,12 @@ export interface EntryEdits {
   change(values: Partial<Omit<PurchaseEntry, "items">>): void;
   /** An item was chosen, or is being typed. */
   changeItem(key: string, text: string, goods: PurchaseGoods): void;
-  changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "cost">>): void;
+  changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "cost" | "batch" | "serials">>): void;
   addLine(): void;
   dropLine(key: string): void;
   /** Takes goods in as a scanner brings them, or a size grid. */
   receive(goods: readonly PurchaseLine[]): void;
-  /** The line brings these new variants: one takes its place, several become one line each. */
+  /** The line brings these new variants. */
   pointAt(key: string, variants: readonly Variant[]): void;
   goTo(place: Place): void;
 }
@@ -83,7 +90,7 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
         edit(({ entry }) => ({
           entry: {
             ...entry,
-            items: entry.items.flatMap((line) => (line.key === key ? linesOf(line, variants) : line)),
+            items: entry.items.flatMap((line) => (line.key === key ? linesOfVariants(line, variants) : line)),
           },
           place: { key, field: "qty" },
         })),
@@ -117,14 +124,4 @@ function withItem({ entry, next, problems }: State, key: string, text: string, g
     // Who has chosen an item goes on with its quantity.
     ...(goods.isChoice(text) && { place: { key, field: "qty" as const } }),
   };
-}
-
-function linesOf(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
-  if (!first) return [line];
-  const point = (at: EntryLine, { id, sku }: Variant) => ({ ...at, productId: id, sku, last: undefined });
-  if (others.length === 0 && !first.attributes?.serial_imei) return [point(line, first)];
-  return [
-    { ...point(line, first), qty: 1 },
-    ...others.map((variant) => ({ ...point({ ...line, key: emptyLine().key }, variant), qty: 1 })),
-  ];
 }

@@ -1,8 +1,8 @@
 import { Pencil, Undo2, X } from "lucide-react";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
+import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, IconButton, Table, TwoLines } from "../../frame/kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
-import { rupees } from "../rupees";
 import { ConfirmActionButton } from "./ConfirmActionButton";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 import { STATUS_TONES } from "./PurchaseTable";

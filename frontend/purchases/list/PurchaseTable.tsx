@@ -1,8 +1,8 @@
 import { Eye, PackageSearch, Trash2 } from "lucide-react";
 import type { Purchase } from "../../../shared/records/purchase";
+import { rupees } from "../../core/text/rupees";
 import { Badge, type Column, DataTable, EmptyState, IconButton, TwoLines } from "../../frame/kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
-import { rupees } from "../rupees";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 
 interface Props {

@@ -1,8 +1,8 @@
 import { Pencil, Trash2, Truck } from "lucide-react";
 import { Link } from "react-router";
 import type { Supplier } from "../../../shared/records/party";
+import { rupees } from "../../core/text/rupees";
 import { Badge, type Column, DataTable, EmptyState, IconButton } from "../../frame/kit";
-import { rupees } from "../rupees";
 import type { SupplierRow } from "./useSupplierList";
 
 interface Props {

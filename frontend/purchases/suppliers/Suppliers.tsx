@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { Supplier } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
 import {
   Button,
   ConfirmDeleteDialog,
@@ -15,7 +16,6 @@ import {
   useFeatureGuard,
 } from "../../frame/kit";
 import { useShopPurchases } from "../rules/useShopPurchases";
-import { rupees } from "../rupees";
 import { SupplierForm } from "./SupplierForm";
 import { SupplierTable } from "./SupplierTable";
 import { archiveSupplier, archiveSupplierInShop } from "./saveSupplier";

@@ -1,41 +1,30 @@
 import type { ShopSupplierAction } from "../../../shared/bridge/purchaseCommands";
-import { money } from "../../../shared/money/money";
-import { statusLabel } from "../../core/text/format";
-import type { EntryFields, EntryType } from "../../customers";
+import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
+import { type EntryFields, entryAmount } from "../../customers";
+import type { ShopPurchases } from "../rules/useShopPurchases";
 
-/** The shop server books money that goes to a supplier, or comes back, as such: its side is known. */
-const MONEY_SIDES: Partial<Record<EntryType, EntryFields["side"]>> = { payment: "debit", receipt: "credit" };
+/** The shop server books money that goes to a supplier, or comes back, as such. */
+export const MONEY_TYPES = { payment: "Payment", receipt: "Refund received" } as const;
 
-export const newSupplierEntry = (today: string): EntryFields => ({
-  date: today,
-  type: "payment",
-  refNo: "",
-  description: "",
-  amount: "",
-  side: "debit",
-});
+/** Adds an entry to a supplier's account on the shop server, which keeps it for all counters. */
+export async function sendEntry(send: ShopPurchases["supplier"], supplierId: string, fields: EntryFields) {
+  const { balancePaisa = 0 } = await send(supplierAction(supplierId, fields));
+  if (fields.type === "payment" && balancePaisa < 0) {
+    showToast.warning(`Payment recorded. Supplier credit is ${rupees(-balancePaisa / 100)}.`);
+  }
+}
 
-export const isMoney = (type: EntryType): boolean => type in MONEY_SIDES;
-
-/** What choosing a type changes in the form. */
-export const withType = (type: EntryType): Partial<EntryFields> => ({
-  type,
-  ...(MONEY_SIDES[type] && { side: MONEY_SIDES[type] }),
-});
-
-export const typeLabel = (type: EntryType, isShared: boolean): string =>
-  isShared && type === "receipt" ? "Refund received" : statusLabel(type);
-
-/** The entry for the shop server, which keeps the account of a shop with several counters. */
-export function supplierAction(supplierId: string, fields: EntryFields): ShopSupplierAction {
+function supplierAction(supplierId: string, fields: EntryFields): ShopSupplierAction {
   const { date, type, side } = fields;
   const entry = {
     localId: Number(supplierId),
-    amount: money(Number(fields.amount)),
+    amount: entryAmount(fields),
     date,
     refNo: fields.refNo.trim(),
     description: fields.description.trim(),
   };
-  if (!isMoney(type)) return { kind: "entry", type, side, ...entry };
-  return { kind: "payment", direction: type === "payment" ? "pay" : "refund", ...entry };
+  if (type === "payment") return { kind: "payment", direction: "pay", ...entry };
+  if (type === "receipt") return { kind: "payment", direction: "refund", ...entry };
+  return { kind: "entry", type, side, ...entry };
 }

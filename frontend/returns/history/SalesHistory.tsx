@@ -38,7 +38,7 @@ export function SalesHistory() {
 
   const exportCSV = async (format: ExportFormat) => {
     if (!may("export")) return;
-    const csv = salesHistoryCsv(await bills.readAll());
+    const csv = await salesHistoryCsv(bills.readAll());
     if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
     else saveCsv(`sales-history-${localDay(new Date())}.csv`, csv);
   };

@@ -33,13 +33,13 @@ test("the sums are net of returns, and no bill counts below nothing", () => {
   });
 });
 
-test("the export has two more columns where the shop brought bills along", () => {
-  const rows = (sales: TimedSale[]) => salesHistoryCsv(sales).split("\r\n");
-  const [heading, row] = rows([sale("A", { discount: undefined })]);
+test("the export has two more columns where the shop brought bills along", async () => {
+  const rows = async (sales: TimedSale[]) => (await salesHistoryCsv(sales.map((each) => [each]))).split("\r\n");
+  const [heading, row] = await rows([sale("A", { discount: undefined })]);
   expect(heading).toBe('"Invoice","Date","Time","Items","Subtotal","Discount","Tax","Total","Payment","Status"');
   expect(row).toMatch(/^"A","[^"]+","[^"]+","3","950.50","0.00","49.50","1000.00","Cash","completed"$/);
   const imported = sale("B", { externalId: "candela:tblSales:1", invoiceNo: 77, total: 990 });
-  expect(rows([sale("A"), imported]).map((text) => text.split(",").slice(7))).toEqual([
+  expect((await rows([sale("A"), imported])).map((text) => text.split(",").slice(7))).toEqual([
     ['"Adjustment"', '"Total"', '"Payment"', '"Status"', '"Old Invoice No"'],
     ['"0.00"', '"1000.00"', '"Cash"', '"completed"', '""'],
     ['"-10.00"', '"990.00"', '"Cash"', '"completed"', '"77"'],

@@ -3,7 +3,7 @@ import type { SalesFilter } from "../../../shared/bridge/storeChannel";
 import { sameId } from "../../../shared/ids";
 import { billSearchValues } from "../../../shared/sale/billSearch";
 import { type TimedSale, useOrders } from "../../core/providers/orders";
-import { querySales, reachesOlderSales } from "../../core/store/historyQueries";
+import { reachesOlderSales, salesInPieces } from "../../core/store/historyQueries";
 import { useSales } from "../../core/store/historyRange";
 import { findSaleAsync } from "../../core/store/storeClient";
 import { withTimes } from "../../core/text/recordTime";
@@ -12,7 +12,7 @@ import { useBillPages } from "./useBillPages";
 import { useFoundRows } from "./useFoundRows";
 
 /** Which bills a list shows; what is empty leaves it open. */
-export type BillFilter = Pick<SalesFilter, "statuses" | "paymentMethod" | "isAboveRate"> & {
+type BillFilter = Pick<SalesFilter, "statuses" | "paymentMethod" | "isAboveRate"> & {
   from: string;
   to: string;
   search: string;
@@ -47,8 +47,11 @@ export function useBills({ from, to, search, ...choice }: BillFilter, pageSize: 
     /** The bills at hand that fit: all of them, unless there is a filter for the store. */
     found,
     filter,
-    /** Reads every bill that fits. */
-    readAll: async () => (filter ? withTimes(await querySales(filter)) : found),
+    /** Every bill that fits, however many there are. */
+    async *readAll() {
+      if (!filter) yield found;
+      else for await (const piece of salesInPieces(filter)) yield withTimes(piece);
+    },
     loading: isStarting || older.loading || isPart,
     isSearching: filter ? isAsking : isSearching,
     error: !isStarting && !ready ? "Sales and returns could not be loaded." : (older.error ?? pages.error),

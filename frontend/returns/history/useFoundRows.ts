@@ -1,46 +1,43 @@
 import { useEffect, useState } from "react";
 import { normalizeSearch } from "../../../shared/searchText";
-import { inPieces, type Piecewise } from "../../core/inPieces";
+import { atOnce, inPieces, type Piecewise } from "../../core/inPieces";
 import { type SearchValue, textsMatch } from "../../core/text/searchMatching";
 
 /** What a kind of record is found by. Make it once, outside the component. */
-export type SearchValuesOf<Row> = (row: Row) => readonly SearchValue[];
+type SearchValuesOf<Row> = (row: Row) => readonly SearchValue[];
 
 /** A long search shows what it has found so often. */
 const SHOW_EVERY_MS = 100;
 
-const searchTexts = new WeakMap<object, readonly string[]>();
-
-/** Worked out once for each record: there are hundreds of thousands, and one search for every letter. */
-function textsOf<Row extends object>(row: Row, valuesOf: SearchValuesOf<Row>): readonly string[] {
-  const known = searchTexts.get(row);
-  if (known) return known;
-  const texts = valuesOf(row).map(normalizeSearch);
-  searchTexts.set(row, texts);
-  return texts;
-}
+/** Worked out once for each record: there are tens of thousands, and one search for every letter. */
+const searchTexts = new WeakMap<SearchValuesOf<never>, WeakMap<object, readonly string[]>>();
 
 /** Adds the rows that fit a normalised search, in their order. */
 function* search<Row extends object>(
   rows: readonly Row[],
   wanted: string,
   valuesOf: SearchValuesOf<Row>,
-  found: Row[],
-): Piecewise<void> {
+  found: Row[] = [],
+): Piecewise<readonly Row[]> {
+  const known = searchTexts.get(valuesOf) ?? new WeakMap();
+  searchTexts.set(valuesOf, known);
   for (const row of rows) {
-    if (textsMatch(wanted, textsOf(row, valuesOf))) found.push(row);
+    const texts = known.get(row) ?? valuesOf(row).map(normalizeSearch);
+    known.set(row, texts);
+    if (textsMatch(wanted, texts)) found.push(row);
     yield;
   }
+  return found;
 }
 
 const NOTHING: readonly never[] = [];
 
-/** The rows that fit a search; while it lasts, those found so far. */
+/** The rows that fit a search; while it lasts, those found so far. `finish` answers all of them at once. */
 export function useFoundRows<Row extends object>(
   rows: readonly Row[],
   text: string,
   valuesOf: SearchValuesOf<Row>,
-): { found: readonly Row[]; isSearching: boolean } {
+): { found: readonly Row[]; isSearching: boolean; finish(): readonly Row[] } {
   const wanted = normalizeSearch(text);
   const [last, setLast] = useState<{ among: readonly Row[]; wanted: string; found: readonly Row[] }>();
 
@@ -56,11 +53,13 @@ export function useFoundRows<Row extends object>(
     });
     return () => {
       isWanted = false;
-      work.return();
+      work.return(NOTHING);
       clearInterval(progress);
     };
   }, [rows, wanted, valuesOf]);
 
-  if (!wanted) return { found: rows, isSearching: false };
-  return { found: last?.found ?? NOTHING, isSearching: last?.among !== rows || last.wanted !== wanted };
+  if (!wanted) return { found: rows, isSearching: false, finish: () => rows };
+  const found = last?.found ?? NOTHING;
+  const isSearching = last?.among !== rows || last.wanted !== wanted;
+  return { found, isSearching, finish: () => (isSearching ? atOnce(search(rows, wanted, valuesOf)) : found) };
 }

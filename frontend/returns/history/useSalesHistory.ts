@@ -15,7 +15,7 @@ export const PAGE_SIZE = 50;
 
 /** Empty texts stand for everything. */
 const EVERYTHING = { search: "", status: "", payment: "", isAboveRate: false };
-export type SalesChoice = typeof EVERYTHING;
+type SalesChoice = typeof EVERYTHING;
 
 /** The sales of some days with what came back of them. */
 export function useSalesHistory() {

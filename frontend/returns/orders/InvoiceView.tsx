@@ -33,7 +33,7 @@ export function InvoiceView({ order, returns }: Props) {
   }, [order, returns]);
   return (
     <>
-      <div className="overflow-clip rounded-lg border">
+      <div className="order-goods">
         <Table label="Items" columns={COLUMNS} rows={lines} rowKey={({ line }) => line.cartId} />
       </div>
       <Totals order={order} returns={returns} />

@@ -80,7 +80,6 @@ async function open(address = "/pos/orders", answer?: (request: StoreRequest) =>
 }
 
 const settled = (read: () => unknown) => expect.poll(() => act(async () => read()));
-const isWholeHistory = (request: StoreRequest) => request.op === "salesQuery" && !request.ids;
 
 test("sales, returns and cancelled bills stand apart, each at what is left of it", async () => {
   const { rows, press, tabs } = await open();
@@ -96,10 +95,14 @@ test("sales, returns and cancelled bills stand apart, each at what is left of it
   ]);
 });
 
-test("an old bill is there by its number while the rest of the history is still being read", async () => {
-  const never = new Promise<StoreAnswer>(() => undefined);
-  const { rows } = await open("/pos/orders?order=inv-9", (request) => (isWholeHistory(request) ? never : undefined));
+test("a bill of three years ago is found without reading the whole history", async () => {
+  const histories: StoreRequest[] = [];
+  const { rows } = await open("/pos/orders?order=inv-9", (request) => {
+    if (request.op === "salesQuery" && !request.ids) histories.push(request);
+    return undefined;
+  });
   await settled(() => rows().map((row) => row.textContent?.slice(0, 5))).toEqual(["INV-9"]);
+  expect(histories).toEqual([]);
 });
 
 test("a history that could not be read is no empty one", async () => {

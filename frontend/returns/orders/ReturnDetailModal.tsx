@@ -43,7 +43,7 @@ export function ReturnDetailModal({ record, onClose }: Props) {
         </PopupButtons>
       }
     >
-      <div className="overflow-clip rounded-lg border">
+      <div className="order-goods">
         <Table label="Returned items" columns={COLUMNS} rows={items} rowKey={({ cartId }) => cartId} />
       </div>
       <TotalRow label={refundLabel(record)} value={rowAmount(refundTotal)} look="text-lg font-heavy" />

@@ -12,7 +12,7 @@ export interface RefundBreakdown {
   refundTotal: number;
 }
 
-export type RefundedLine = Pick<CartLine, "price" | "originalPrice" | "discount"> & {
+type RefundedLine = Pick<CartLine, "price" | "originalPrice" | "discount"> & {
   /** How much of it comes back now. */
   qty: number;
 };

@@ -38,7 +38,7 @@ export interface ReturnRequest {
 }
 
 /** What a return depends on, as it is at the moment of writing. */
-export interface StoredForReturn {
+interface StoredForReturn {
   bill?: SaleOrder;
   returns?: readonly SaleReturn[];
   variants?: readonly Variant[];

@@ -8,7 +8,7 @@ import { isOnAccount } from "../rules/payout";
 import { ReturnCashBack } from "./ReturnCashBack";
 import { ReturnReviewDetails } from "./ReturnReviewDetails";
 import type { ReturnWork } from "./useReturnWork";
-import { useScannedCodes } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedCodes";
 
 /** What the customer gets back and how, before it is saved. */
 export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSale }) {
@@ -17,7 +17,7 @@ export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSal
   const toAccount = isOnAccount(order);
   const back = () => work.setStep("select");
   // A scan must not confirm the return.
-  useScannedCodes(() => undefined);
+  useScannedGoods(() => undefined);
 
   return (
     <FormPopup

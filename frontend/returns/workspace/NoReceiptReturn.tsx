@@ -11,7 +11,7 @@ import { ReturnReasonSelect } from "./ReturnReasonSelect";
 import { cycleReturnTab, focusControl, RETURN_SCOPE, returnStop } from "./returnFocus";
 import { ReturnKeyHints } from "./SelectStep";
 import { type ReceiptlessInputs, type ReceiptlessWork, useReceiptlessReturn } from "./useReceiptlessReturn";
-import { useScannedCodes } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedCodes";
 
 interface Props extends ReceiptlessInputs {
   /** Back to the search for a bill. */
@@ -26,7 +26,7 @@ export function NoReceiptReturn({ onBack, ...inputs }: Props) {
   const focusScan = () => focusControl(scanField.current);
 
   useEffect(() => focusControl(scanField.current), []);
-  useScannedCodes((code) => {
+  useScannedGoods((code) => {
     if (!work.asking) work.enter(code);
   });
 

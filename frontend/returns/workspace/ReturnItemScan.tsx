@@ -6,7 +6,7 @@ import { SearchField } from "../../frame/kit";
 import { focusControl } from "./returnFocus";
 import { scannedItem } from "./returnLines";
 import type { ReturnWork } from "./useReturnWork";
-import { SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
+import { SCAN_FIELD, useScannedGoods } from "./useScannedCodes";
 
 interface Props {
   work: ReturnWork;
@@ -39,7 +39,7 @@ export function ReturnItemScan({ work, field, focusQuantity }: Props) {
     }
     return true;
   };
-  useScannedCodes(scan);
+  useScannedGoods(scan);
 
   return (
     <SearchField

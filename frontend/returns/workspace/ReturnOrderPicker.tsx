@@ -9,7 +9,7 @@ import { isFullyReturned } from "../rules/returnsOfBills";
 import { PosShortcutHint } from "./PosShortcutBadge";
 import { focusControl, moveReturnFocus, RETURN_SCOPE, returnStop } from "./returnFocus";
 import { BILLS_ON_PAGE, useBillFinder } from "./useBillFinder";
-import { SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
+import { SCAN_FIELD, useScannedGoods } from "./useScannedCodes";
 
 interface Props {
   onSelect(bill: TimedSale): void;
@@ -25,7 +25,7 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
   const field = useRef<HTMLInputElement>(null);
 
   useEffect(() => focusControl(field.current), []);
-  useScannedCodes((code) => {
+  useScannedGoods((code) => {
     finder.setSearch(code);
     focusControl(field.current);
     finder.enter(code);

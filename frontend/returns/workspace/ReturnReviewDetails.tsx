@@ -15,7 +15,7 @@ export function ReturnReviewDetails({ order, quantities, refund }: Props) {
   const lines = order.items.filter(({ cartId }) => (quantities[cartId] ?? 0) > 0);
   return (
     <>
-      <section aria-label="Items going back">
+      <section aria-label="Items going back" className="min-w-0">
         <h3 className="field-label">{`Items going back · ${lines.length}`}</h3>
         <ul className="return-review">
           {lines.map((line) => (

@@ -10,7 +10,7 @@ import type { SavedReturn } from "../rules/saveReturn";
 import { printSavedReturn } from "./printSavedReturn";
 import { ReceiptPrintButton } from "./ReceiptPrintButton";
 import { usePrintRights } from "./usePrintRights";
-import { useScannedCodes } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedCodes";
 
 interface Props {
   saved: SavedReturn;
@@ -25,7 +25,7 @@ export function ReturnSaved({ saved, order, onClose }: Props) {
   const { run } = useAction("Could not print.", showToast.error);
 
   // The next customer's scan must not print this one's bill.
-  useScannedCodes(() => undefined);
+  useScannedGoods(() => undefined);
 
   const print = (receipt: (templateId: string) => Promise<PrintOutcome | undefined>) =>
     run(async () => {

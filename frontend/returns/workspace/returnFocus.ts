@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 
 /** What the arrow and Tab keys of the return screens stop at. */
-export type ReturnStop = "quantity" | "reason" | "review" | "exchange" | "bill";
+type ReturnStop = "quantity" | "reason" | "review" | "exchange" | "bill";
 
 /** Marks the root of a return screen: the keys stay within it. */
 export const RETURN_SCOPE = { "data-return-scope": "" } as const;

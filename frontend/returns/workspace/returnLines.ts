@@ -50,7 +50,7 @@ export function refundOf(
 }
 
 /** What a scanned item does to the return. */
-export type ItemScan = { found: ReturnableLine } | { error: string } | { info: string };
+type ItemScan = { found: ReturnableLine } | { error: string } | { info: string };
 
 export function scannedItem(lines: readonly ReturnableLine[], code: string): ItemScan {
   const isCode = (value: string | undefined) => String(value ?? "").toLowerCase() === code;

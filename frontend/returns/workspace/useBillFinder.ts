@@ -1,19 +1,22 @@
 import { useEffect, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
-import { oldInvoiceNumber } from "../../../shared/sale/billSearch";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { billSearchValues, buyerSearchValues, oldInvoiceNumber } from "../../../shared/sale/billSearch";
 import { hasHost } from "../../core/bridge";
 import type { TimedSale } from "../../core/providers/orders";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { heldSalesFrom, querySales } from "../../core/store/historyQueries";
+import { heldSalesFrom, salesInPieces } from "../../core/store/historyQueries";
 import { useSalesRange } from "../../core/store/historyRange";
 import { useBillPages } from "../history/useBillPages";
+import { useFoundRows } from "../history/useFoundRows";
 import { isFullyReturned } from "../rules/returnsOfBills";
-import { newestFirst, useFoundBills } from "./billSearch";
 import { findBill } from "./findBill";
 
 export const BILLS_ON_PAGE = 20;
 const SETTLE_MS = 250;
+
+const searchValues = (bill: TimedSale) => [...billSearchValues(bill), ...buyerSearchValues(bill)];
 
 interface Inputs {
   onSelect(bill: TimedSale): void;
@@ -34,11 +37,11 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
     return () => clearTimeout(timer);
   }, [search]);
 
-  const sorted = useMemo(() => newestFirst(orders), [orders]);
-  const { found, isDone, finish } = useFoundBills(sorted, filter);
+  const sorted = useMemo(() => orders.toSorted((a, b) => b.time.getTime() - a.time.getTime()), [orders]);
+  const { found, isSearching, finish } = useFoundRows(sorted, filter, searchValues);
   const ofAnyAge = includesOlder && hasHost() ? { search: filter, searchesBuyers: true } : null;
   const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE);
-  const isFound = ofAnyAge ? !bills.isAsking : isDone;
+  const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
 
   const open = (bill: TimedSale) => {
     if (isFullyReturned(bill)) showToast.info("This order is already fully returned.");
@@ -56,8 +59,10 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
 
   /** Whether another bill carried this number in the shop's former program. */
   const isOldNumber = async (exact: TimedSale, number: string) => {
-    const others = ofAnyAge ? await querySales({ search: `=${number}` }) : orders;
-    return others.some((bill) => bill.id !== exact.id && oldInvoiceNumber(bill) === number);
+    const isOther = (bill: SaleOrder | TimedSale) => bill.id !== exact.id && oldInvoiceNumber(bill) === number;
+    if (!ofAnyAge) return orders.some(isOther);
+    for await (const piece of salesInPieces({ search: `=${number}` })) if (piece.some(isOther)) return true;
+    return false;
   };
 
   return {

@@ -7,7 +7,7 @@ import { newReturnId } from "../rules/restock";
 import { processSaleReturn, type ReturnRequest } from "../rules/saleReturn";
 import type { SavedReturn } from "../rules/saveReturn";
 
-export interface SaleReturns {
+interface SaleReturns {
   /** Saves a return and answers it. Fails with the sentence for the cashier. */
   submitReturn(request: ReturnRequest): Promise<SavedReturn>;
   /** The shop server keeps the returns. */

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
+import { useProducts } from "../../catalogue";
 import { useWorkTabActive } from "../../frame/kit";
-import { KeyBurst } from "../../sale";
+import { findByCode, KeyBurst } from "../../sale";
 
 /** Marks a field that takes scans by itself. */
 export const SCAN_FIELD = { "data-takes-scans": "" } as const;
@@ -10,7 +11,7 @@ export const SCAN_FIELD = { "data-takes-scans": "" } as const;
  * Takes what a scanner types while the cursor is elsewhere: a code must neither become a quantity, nor may its Enter
  * press a button. A code that is known counts even where a busy PC has stalled the scanner.
  */
-export function useScannedCodes(onScan: (code: string) => void, isCode: (text: string) => boolean = () => false): void {
+export function useScannedCodes(onScan: (code: string) => void, isCode: (text: string) => boolean): void {
   const isActive = useWorkTabActive();
   const take = useEffectEvent(onScan);
   const isKnown = useEffectEvent(isCode);
@@ -36,6 +37,12 @@ export function useScannedCodes(onScan: (code: string) => void, isCode: (text: s
     window.addEventListener("keydown", press, { capture: true });
     return () => window.removeEventListener("keydown", press, { capture: true });
   }, [isActive]);
+}
+
+/** The same where goods are scanned: the catalogue knows their codes. */
+export function useScannedGoods(onScan: (code: string) => void): void {
+  const { products } = useProducts();
+  useScannedCodes(onScan, (text) => findByCode(products, text) !== undefined);
 }
 
 const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;

@@ -1,7 +1,7 @@
 import { Pencil } from "lucide-react";
 import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
 import { Button, TextField } from "../../frame/kit";
-import { rupees } from "./rupees";
+import { rupees } from "../payment/rupees";
 
 interface Props {
   order: SaleOrder;

@@ -3,8 +3,8 @@ import { useRef } from "react";
 import { money } from "../../../shared/money/money";
 import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
 import { Button, ConfirmationCard, Table } from "../../frame/kit";
+import { rupees } from "../payment/rupees";
 import type { BillEditPreview } from "./previewBillEdit";
-import { rupees } from "./rupees";
 
 interface Props {
   review: BillEditPreview;

@@ -38,7 +38,7 @@ export function AgriCartDetails({ item, variant, onSetQty }: Props) {
   return (
     <>
       {agri?.kind && <Badge tone="accent">{agriKindLabel(agri.kind)}</Badge>}
-      <span>
+      <span className="inline">
         {parts
           .filter(([, shown]) => shown)
           .map(([name, shown], place) => (

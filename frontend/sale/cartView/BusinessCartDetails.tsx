@@ -31,7 +31,7 @@ export function BusinessCartDetails({ item, business, onSetQty }: Props): ReactN
         .map((color) => (
           <ColorName key={color.name} color={color} />
         ))}
-      {expiry && <span className="text-warn">{`Expiry: ${expiry}`}</span>}
+      {expiry && <span className="inline-block text-warn">{`Expiry: ${expiry}`}</span>}
       {serial && <span className="cart-code block">{`Serial / IMEI: ${serial}`}</span>}
       {Boolean(warrantyMonths) && <span>{`Warranty: ${warrantyMonths} months`}</span>}
       {item.rx &&

@@ -117,6 +117,12 @@ test.each<[string, Partial<SaleToComplete>, Partial<SaleOrder>, [string, number,
   ],
   // Half a rupee of the credit is lost in the rounding: the drawer has what was paid, not what is left of the total.
   ["exchange", { exchange: exchangeOf(99.5) }, { payments: { cash: 901, card: 0, bank: 0, easypaisa: 0 } }, []],
+  [
+    "exchange and card",
+    { exchange: exchangeOf(99.5), paymentMethod: "Card" },
+    { paymentMethod: "Card", payments: { cash: 0, card: 901, bank: 0, easypaisa: 0 } },
+    [],
+  ],
 ])("paid by %s", async (_name, change, expected, rows) => {
   const opening = { id: "O", party: "customer", partyId: "5", type: "opening", date: TODAY, debit: 250, credit: 0 };
   const { shop, sell } = await openCounter([{ price: 1_000 }], {

@@ -49,7 +49,9 @@ function payAtOnce(sale: SaleToComplete, { total, due }: BillFigures): Payment {
   const { paymentMethod } = sale;
   // A bill without payments counts as paid with its total less the credit, which may have paisa that nobody pays.
   const isRounded = due !== Math.max(0, money(total - (sale.exchange?.amount ?? 0)));
-  return isRounded ? { due, paymentMethod, payments: { ...NOTHING_PAID, cash: due } } : { due, paymentMethod };
+  const tender = paymentMethod.toLowerCase();
+  const payments = { ...NOTHING_PAID, [Object.hasOwn(NOTHING_PAID, tender) ? tender : "cash"]: due };
+  return { due, paymentMethod, ...(isRounded && { payments }) };
 }
 
 function payOnAccount(

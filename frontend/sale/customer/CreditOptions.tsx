@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { formatDate } from "../../core/text/format";
 import { Checkbox, NumberField } from "../../frame/kit";
+import { rupees } from "../payment/rupees";
 import type { CustomerAccountDraft } from "../screen/saleDraft";
 import { accountFigures } from "./accountFigures";
 
@@ -33,7 +34,7 @@ export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Pro
       />
       {creditLimit > 0 && (
         <p className="text-sm text-muted">
-          {`Credit limit Rs. ${creditLimit.toLocaleString()} · Rs. ${Math.max(0, creditLimit - due).toLocaleString()} available`}
+          {`Credit limit ${rupees(creditLimit)} · ${rupees(Math.max(0, creditLimit - due))} available`}
         </p>
       )}
       {credit && (
@@ -77,13 +78,13 @@ export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Pro
 
 function Figures({ account, bill, due }: Pick<Props, "account" | "bill" | "due">) {
   const { onAccount, balanceAfter, plan, planProblem, limitProblem } = accountFigures(account, bill, due);
-  const rows: [label: string, value: string][] = [["On account", rs(onAccount)]];
+  const rows: [label: string, value: string][] = [["On account", rupees(onAccount)]];
   if (plan) {
-    if (plan.markup > 0) rows.push(["Markup", rs(plan.markup)]);
-    rows.push([`${plan.months} installments`, `${rs(plan.monthly)} / month`]);
+    if (plan.markup > 0) rows.push(["Markup", rupees(plan.markup)]);
+    rows.push([`${plan.months} installments`, `${rupees(plan.monthly)} / month`]);
     rows.push(["First due", formatDate(plan.schedule[0]?.due)]);
   }
-  rows.push(["Balance after this sale", rs(balanceAfter)]);
+  rows.push(["Balance after this sale", rupees(balanceAfter)]);
   return (
     <>
       <dl className="text-sm">
@@ -105,5 +106,3 @@ function Figures({ account, bill, due }: Pick<Props, "account" | "bill" | "due">
     </>
   );
 }
-
-const rs = (amount: number) => `Rs. ${amount.toLocaleString()}`;

@@ -1,6 +1,7 @@
 import { ArrowLeftRight, X } from "lucide-react";
 import { IconButton } from "../../frame/kit";
-import type { ExchangeCredit } from "../screen/saleDraft";
+import type { ExchangeCredit } from "../../returns";
+import { rupees } from "../payment/rupees";
 
 interface Props {
   credit: ExchangeCredit;
@@ -11,7 +12,6 @@ interface Props {
 
 /** The worth of returned goods that waits for the next sale. */
 export function ExchangeBanner({ credit, total, onCancel }: Props) {
-  const amount = credit.amount.toLocaleString(undefined, { maximumFractionDigits: 2 });
   return (
     <div className="flex items-start gap-2 rounded-lg bg-soft py-1.5 pr-1 pl-2.5">
       <ArrowLeftRight size={15} className="mt-0.5 flex-none text-accent" aria-hidden />
@@ -19,7 +19,7 @@ export function ExchangeBanner({ credit, total, onCancel }: Props) {
         <p className="[overflow-wrap:anywhere]">
           <strong className="font-strong uppercase">Exchange</strong>
           {` · order ${credit.orderId} · credit `}
-          <strong className="font-strong">{`Rs. ${amount}`}</strong>
+          <strong className="font-strong">{rupees(credit.amount)}</strong>
         </p>
         {total === 0 && <p className="text-sm text-muted">Add the replacement product to the cart</p>}
       </div>

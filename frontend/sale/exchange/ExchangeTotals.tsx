@@ -1,4 +1,5 @@
-import type { ExchangeCredit } from "../screen/saleDraft";
+import type { ExchangeCredit } from "../../returns";
+import { rupees } from "../payment/rupees";
 
 /** The new bill against what the returned goods were worth. */
 export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; total: number }) {
@@ -7,18 +8,18 @@ export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; tota
     <>
       <div className="sum-row">
         <span>Bill total</span>
-        <span>{`Rs. ${Math.round(total).toLocaleString()}`}</span>
+        <span>{rupees(Math.round(total))}</span>
       </div>
       <div className="sum-row">
         <span>{`Return credit (${credit.orderId})`}</span>
-        <span>{`−Rs. ${credit.amount.toLocaleString()}`}</span>
+        <span>{`−${rupees(credit.amount)}`}</span>
       </div>
       <div className="sum-row sum-total">
         <span>{difference > 0 ? "Customer pays" : difference < 0 ? "Give back to customer" : "Even exchange"}</span>
         {difference === 0 ? (
           <span className="text-lg">Nothing to pay</span>
         ) : (
-          <span className="sum-amount">{`Rs. ${Math.abs(difference).toLocaleString()}`}</span>
+          <span className="sum-amount">{rupees(Math.abs(difference))}</span>
         )}
       </div>
     </>

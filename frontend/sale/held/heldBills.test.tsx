@@ -21,7 +21,10 @@ const line = (cartId: string, more: Partial<CartLine> = {}): CartLine => ({
   stock: 10,
   originalPrice: 100,
   baseDiscount: 0,
+  discount: 0,
+  tradeDiscount: 0,
   price: 100,
+  wholesale: false,
   ...more,
 });
 const customer = { customerId: "7", name: "Ali", phone: "0300", credit: true, paid: "500.5", creditLimit: 0 };

@@ -5,13 +5,15 @@ import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
 import { ReceiptDialogBody } from "./ReceiptDialogBody";
 import "./receipt.css";
 
+export const INVOICE_NAME = "Sale invoice";
+
 /** The receipt of a sale that was just saved. The screen closes it on Enter, wherever the cursor is. */
 export function InvoiceDialog({ order, onClose }: { order: PrintableOrder; onClose(): void }) {
   const close = useRef<HTMLButtonElement>(null);
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent
-        aria-label="Sale invoice"
+        aria-label={INVOICE_NAME}
         aria-labelledby={undefined}
         aria-describedby={undefined}
         className="receipt-dialog"

@@ -3,13 +3,8 @@ import { useEffect, useState } from "react";
 import { getInvoiceSettings, getReceiptPresets } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { Button } from "../../frame/kit";
-import {
-  orderReceiptHtml,
-  type PrintableOrder,
-  printOrderReceipt,
-  ReceiptFrame,
-  receiptTemplate,
-} from "../../printing";
+import { orderReceiptHtml, type PrintableOrder, ReceiptFrame, receiptTemplate } from "../../printing";
+import { printReceipt } from "./printReceipt";
 
 interface Shown {
   order: PrintableOrder;
@@ -37,9 +32,6 @@ export function ReceiptDialogBody({ order }: { order: PrintableOrder }) {
     };
   }, [order]);
 
-  const print = () => {
-    printOrderReceipt(order).catch((error) => showFailure(error, "The receipt could not be printed."));
-  };
   return (
     <>
       {shown && (
@@ -49,7 +41,7 @@ export function ReceiptDialogBody({ order }: { order: PrintableOrder }) {
         </section>
       )}
       <div className="receipt-view">{shown && <ReceiptFrame html={shown.html} title={`Receipt ${order.id}`} />}</div>
-      <Button icon={Printer} onClick={print}>
+      <Button icon={Printer} onClick={() => printReceipt(order)}>
         Print
       </Button>
     </>

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from "react";
+import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -20,6 +20,7 @@ import { resolveScan } from "../scan/resolveScan";
 import { useReadyLookups } from "../scan/useReadyLookups";
 import { CartSheet } from "./CartSheet";
 import { cartOperations } from "./cartOperations";
+import { withDeliveries } from "./godownDelivery";
 import { HeldOrdersDialog } from "./HeldOrdersDialog";
 import { isPopupOpen } from "./openPopups";
 import { PosCartContext } from "./PosCartContext";
@@ -56,6 +57,12 @@ export function POSSales() {
   const discountField = useRef<HTMLInputElement>(null);
   const popups = useScreenPopups();
   const cashier = user?.name || "Unknown";
+
+  const hasGodown = godown.enabled && !isEditing;
+  useLayoutEffect(() => {
+    const placed = hasGodown ? withDeliveries(cart, products) : cart;
+    if (placed !== cart) sale.set("cart", placed);
+  }, [hasGodown, sale, cart, products]);
 
   const focusSearch = () => {
     setLeftView("cart");
@@ -153,12 +160,13 @@ export function POSSales() {
     },
   });
 
-  // The split payment has its keys to itself, as a popup would.
-  const isHeldBack = () => showSplit || isPopupOpen();
+  // The split payment has its keys to itself, as a popup would. Without lines it isn't there.
+  const isHeldBack = () => (showSplit && cart.length > 0) || isPopupOpen();
   usePosScreenKeys({
     isActive,
     sale,
     permissions,
+    isEditing,
     hasLines: cart.length > 0,
     leftView,
     isHeldBack,
@@ -206,7 +214,7 @@ export function POSSales() {
         selectedId,
         select,
         trade: lines.trade,
-        godown: godown.enabled && !isEditing ? lines.setLineGodown : undefined,
+        godown: hasGodown ? lines.setLineGodown : undefined,
       }}
     >
       <div className="sale-screen">

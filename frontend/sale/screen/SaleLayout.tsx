@@ -2,10 +2,10 @@ import type { ReactNode, RefObject } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import type { CatalogueItem } from "../../catalogue";
 import type { TimedSale } from "../../core/providers/orders";
-import { printOrderReceipt } from "../../printing";
 import { CartView, type CartViewProps } from "../cartView/CartView";
 import { OrderSummary } from "../payment/OrderSummary";
 import { DraftReceiptPreview } from "../receipt/DraftReceiptPreview";
+import { printReceipt } from "../receipt/printReceipt";
 import { BrowseGrid } from "../search/BrowseGrid";
 import { ProductSearch } from "../search/ProductSearch";
 import { CartBar } from "./CartSheet";
@@ -32,7 +32,7 @@ interface Props extends CartViewProps {
 export function SaleLayout({ screen, leftView, box, selectedId, products, pick, add, ...others }: Props) {
   const { cart, removeItem, updateQty, setQty, notReady, notFound, lastReceipt, openSheet, children } = others;
   const { figures, focusSearch } = screen;
-  const printAgain = lastReceipt && (() => void printOrderReceipt(lastReceipt));
+  const printAgain = lastReceipt && (() => printReceipt(lastReceipt));
   return (
     <SaleScreenContext value={screen}>
       <div className="sale-columns">
@@ -71,6 +71,5 @@ export function SaleLayout({ screen, leftView, box, selectedId, products, pick, 
 /** The sale as it would be billed now. */
 function draftOrder(items: readonly CartLine[], { figures, cashier, customer }: SaleScreen) {
   const { subtotal, orderDiscount: discount, tax, total } = figures;
-  const time = new Date().toISOString();
-  return { id: "DRAFT" as const, items, subtotal, discount, tax, total, time, cashier, customerName: customer?.name };
+  return { items, subtotal, discount, tax, total, cashier, customerName: customer?.name };
 }

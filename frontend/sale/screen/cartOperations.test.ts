@@ -3,6 +3,7 @@ import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { type Goods, item } from "../testing/goods";
 import { cartOperations } from "./cartOperations";
+import { withDeliveries } from "./godownDelivery";
 import type { SalePermissions } from "./SaleScreenContext";
 import { saleIn } from "./saleDraft";
 
@@ -68,6 +69,19 @@ test("goods that only the store room has are delivered from there, and can't be 
     "Only 4 in stock for this item.",
     "None of Rice in the shop.",
   ]);
+});
+
+test("what was in the cart before the shop had a godown gets a place as well", () => {
+  const { addToCart, sale } = counter();
+  const goods = [item({ id: 1, stock: 9, godownStock: 6 }), item({ id: 2, stock: 4, godownStock: 4 })];
+  for (const each of goods) addToCart(each);
+  expect(withDeliveries(sale.get("cart"), [])).toBe(sale.get("cart"));
+  const placed = withDeliveries(sale.get("cart"), goods);
+  expect(placed).toMatchObject([
+    { fromGodown: false, stock: 3, dukaanStock: 3, godownStock: 6 },
+    { fromGodown: true, stock: 4, dukaanStock: 0, godownStock: 4 },
+  ]);
+  expect(withDeliveries(placed, goods)).toBe(placed);
 });
 
 test("what is scanned while a sale is saved waits for the next one, and nothing else changes", () => {

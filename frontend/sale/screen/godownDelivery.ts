@@ -1,5 +1,6 @@
 import type { CartLine } from "../../../shared/records/sale";
 import { type CatalogueItem, dukaanOf, godownOf } from "../../catalogue";
+import { soldItems } from "../checkout/validateCheckoutCatalogue";
 
 /** Where a line's goods come from, and what there is of them. */
 export type Delivery = Required<Pick<CartLine, "fromGodown" | "dukaanStock" | "godownStock" | "stock">>;
@@ -10,6 +11,17 @@ export function deliveryOf(item: CatalogueItem, line: CartLine | undefined): Del
   const godownStock = godownOf(item);
   const fromGodown = line ? line.fromGodown === true : dukaanStock <= 0 && godownStock > 0;
   return { fromGodown, dukaanStock, godownStock, stock: fromGodown ? godownStock : dukaanStock };
+}
+
+/** The cart with a place for the lines that came into it before the shop had a godown; the same cart where none did. */
+export function withDeliveries(cart: readonly CartLine[], products: readonly CatalogueItem[]): readonly CartLine[] {
+  const unplaced = cart.filter(({ fromGodown }) => fromGodown === undefined);
+  const items = unplaced.length > 0 ? soldItems(unplaced, products) : new Map<number, CatalogueItem>();
+  if (items.size === 0) return cart;
+  return cart.map((line) => {
+    const item = line.fromGodown === undefined ? items.get(line.productId ?? 0) : undefined;
+    return item ? { ...line, ...deliveryOf(item, undefined) } : line;
+  });
 }
 
 /** The line served from the other place, as far as that has enough; null when there is nothing. */

@@ -39,6 +39,14 @@ test.each([
     ],
     BARCODE,
   ],
+  [
+    "a scan right after a typed quantity, while the PC stalls",
+    [
+      ["4", 90],
+      [BARCODE, 80, 120],
+    ],
+    BARCODE,
+  ],
   ["a short code", [["1031", 5]], "1031"],
   ["a quick hand with an amount that is also a code", [["1031", 80]], undefined],
   ["a person", [["polo shirt", 120]], undefined],

@@ -34,26 +34,32 @@ export class KeyBurst {
     return this.#presses.at(-1)?.at ?? Number.NEGATIVE_INFINITY;
   }
 
-  /** What was scanned when Enter comes; a known code counts even where the PC has stalled on the way. */
+  /**
+   * What was scanned when Enter comes. Where the PC has stalled on the way, a known code counts, also behind what a
+   * person had typed just before.
+   */
   scanBefore(enterAt: number, isCode: (text: string) => boolean): Scan | undefined {
-    const scanned = this.#since(SCANNER_GAP_MS, enterAt, SHORTEST_CODE);
-    const stalled = this.#since(STALLED_GAP_MS, enterAt, SHORTEST_BARCODE);
-    return [scanned, stalled].find((scan) => scan && isCode(scan.code)) ?? scanned;
-  }
-
-  /** The characters after the last pause that was longer. */
-  #since(gap: number, enterAt: number, shortest: number): Scan | undefined {
     const presses = this.#presses;
-    const isPause = (place: number) => (presses[place + 1]?.at ?? enterAt) - (presses[place] as KeyPress).at > gap;
-    const pause = presses.findLastIndex((_, place) => isPause(place));
-    const part = presses.slice(pause + 1);
-    if (part.length < shortest) return undefined;
-    const typedInto = new Map<HTMLInputElement, string>();
-    for (const { field, before = "" } of part) if (field && !typedInto.has(field)) typedInto.set(field, before);
-    return { code: part.map(({ key }) => key).join(""), typedInto };
+    if (enterAt - this.#lastAt > STALLED_GAP_MS) return undefined;
+    const isPause = (press: KeyPress, place: number) => (presses[place + 1]?.at ?? enterAt) - press.at > SCANNER_GAP_MS;
+    const start = presses.findLastIndex(isPause) + 1;
+    const scanned = presses.length - start >= SHORTEST_CODE ? scanOf(presses.slice(start)) : undefined;
+    if (scanned && isCode(scanned.code)) return scanned;
+
+    for (let from = 0; from <= presses.length - SHORTEST_BARCODE; from += 1) {
+      const stalled = scanOf(presses.slice(from));
+      if (isCode(stalled.code)) return stalled;
+    }
+    return scanned;
   }
 
   end(): void {
     this.#presses = [];
   }
+}
+
+function scanOf(presses: readonly KeyPress[]): Scan {
+  const typedInto = new Map<HTMLInputElement, string>();
+  for (const { field, before = "" } of presses) if (field && !typedInto.has(field)) typedInto.set(field, before);
+  return { code: presses.map(({ key }) => key).join(""), typedInto };
 }

@@ -1,11 +1,16 @@
 import { POPUP_SURFACES } from "../../frame/kit";
 
-/** Whether anything lies over the screen that takes the keys; the suggestions of the search don't. */
-export function isPopupOpen(): boolean {
-  return [...document.querySelectorAll(POPUP_SURFACES)].some(
+/** What lies over the screen and takes the keys, the topmost last; the suggestions of the search don't. */
+function openPopups(): Element[] {
+  return [...document.querySelectorAll(POPUP_SURFACES)].filter(
     (surface) => surface.role !== "listbox" && surface.getClientRects().length > 0,
   );
 }
+
+export const isPopupOpen = (): boolean => openPopups().length > 0;
+
+/** Whether this popup has the keys: it is open, and no other lies over it. */
+export const isPopupOnTop = (name: string): boolean => openPopups().at(-1)?.ariaLabel === name;
 
 const FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable='false'])";
 

@@ -3,8 +3,6 @@ import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
 import { type NextValue, resolved } from "../../core/store/nextValue";
 
-export type { ExchangeCredit } from "../../returns";
-
 /** The customer chosen for the sale. Amounts are texts as typed. */
 export interface CustomerAccountDraft {
   customerId: string;

@@ -3,13 +3,13 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { openCashDrawerAfterSale, printOrderReceipt } from "../../printing";
-import { pendingExchangeCredit } from "../../returns";
+import { openCashDrawerAfterSale } from "../../printing";
+import { type ExchangeCredit, pendingExchangeCredit } from "../../returns";
 import { CONFIRM_MS, Question } from "../checkout/checkSale";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
+import { printReceipt } from "../receipt/printReceipt";
 import type { SalePermissions } from "./SaleScreenContext";
-import type { ExchangeCredit } from "./saleDraft";
 
 /** A second press of the same button is no second sale. */
 const PRESS_AGAIN_MS = 550;
@@ -22,7 +22,8 @@ interface Inputs {
   seller: Seller;
   setExchange(next: ExchangeCredit | null): void;
   clearSale(): void;
-  showReceipt(order: TimedSale): void;
+  /** Opens the receipt, or only keeps it as the last one. */
+  showReceipt(order: TimedSale, isOpen: boolean): void;
 }
 
 export interface Checkout {
@@ -69,14 +70,15 @@ export function useCheckout(inputs: Inputs): Checkout {
     // The bill is saved: whatever fails from here on must not leave it in the cart.
     await queueInvoice().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
-    showReceipt(order);
+    // What was scanned meanwhile is on the counter: a receipt over it would take the next customer's keys.
+    showReceipt(order, run.waiting.length === 0);
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     setExchange(pendingExchangeCredit());
     clearSale();
     // After the screen is drawn: the page for the printer takes longer than the bill on it.
     const prints = permissions.canPrintReceipt && getPrinterSettings().autoPrint;
-    if (prints) setTimeout(() => void printOrderReceipt(order, undefined, true));
+    if (prints) setTimeout(() => printReceipt(order, true));
   };
 
   const complete = async () => {

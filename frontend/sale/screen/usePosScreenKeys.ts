@@ -2,12 +2,15 @@ import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { focusCartFilter } from "../cartView/cartPlaces";
 import type { HeldBills } from "../held/useHeldBills";
-import { fieldOf } from "./openPopups";
+import { INVOICE_NAME } from "../receipt/InvoiceDialog";
+import { fieldOf, isPopupOnTop } from "./openPopups";
 import type { SaleScreen } from "./SaleScreenContext";
 import type { SaleDraft, SaleNow } from "./saleDraft";
 import { usePosKeyboardShortcuts } from "./usePosKeyboardShortcuts";
 
-interface Inputs extends Pick<SaleScreen, "permissions" | "discountField" | "isComplete" | "clearSale" | "openReturn"> {
+type ScreenParts = "permissions" | "isEditing" | "discountField" | "isComplete" | "clearSale" | "openReturn";
+
+interface Inputs extends Pick<SaleScreen, ScreenParts> {
   isActive: boolean;
   sale: SaleNow;
   hasLines: boolean;
@@ -50,7 +53,8 @@ export function usePosScreenKeys(screen: Inputs): void {
         sale.set("leftView", "cart");
         requestAnimationFrame(focusCartFilter);
       },
-      hold: permissions.canHoldOrder && screen.handleHold,
+      // While a saved bill is edited it says why that can't be held.
+      hold: (permissions.canHoldOrder || screen.isEditing) && screen.handleHold,
       heldPanel: permissions.canHoldOrder && screen.openHeldOrders,
       discount:
         permissions.canApplyOrderDiscount &&
@@ -74,7 +78,7 @@ export function usePosScreenKeys(screen: Inputs): void {
   });
 
   const closeByEnter = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.isComposing) return;
+    if (event.key !== "Enter" || event.isComposing || !isPopupOnTop(INVOICE_NAME)) return;
     event.preventDefault();
     event.stopPropagation();
     if (event.repeat) return;

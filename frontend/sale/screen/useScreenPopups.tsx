@@ -12,9 +12,9 @@ export function useScreenPopups() {
     /** The last one that was shown, also after its dialog was closed. */
     receipt,
     isReceiptOpen,
-    showReceipt(order: TimedSale) {
+    showReceipt(order: TimedSale, isOpen = true) {
       setReceipt(order);
-      setReceiptOpen(true);
+      setReceiptOpen(isOpen);
     },
     closeReceipt: () => setReceiptOpen(false),
     isHeldOpen,

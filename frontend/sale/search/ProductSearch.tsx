@@ -4,7 +4,7 @@ import type { CatalogueItem } from "../../catalogue";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatDate } from "../../core/text/format";
-import { FloatingPanel, IconButton, IconInput, Kbd } from "../../frame/kit";
+import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../frame/kit";
 import { useSaleDraft } from "../screen/saleDraft";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";
@@ -42,14 +42,7 @@ export function ProductSearch({ box, selectedId, products, notReady, notFound, i
   const groups = useMemo(() => suggestionsFor(products, searched), [products, searched]);
   const isOpen = isSuggesting && !isPicking && text !== "" && groups.length > 0;
 
-  useEffect(() => {
-    if (!isOpen) return;
-    const hide = ({ target }: MouseEvent) => {
-      if (target !== box.current) showSuggestions(false);
-    };
-    document.addEventListener("mousedown", hide);
-    return () => document.removeEventListener("mousedown", hide);
-  }, [isOpen, box]);
+  usePressBeside(box, isOpen, () => showSuggestions(false));
 
   const clear = () => {
     setText("");

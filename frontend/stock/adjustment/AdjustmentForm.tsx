@@ -1,4 +1,4 @@
-import { type LucideIcon, Package, PackageMinus, PackagePlus } from "lucide-react";
+import { type LucideIcon, Package, PackageMinus, PackagePlus, Tags } from "lucide-react";
 import { type FormEvent, useMemo } from "react";
 import { roundQty } from "../../../shared/money/quantities";
 import { type CatalogueItem, ProductImage, stockStatus, useProducts } from "../../catalogue";
@@ -7,10 +7,12 @@ import {
   Button,
   classes,
   Field,
+  FormCardTitle,
   FormSection,
   NumberField,
   SearchSelect,
   SelectField,
+  Switch,
   TextAreaField,
   TextField,
 } from "../../frame/kit";
@@ -22,6 +24,7 @@ import {
   type TypedAdjustment,
   typedQuantity,
 } from "./adjustmentForm";
+import { BarcodeBox } from "./BarcodeBox";
 import "./adjustment.css";
 
 interface Props {
@@ -29,6 +32,9 @@ interface Props {
   onType(changes: Partial<TypedAdjustment>): void;
   item: CatalogueItem | undefined;
   onChoose(itemId: number | undefined): void;
+  /** Whether labels are offered for what is added. */
+  hasLabels: boolean;
+  onLabels(hasLabels: boolean): void;
   /** Nothing can be saved now. */
   disabled: boolean;
   busy: boolean;
@@ -41,7 +47,18 @@ const KINDS = [
   { kind: "remove", title: "Remove Stock", note: "Write off or correction", Icon: PackageMinus, tone: "red" },
 ] as const;
 
-export function AdjustmentForm({ typed, onType, item, onChoose, disabled, busy, onSave, onCancel }: Props) {
+export function AdjustmentForm({
+  typed,
+  onType,
+  item,
+  onChoose,
+  hasLabels,
+  onLabels,
+  disabled,
+  busy,
+  onSave,
+  onCancel,
+}: Props) {
   const quantity = typedQuantity(typed);
   const isAddition = typed.kind === "add";
   const field = (name: Exclude<keyof TypedAdjustment, "kind">) => ({
@@ -80,7 +97,21 @@ export function AdjustmentForm({ typed, onType, item, onChoose, disabled, busy, 
           </div>
           <NoteField needsSlip={needsSlip(typed)} {...field("note")} />
         </FormSection>
-        <div className="flex justify-end gap-2">
+        {isAddition && (
+          <section className="form-section flex items-center justify-between gap-4">
+            <div className="grid gap-2.5">
+              <FormCardTitle icon={Tags}>Print Barcode Labels</FormCardTitle>
+              <Switch
+                label="Print barcode labels after adjustment"
+                hint={hasLabels && item ? "Labels will be ready to print after you save" : undefined}
+                checked={hasLabels}
+                onChange={onLabels}
+              />
+            </div>
+            {hasLabels && item && <BarcodeBox value={item.sku} name={item.name} />}
+          </section>
+        )}
+        <div className="card sticky bottom-0 z-10 flex justify-end gap-2 px-3.5 py-2">
           <Button onClick={onCancel}>Cancel</Button>
           <Button
             type="submit"

@@ -1,11 +1,12 @@
 import { ArrowLeft, CircleCheck } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { type CatalogueItem, useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { Button, Card, Page, useAction, useFeatureGuard } from "../../frame/kit";
 import { useLinkedItem } from "../rules/useLinkedItem";
 import { useStockAdjustment } from "../rules/useStockAdjustment";
+import { AddedStockLabels } from "./AddedStockLabels";
 import { AdjustmentForm } from "./AdjustmentForm";
 import { adjustmentOf, isComplete, NOTHING_TYPED, typedQuantity } from "./adjustmentForm";
 
@@ -20,6 +21,8 @@ export function StockAdjustment() {
   const [itemId, setItemId] = useState<number>();
   /** The stock after the adjustment that was just saved. */
   const [newStock, setNewStock] = useState<number>();
+  const [hasLabels, setLabels] = useState(true);
+  const [labelCount, setLabelCount] = useState("1");
   const item = products.find(({ id, deletedAt }) => id === itemId && !deletedAt);
 
   const startAgain = () => {
@@ -58,6 +61,8 @@ export function StockAdjustment() {
           onType={(changes) => setTyped({ ...typed, ...changes })}
           item={item}
           onChoose={setItemId}
+          hasLabels={hasLabels}
+          onLabels={setLabels}
           disabled={blocked}
           busy={busy}
           onSave={save}
@@ -70,7 +75,17 @@ export function StockAdjustment() {
           newStock={newStock}
           onAgain={startAgain}
           onLeave={toInventory}
-        />
+        >
+          {typed.kind === "add" && hasLabels && item && (
+            <AddedStockLabels
+              item={item}
+              added={typed.quantity}
+              count={labelCount}
+              onCount={setLabelCount}
+              onSkip={toInventory}
+            />
+          )}
+        </Applied>
       )}
     </Page>
   );
@@ -82,22 +97,25 @@ interface AppliedProps {
   newStock: number;
   onAgain(): void;
   onLeave(): void;
+  /** What can be done for the goods that came in. */
+  children: ReactNode;
 }
 
-function Applied({ item, change, newStock, onAgain, onLeave }: AppliedProps) {
+function Applied({ item, change, newStock, onAgain, onLeave, children }: AppliedProps) {
   return (
-    <Card className="mx-auto w-full max-w-xl">
-      <div className="flex flex-col items-center gap-1 py-6 text-center">
+    <Card className="mx-auto w-full max-w-2xl">
+      <div className="flex flex-col items-center gap-1 pt-5 pb-4 text-center">
         <CircleCheck size={40} className="mb-2 text-good" aria-hidden />
         <h2 className="text-lg font-strong">Adjustment Applied!</h2>
         <p className="max-w-full truncate text-muted">{item?.name}</p>
         <p>{`${change} units · New stock: ${newStock}`}</p>
-        <div className="mt-4 flex gap-2">
-          <Button onClick={onLeave}>Back to Inventory</Button>
-          <Button variant="main" autoFocus onClick={onAgain}>
-            Do Another Adjustment
-          </Button>
-        </div>
+      </div>
+      {children}
+      <div className="flex justify-center gap-2 py-4">
+        {!children && <Button onClick={onLeave}>Back to Inventory</Button>}
+        <Button variant={children ? "secondary" : "main"} autoFocus onClick={onAgain}>
+          Do Another Adjustment
+        </Button>
       </div>
     </Card>
   );

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
 import { adjustmentOf, isComplete, NOTHING_TYPED, removalReasons, type TypedAdjustment } from "./adjustmentForm";
+import { canPrintLabels, steppedCount } from "./labelCount";
 
 const item = { id: 17, stock: 5 } as CatalogueItem;
 const typed = (changes: Partial<TypedAdjustment>) => ({ ...NOTHING_TYPED, quantity: "2.5", ...changes });
@@ -33,4 +34,12 @@ test.each<[boolean, Partial<TypedAdjustment>]>([
 test("a dealer in farm supplies has reasons of his own", () => {
   expect([removalReasons("agri").length, removalReasons("grocery").length]).toEqual([11, 8]);
   expect(removalReasons("agri").at(-1)).toBe("Other");
+});
+
+test("1 to 100 labels are printed, and only whole ones", () => {
+  expect([steppedCount("1", -1), steppedCount("100", 1), steppedCount("", 1), steppedCount("7", -1)]).toEqual([
+    ...["1", "100", "2", "6"],
+  ]);
+  expect(["", "0", "2.5", "101"].some(canPrintLabels)).toBe(false);
+  expect(["1", "100"].every(canPrintLabels)).toBe(true);
 });

@@ -1,6 +1,7 @@
 import { PackageSearch } from "lucide-react";
 import { ProductImage, type ProductRow, totalStock } from "../../catalogue";
-import { useBusinessType } from "../../core/settings";
+import { getGodownSettings, useBusinessType } from "../../core/settings";
+import { useStored } from "../../core/store/useStored";
 import { Badge, Button, type Column, classes, DataTable, EmptyState } from "../../frame/kit";
 import { ProductRowActions } from "./actionMenus";
 import { ColorMark } from "./ColorMark";
@@ -19,49 +20,47 @@ interface Props {
 const STATUS_LOOKS = { "Out of Stock": "text-bad", "Low Stock": "text-warn", "In Stock": "text-good" };
 const STATUS_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "good" } as const;
 
-/** A line for a whole product says less of its stock and more of its prices. */
-const WIDTHS = {
-  product: { size: "4.75rem", color: "5rem", label: "7rem", stock: "6rem", price: "9rem" },
-  variant: { size: "4rem", color: "5.75rem", label: "9.5rem", stock: "8.25rem", price: "6.5rem" },
-};
-
 export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }: Props) {
   const { variantAttributes } = useBusinessType();
-  const widths = WIDTHS[isVariantView ? "variant" : "product"];
+  const { enabled: hasGodown } = useStored(["godown_settings"], getGodownSettings);
   const asksFor = (name: string) => variantAttributes.some(({ key }) => key === name);
+  const hasSize = asksFor("size");
   const hasLabel = variantAttributes.some(({ key, kind }) => kind === "text" && key !== "size" && key !== "color");
 
   const columns: Column<ProductRow>[] = [
     { key: "product", title: "Product", cell: (row) => <Product row={row} /> },
-    { key: "barcode", title: "Barcode", width: "8rem", cell: barcodes },
+    { key: "barcode", title: "Barcode", width: "8.5rem", cell: barcodes },
     {
       key: "category",
       title: "Category",
-      width: "5.25rem",
-      cell: ({ items: [item] }) => <span title={item.category}>{item.category}</span>,
+      width: "5.5rem",
+      cell: ({ items: [item] }) => <LongText>{item.category}</LongText>,
     },
-    {
-      key: "brand",
-      title: "Brand",
-      width: "5.25rem",
-      cell: ({ items: [item] }) => <span title={item.brand}>{item.brand}</span>,
-    },
+    { key: "brand", title: "Brand", width: "5.5rem", cell: ({ items: [item] }) => <LongText>{item.brand}</LongText> },
   ];
-  if (asksFor("size")) columns.push({ key: "size", title: "Size", width: widths.size, cell: rowSizes });
+  if (hasSize) columns.push({ key: "size", title: "Size", width: isVariantView ? "4rem" : "4.75rem", cell: rowSizes });
   if (asksFor("color")) {
     const color = (row: ProductRow) => <Colors row={row} isNamed={isVariantView} />;
-    columns.push({ key: "color", title: "Color", width: widths.color, cell: color });
+    columns.push({ key: "color", title: "Color", width: isVariantView ? "5.75rem" : "5rem", cell: color });
   }
-  if (hasLabel) columns.push({ key: "variant", title: "Variant / Batch", width: widths.label, cell: variants });
+  if (hasLabel) {
+    columns.push({ key: "variant", title: "Variant / Batch", width: hasSize ? "7rem" : "8.75rem", cell: variants });
+  }
   columns.push(
     {
       key: "stock",
       title: "Stock",
-      width: widths.stock,
+      width: isVariantView && hasGodown ? "8.5rem" : "6rem",
       right: true,
       cell: (row) => <Stock row={row} {...{ isVariantView }} />,
     },
-    { key: "price", title: "Sale Price", width: widths.price, right: true, cell: rowPrices },
+    {
+      key: "price",
+      title: "Sale Price",
+      width: "7rem",
+      right: true,
+      cell: (row) => <LongText>{rowPrices(row)}</LongText>,
+    },
     { key: "status", title: "Status", width: "6.75rem", cell: (row) => <StatusBadge row={row} /> },
     {
       key: "actions",
@@ -125,7 +124,11 @@ function Stock({ row, isVariantView }: { row: ProductRow; isVariantView: boolean
   return (
     <>
       <span className={classes("font-semibold", STATUS_LOOKS[rowStatus(row)])}>{`${totalStock(row)} units`}</span>
-      {places && <div className="text-sm text-muted">{places}</div>}
+      {places && (
+        <div title={places} className="truncate text-sm text-muted">
+          {places}
+        </div>
+      )}
     </>
   );
 }

@@ -146,6 +146,9 @@ test("damage leaves the stock once, first what stands in the shop", async () => 
   await send();
   expect(variants()).toMatchObject([{ stock: 7, godownStock: 7 }, {}]);
   expect(moves()).toMatchObject([{ qty: -3, reason: "Damage", note: "Water damage", type: "adjustment" }]);
+  expect(document.querySelector('[role="dialog"]')?.textContent).toContain("Damage Reported");
+  await act(async () => document.querySelector<HTMLElement>('[role="dialog"] header button')?.click());
+  expect(document.activeElement?.textContent).toBe("Actions");
 });
 
 test("what has expired is written off as it was shown, all of it or none", async () => {

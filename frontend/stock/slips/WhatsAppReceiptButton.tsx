@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { sameId } from "../../../shared/ids";
 import { readList } from "../../core/settings";
 import { showToast } from "../../core/showToast";
+import { sendReceiptOnWhatsApp, whatsappNumber } from "../../customers";
 import { Button, IconInput } from "../../frame/kit";
 import type { PrintableOrder } from "../../printing";
 
@@ -18,8 +19,7 @@ export function WhatsAppReceiptButton({ order }: { order: PrintableOrder }) {
   /** What is typed in the number box; null while the button stands there. */
   const [typed, setTyped] = useState<string | null>(null);
 
-  const send = async (phone: string) => {
-    const { sendReceiptOnWhatsApp, whatsappNumber } = await import("../../customers");
+  const send = (phone: string) => {
     const number = whatsappNumber(phone);
     setTyped(number ? null : phone);
     if (number) void sendReceiptOnWhatsApp(order, number);

@@ -12,11 +12,16 @@ interface SlipMakings {
  * is heavy, and few shops have a godown.
  */
 export async function printSlip(make: (makings: SlipMakings) => string): Promise<void> {
-  const [{ printPage, receiptShop }, { receiptUrduFontCss }, { layoutScript }] = await Promise.all([
-    import("../../printing"),
+  const [{ printPage }, { receiptShop }, { receiptUrduFontCss }, { layoutScript }] = await Promise.all([
+    import("../../printing/runtime/printPage"),
+    import("../../printing/runtime/receiptContext"),
     import("../../printing/urduFont"),
     import("../../printing/document/layoutScript"),
   ]);
   const slip = make({ shop: receiptShop(), godownName: getGodownSettings().name, fontCss: receiptUrduFontCss });
-  await printPage(slip.replace("</body>", `<script>${layoutScript("80mm", false)}</script></body>`), "receipt");
+  const script = `<script>${layoutScript("80mm", false)}</script>`;
+  await printPage(
+    slip.replace("</body>", () => `${script}</body>`),
+    "receipt",
+  );
 }

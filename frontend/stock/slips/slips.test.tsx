@@ -3,6 +3,7 @@ import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import type { GodownMove } from "../../../shared/records/stock";
+import { saveGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import type { PrintableOrder } from "../../printing";
@@ -88,19 +89,16 @@ afterEach(() => document.body.replaceChildren());
 async function show(button: ReactNode) {
   const root = document.body.appendChild(document.createElement("div"));
   await act(async () => createRoot(root).render(button));
-  const settle = () => act(() => vi.dynamicImportSettled());
   return {
     root,
     box: () => root.querySelector("input"),
     async press() {
       await act(async () => root.querySelector("button")?.click());
-      await settle();
     },
     async key(key: string) {
       await act(async () =>
         root.querySelector("input")?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true })),
       );
-      await settle();
     },
   };
 }
@@ -135,4 +133,6 @@ test("a bill without goods from the godown has no slip", async () => {
   expect((await show(<GodownSlipButton order={sale({ items })} />)).root.textContent).toBe("");
   const button = await show(<GodownSlipButton order={sale()} />);
   expect(button.root.textContent).toBe("Print back store slip · گودام سلپ");
+  await act(() => saveGodownSettings({ name: "Barn" }));
+  expect(button.root.textContent).toBe("Print barn slip · گودام سلپ");
 });

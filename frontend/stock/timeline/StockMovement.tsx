@@ -100,7 +100,7 @@ function Filters({
         </SelectField>
       </div>
       <ClearFilterButton active={isFiltered} onClick={clear}>
-        ✕ Clear
+        Clear
       </ClearFilterButton>
       <div className="basis-full">
         <DateRangeFilter {...range} />

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { useMovesRange, useSales } from "../../core/store/historyRange";
-import { useDateRange, usePagination, useWorkTabActive } from "../../frame/kit";
+import { useDateRange, usePagination, useWhileShown } from "../../frame/kit";
 import { useLinkedItem } from "../rules/useLinkedItem";
 import { filteredMovements, type MovementRow, movementRows, movementTotals, runningQuantities } from "./movements";
 
@@ -74,13 +74,4 @@ export function useStockMovement() {
     totals: useMemo(() => movementTotals(rows), [rows]),
     ...usePagination(rows, PAGE_SIZE),
   };
-}
-
-/** A hidden screen does not follow the shop: each sale would wait for it. */
-function useWhileShown<Value>(value: Value): Value {
-  const isShown = useWorkTabActive();
-  const [shown, setShown] = useState(value);
-  if (!isShown || shown === value) return shown;
-  setShown(value);
-  return value;
 }

@@ -6,10 +6,10 @@ import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSe
 import { openTestShop, temporaryFolder } from "../testShop";
 
 const KEY = "pos_completed_orders";
-const rice = { cartId: "1", productId: 1, name: "Basmati  Rice", sku: "R-1", barcode: "8961", quantity: 1 };
-const soap = { cartId: "2", productId: 2, name: "صابن ۱۲", sku: "S=1", quantity: 1 };
+const rice = { cartId: "1", productId: 1, name: "Basmati  Rice", sku: "R-1", barcode: "8961", quantity: 1, price: 100 };
+const soap = { cartId: "2", productId: 2, name: "صابن ۱۲", sku: "S=1", quantity: 1, price: 100 };
 
-const bill = (id: string, day: number, more: Partial<SaleOrder> = {}) => ({
+const bill = (id: string, day: number, more: Partial<SaleOrder> & { invoiceNo?: number } = {}) => ({
   id,
   time: new Date(Date.UTC(2024, 0, day)).toISOString(),
   total: 100,
@@ -23,7 +23,10 @@ const bill = (id: string, day: number, more: Partial<SaleOrder> = {}) => ({
 const BILLS = [
   bill("INV-4", 4, { items: [soap], total: 1250.5, paymentMethod: "Credit", customerName: "Ali Raza" }),
   bill("INV-1", 1, { status: "partially_returned", customerName: "Rice Mills", customerPhone: "0300-1" }),
-  bill("INV-3", 3, { status: "fully_returned", notifiedOverride: { by: "Ali", lines: [{ name: "Urea" }] } }),
+  bill("INV-3", 3, {
+    status: "fully_returned",
+    notifiedOverride: { by: "Ali", lines: [{ name: "Urea", price: 100, notified: 90 }] },
+  }),
   bill("INV-2", 2, { externalId: "candela:tblSales:9", invoiceNo: 815, items: [rice, soap], paymentMethod: "" }),
   bill("815", 5, { items: [{ ...rice, name: "Rice" }] }),
 ];

@@ -6,6 +6,8 @@ export const RULER_PX = 28;
 
 const GROUND = "var(--ruler-start), var(--ruler-end)";
 const TICKS = { tenth: 15, fifth: 10, other: 5 };
+/** Behind its tick, in pixels. */
+const NUMBER_ROOM = 12;
 
 interface Props {
   lengthPx: number;
@@ -41,7 +43,7 @@ export const Ruler = memo(function Ruler({ lengthPx, totalMm, horizontal = false
       <path d={path(true)} strokeWidth={1.4} className="stroke-accent" />
       <g fontSize={9} fontWeight={700} fill="var(--ruler-ink)">
         {ticks
-          .filter(({ mm }) => mm > 0 && mm % 10 === 0)
+          .filter(({ mm, at }) => mm > 0 && mm % 10 === 0 && at + NUMBER_ROOM <= lengthPx)
           .map(({ mm, at }) =>
             horizontal ? (
               <text key={mm} x={at + 3} y={RULER_PX - 12}>

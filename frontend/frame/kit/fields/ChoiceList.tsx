@@ -117,10 +117,20 @@ function List({ id, box, isFloating, choices, none, value, active, isPointed, on
           onMouseMove={() => onPoint(index)}
           onMouseDown={(event) => event.button === 0 && onPick(choice)}
         >
-          {choice.label}
+          <ChoiceText {...choice} />
         </div>
       ))}
       <div style={{ height: (choices.length - end) * rowHeight }} />
     </div>
+  );
+}
+
+function ChoiceText({ label, tail }: Choice) {
+  if (!tail) return label;
+  return (
+    <span className="flex whitespace-pre">
+      <span className="truncate">{label.slice(0, -tail)}</span>
+      <span className="flex-none">{label.slice(-tail)}</span>
+    </span>
   );
 }

@@ -24,6 +24,7 @@ export function NumberField({ decimals = 2, className, onChange, onFocus, ...fie
       onFocus={(event) => {
         const input = event.currentTarget;
         const text = input.value;
+        input.select();
         // A press of the mouse sets its cursor only after the focus. By then a scanner can have typed, or gone on.
         setTimeout(() => document.activeElement === input && input.value === text && input.select());
         onFocus?.(event);

@@ -1,7 +1,8 @@
 import { ChevronDown } from "lucide-react";
 import { type ComponentProps, type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
+import { inPieces } from "../../../core/inPieces";
 import { ChoiceList } from "./ChoiceList";
-import { type Choice, fittingChoices } from "./choices";
+import { type Choice, fittingChoices, readAhead } from "./choices";
 import { IconInput } from "./iconFields";
 
 interface Props extends Omit<ComponentProps<typeof IconInput>, "value" | "onChange" | "icon" | "end" | "error"> {
@@ -92,7 +93,10 @@ export function SearchSelect({
         placeholder={(isOpen && selected?.value && selected.label) || placeholder}
         value={search?.text ?? closedText}
         onChange={(event) => type(event.currentTarget.value)}
-        onFocus={(event) => event.currentTarget.select()}
+        onFocus={(event) => {
+          event.currentTarget.select();
+          void inPieces(readAhead(options));
+        }}
         onClick={() => !isOpen && open()}
         onBlur={close}
         onKeyDown={pressKey}

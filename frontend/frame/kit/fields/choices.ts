@@ -1,9 +1,13 @@
+import { normalizeSearch } from "../../../../shared/searchText";
+import type { Piecewise } from "../../../core/inPieces";
 import { searchRelevance, sortByScore } from "../../../core/text/searchMatching";
 
 /** An entry of a choice list. One with an empty value stands for "none". */
 export interface Choice {
   value: string;
   label: string;
+  /** How many letters at its end stay in sight where it is too long: what tells it from others of its name. */
+  tail?: number;
 }
 
 /** The choices of a list of names, after an `empty` one. A present value that is no longer in the list stays one. */
@@ -18,4 +22,12 @@ export function fittingChoices(choices: readonly Choice[], typed: string): reado
   if (!text) return choices;
   const fitting = choices.filter(({ value, label }) => value && label.toLowerCase().includes(text));
   return sortByScore(fitting, ({ label }) => searchRelevance(text, label));
+}
+
+/** Reads the labels as the search compares them, which it remembers: among thousands the first letter would wait. */
+export function* readAhead(choices: readonly Choice[]): Piecewise<void> {
+  for (const { label } of choices) {
+    yield;
+    normalizeSearch(label);
+  }
 }

@@ -93,7 +93,12 @@ export function DataTable<Row>({
 
   return (
     <div ref={frame} className="card list-frame">
-      <table aria-label={label} aria-rowcount={rows.length + 1} className="w-full table-fixed">
+      <table
+        aria-label={label}
+        aria-rowcount={rows.length + 1}
+        className="w-full table-fixed"
+        style={{ minWidth: widthOf(columns) }}
+      >
         <colgroup>
           {columns.map(({ key, width }) => (
             <col key={key} style={{ width }} />
@@ -142,6 +147,10 @@ export function DataTable<Row>({
     </div>
   );
 }
+
+/** What the columns need at least: in a narrow window the list scrolls sideways before one of them vanishes. */
+const widthOf = <Row,>(columns: readonly Column<Row>[]) =>
+  `calc(${columns.map(({ width = "6rem" }) => width).join(" + ")})`;
 
 /** While a list scrolls, the cells of the rows that stay are left alone, where its columns are the same ones. */
 const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly Column<Row>[]; row: Row }) {

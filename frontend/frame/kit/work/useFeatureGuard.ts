@@ -1,3 +1,4 @@
+import { useCallback } from "react";
 import { useAuth } from "../../../core/auth";
 import { showToast } from "../../../core/showToast";
 
@@ -7,9 +8,12 @@ type FeatureAction =
 /** For a page: answers whether the user may do something there, and says why not. The first line of every action. */
 export function useFeatureGuard(page: string): (action: FeatureAction) => boolean {
   const { canFeature } = useAuth();
-  return (action) => {
-    if (canFeature(page, action)) return true;
-    showToast.error(`Your role cannot ${action} on ${page}. Ask an administrator to update your permissions.`);
-    return false;
-  };
+  return useCallback(
+    (action) => {
+      if (canFeature(page, action)) return true;
+      showToast.error(`Your role cannot ${action} on ${page}. Ask an administrator to update your permissions.`);
+      return false;
+    },
+    [canFeature, page],
+  );
 }

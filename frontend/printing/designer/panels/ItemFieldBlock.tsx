@@ -1,4 +1,4 @@
-import { ArrowDown, ArrowUp, GripVertical, RotateCcw } from "lucide-react";
+import { ArrowDown, ArrowUp, ChevronDown, GripVertical, RotateCcw } from "lucide-react";
 import type { ComponentProps } from "react";
 import type { Alignment, ItemColumn, ItemField } from "../../../../shared/records/receipt";
 import { Checkbox, IconButton, SelectField, TextField } from "../../../frame/kit";
@@ -37,11 +37,16 @@ export function ItemFieldBlock({ fields, place, isNarrow, onArrange, dragging }:
   const swapWith = (other: ItemColumn | undefined) => other && onArrange(dropField(fields, field.key, other.key));
 
   return (
-    <details className="rounded-lg border border-line">
+    <details className="group/field rounded-lg border border-line">
       <summary {...dragging} className="flex h-8 items-center gap-2 px-2">
         <GripVertical size={14} className="flex-none cursor-grab text-muted" aria-hidden />
         <span className="font-medium">{name}</span>
-        <span className="text-sm text-muted">{`· ${field.placement}`}</span>
+        <span className="flex-1 text-sm text-muted">{`· ${field.placement}`}</span>
+        <ChevronDown
+          size={15}
+          className="text-muted group-open/field:rotate-180 group-open/field:text-accent"
+          aria-hidden
+        />
       </summary>
       <fieldset disabled={isUnavailable} className="grid gap-2 border-t border-line p-2 disabled:opacity-60">
         {isUnavailable && <p className="text-sm text-muted">Unavailable on 58mm receipts.</p>}

@@ -28,6 +28,7 @@ export const registerCss = `
 
   .invoice-urdu, .invoice-urdu ~ [data-receipt-returned-items] { font-size: 1.15em }
   .invoice-urdu { font-family: 'Receipt Urdu', 'Segoe UI', Arial, sans-serif }
+  .invoice-urdu thead tr:not(:last-child) th { border-bottom: 0 }
   .invoice-urdu th .urdu { white-space: nowrap }
   .invoice-urdu :is(.invoice-identity, .invoice-title) { direction: ltr }
   .invoice-urdu td:nth-child(2) { overflow-wrap: normal; word-break: normal }

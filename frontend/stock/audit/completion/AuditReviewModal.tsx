@@ -43,7 +43,7 @@ export function AuditReviewModal({ audit, rows, isBlind, godown, onApply, onClos
       }
     >
       <p className={`card scope-banner tone tone-${tone} tone-card`}>
-        <Icon size={18} className="tone-icon flex-none" aria-hidden />
+        <Icon size={18} className="tone-value flex-none" aria-hidden />
         <span>
           <b className="font-strong">{`${title}.`}</b> {audit.scope ? keeping : counting}
         </span>

@@ -72,7 +72,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
         subtitle={auditLine(audit)}
         actions={
           <>
-            <Button icon={Printer} onClick={print}>
+            <Button icon={Printer} disabled={audits.blocked} onClick={print}>
               {isOpen ? "Print" : "Print Report"}
             </Button>
             {isOpen && (

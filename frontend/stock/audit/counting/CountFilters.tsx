@@ -1,7 +1,6 @@
 import type { RefObject } from "react";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { ClearFilterButton, FilterBar, SearchField, Segments } from "../../../frame/kit";
-import { SCAN_FIELD } from "../../../returns";
+import { ClearFilterButton, FilterBar, SCAN_FIELD, SearchField, Segments } from "../../../frame/kit";
 import { ScanBox } from "./ScanBox";
 import type { AuditCounting } from "./useAuditCounting";
 import type { CountScans } from "./useCountScans";

@@ -1,7 +1,6 @@
 import { ScanBarcode, X } from "lucide-react";
 import { type Ref, useState } from "react";
-import { IconButton, TextField } from "../../../frame/kit";
-import { SCAN_FIELD } from "../../../returns";
+import { IconButton, SCAN_FIELD, TextField } from "../../../frame/kit";
 
 /** Where a scanner types its codes. */
 export function ScanBox({ ref, onScan }: { ref: Ref<HTMLInputElement>; onScan(code: string): void }) {
@@ -25,7 +24,10 @@ export function ScanBox({ ref, onScan }: { ref: Ref<HTMLInputElement>; onScan(co
         value={text}
         onChange={setText}
         onKeyDown={(event) => {
-          if (event.key === "Enter" && !event.nativeEvent.isComposing) take();
+          if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+          // It must not press on in the quantity that is asked for now.
+          event.preventDefault();
+          take();
         }}
         end={text && <IconButton icon={X} label="Clear scan" onClick={() => setText("")} />}
       />

@@ -12,7 +12,7 @@ export function ScopeBanner({ scope, godown, progress: { all, counted, percent }
   const { Icon, tone, title, counting, keeping } = scopeInfo(scope, godown);
   return (
     <section aria-label="What is counted" className={`card scope-banner tone tone-${tone} tone-card`}>
-      <Icon size={18} className="tone-icon flex-none" aria-hidden />
+      <Icon size={18} className="tone-value flex-none" aria-hidden />
       <p className="min-w-0 flex-1">
         <span className="font-strong">{title}</span>
         <span className="text-muted">{` · ${counting} `}</span>

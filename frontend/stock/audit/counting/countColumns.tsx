@@ -86,7 +86,8 @@ interface CountProps extends Shown {
   label: string;
 }
 
-function Count({ row: { item, entry }, field, label, isOpen, edits }: CountProps) {
+function Count({ row, field, label, isOpen, edits }: CountProps) {
+  const { item, entry } = row;
   const count = countIn(entry, field);
   if (!isOpen) return <span className="font-semibold">{count ?? "—"}</span>;
   return (
@@ -95,7 +96,7 @@ function Count({ row: { item, entry }, field, label, isOpen, edits }: CountProps
       label={`${label}: ${item.name}`}
       value={count}
       onCount={(value) => edits.setCount(item, field, value)}
-      onFocus={() => edits.takeInHand(item)}
+      onFocus={() => edits.takeInHand(row)}
     />
   );
 }

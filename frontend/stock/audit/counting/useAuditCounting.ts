@@ -1,13 +1,13 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
 import { recordSearcher } from "../../../core/text/recordSearcher";
 import { useDirtyGuard, usePagination, useWhileShown } from "../../../frame/kit";
-import { type CountField, countIn, keepCounts, newEntry, withCount } from "../rules/auditEntries";
+import { type CountField, countIn, hasSameCounts, keepCounts, newEntry, withCount } from "../rules/auditEntries";
 import { isClosed } from "../rules/auditRecords";
 import type { Counts } from "../rules/unsavedCounts";
-import { auditProgress, countedRows, filteredRows, type RowFilter } from "./countProgress";
+import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
 import { useUnsavedCounts } from "./useUnsavedCounts";
 
 export const PAGE_SIZE = 50;
@@ -54,6 +54,8 @@ export function useAuditCounting(
   );
   const paging = usePagination(listed, PAGE_SIZE);
 
+  /** The count in hand as it was when somebody went into it. */
+  const entryInHand = useRef<AuditEntry>(undefined);
   const edits = useMemo(() => {
     const edit = (item: CatalogueItem, next: (entry: AuditEntry) => AuditEntry) =>
       setCounts((known) => {
@@ -67,7 +69,20 @@ export function useAuditCounting(
         edit(item, (entry) => withCount(scope, entry, item, field, roundQty((countIn(entry, field) ?? 0) + quantity))),
       /** The count holds, though the stock has moved since. */
       keepCount: (item: CatalogueItem) => edit(item, (entry) => keepCounts(scope, entry, item)),
-      takeInHand: ({ id }: CatalogueItem) => setChoice((known) => ({ ...known, inHand: id })),
+      takeInHand({ item, entry }: CountedRow) {
+        entryInHand.current = entry;
+        setChoice((known) => ({ ...known, inHand: item.id }));
+      },
+      /** A code was scanned into the count in hand and taken out again: nobody has counted it anew. */
+      forgetScannedInto() {
+        const before = entryInHand.current;
+        if (!before) return;
+        setCounts((known) => {
+          const entry = known[before.productId];
+          const isUntouched = entry && entry !== before && hasSameCounts(scope, entry, before);
+          return isUntouched ? { ...known, [before.productId]: before } : known;
+        });
+      },
     };
   }, [scope, audit.entries, setCounts]);
 

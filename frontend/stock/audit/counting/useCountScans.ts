@@ -4,7 +4,7 @@ import type { StockAuditSession } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
-import { useScannedCodes } from "../../../returns";
+import { useScannedCodes } from "../../../frame/kit";
 import { type CountField, countIn, newEntry } from "../rules/auditEntries";
 import { type Place, placesOf } from "../rules/auditScopes";
 import { scannedItem } from "./scannedItem";
@@ -58,6 +58,7 @@ export function useCountScans(
   // A code must not become a quantity because the cursor stood in a count.
   useScannedCodes(
     (code) => {
+      edits.forgetScannedInto();
       if (isBlocked) return;
       if (!isScanning) return choose({ search: code });
       // Whoever scans the next item is done with this one.

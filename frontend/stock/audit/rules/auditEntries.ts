@@ -49,6 +49,12 @@ export function countIn(entry: AuditEntry, field: CountField): number | null {
   return field === "godownPart" ? (entry.godownCount ?? null) : countAt(entry, field);
 }
 
+/** Whether two entries hold the same counts, whatever was recorded at the time. */
+export function hasSameCounts(scope: AuditScope, one: AuditEntry, other: AuditEntry): boolean {
+  const fields: readonly CountField[] = scope ? placesOf(scope) : ["total", "godownPart"];
+  return fields.every((field) => countIn(one, field) === countIn(other, field));
+}
+
 export function withCount(
   scope: AuditScope,
   entry: AuditEntry,

@@ -41,7 +41,7 @@ export function ExpiryReport({ variants, stock }: Props) {
 
   const columns: Column<ExpiringBatch>[] = [
     { key: "product", title: "Product", cell: ({ item }) => <LongText>{item.name}</LongText> },
-    { key: "batch", title: "Batch", width: "7.5rem", cell: ({ item }) => item.batch || "—" },
+    { key: "batch", title: "Batch", width: "7.5rem", cell: ({ item }) => <LongText>{item.batch || "—"}</LongText> },
     {
       key: "expiry",
       title: "Expiry",

@@ -10,6 +10,7 @@ import {
   SelectField,
   useAction,
   useFeatureGuard,
+  useFocusReturn,
   useForm,
 } from "../../../frame/kit";
 import { DAMAGE } from "../../rules/removalReasons";
@@ -39,6 +40,9 @@ export function DamageDialog({ items, stock, onDone, onClose }: Props) {
   const form = useForm({ itemId: "", quantity: "", reason: "" });
   const action = useAction("The damage entry could not be saved.", showToast.error);
   const [isSaved, setSaved] = useState(false);
+  // The form that the good news takes the place of can't be returned to.
+  const returnFocus = useFocusReturn();
+  useEffect(() => () => returnFocus(), [returnFocus]);
   const { quantity, reason, itemId } = form.values;
   const item = items.find(({ id }) => String(id) === itemId);
   const isTooMuch = item !== undefined && Number(quantity) > item.stock;

@@ -20,7 +20,7 @@ export function RecentActivity({ activities }: { activities: readonly TimedActiv
   if (activities.length === 0) return null;
   return (
     <Card title="Recent Activity" flush>
-      <ul>
+      <ul className="max-h-32 overflow-y-auto">
         {activities.slice(0, MOST_SHOWN).map(({ type, item, qty, note, time }) => (
           <li key={time.getTime()} className="flex items-center gap-3 border-t border-line px-3.5 py-1.5">
             <span className={classes("w-16 font-semibold", type === "damage" && "text-bad")}>

@@ -7,6 +7,7 @@ import { useAuth } from "../../../core/auth";
 import { getGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
+import { useStored } from "../../../core/store/useStored";
 import {
   Button,
   FormDialog,
@@ -35,7 +36,8 @@ interface Props {
 
 /** Carries goods between the shop and its godown. */
 export function TransferDialog(props: Props) {
-  return getGodownSettings().enabled ? <TransferForm {...props} /> : <GodownIsOff onClose={props.onClose} />;
+  const { enabled } = useStored(["godown_settings"], getGodownSettings);
+  return enabled ? <TransferForm {...props} /> : <GodownIsOff onClose={props.onClose} />;
 }
 
 function TransferForm({ items, stock, onDone, onClose }: Props) {
@@ -43,7 +45,7 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
   const may = useFeatureGuard("Inventory");
   const form = useForm(NO_TRANSFER);
   const action = useAction("The transfer could not be saved.", showToast.error);
-  const godownName = getGodownSettings().name;
+  const godownName = useStored(["godown_settings"], getGodownSettings).name;
   const places = { shop: "Shop", godown: godownName };
   const { values, field } = form;
   const { from, to, quantity, note } = values;
@@ -57,10 +59,8 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
     void action.run(async () => {
       const move = await carryGoods(stock, item, values, user?.name || "Unknown");
       const qty = roundQty(Number(quantity));
-      showToast.todo(`${qty} ${item.name} moved to ${places[to]}`, {
-        label: "Print slip",
-        onClick: () => printTransferSlip(move, item),
-      });
+      const printing = { label: "Print slip", onClick: () => printTransferSlip(move, item) };
+      showToast.todo(`${qty} ${item.name} moved to ${places[to]}`, printing, 10_000);
       onDone({ type: "transfer", item, qty, note: [route, note].filter(Boolean).join(" · ") });
       onClose();
     });

@@ -11,5 +11,8 @@ export function stockedItemText(item: CatalogueItem, godownName: string | null):
 /** What can be carried away or written off. */
 export function stockedItemChoices(items: readonly CatalogueItem[], godownName: string | null): Choice[] {
   const stocked = items.filter(({ stock }) => stock > 0);
-  return stocked.map((item) => ({ value: String(item.id), label: stockedItemText(item, godownName) }));
+  return stocked.map((item) => {
+    const label = stockedItemText(item, godownName);
+    return { value: String(item.id), label, tail: label.length - item.name.length };
+  });
 }

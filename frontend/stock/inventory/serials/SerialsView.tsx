@@ -17,6 +17,7 @@ import {
   useWhileShown,
 } from "../../../frame/kit";
 import { warrantyDaysLeft, warrantyText } from "../../rules/warranty";
+import { LongText } from "../LongText";
 import { ViewHeading } from "../ViewHeading";
 import { ClaimForm, NO_CLAIM, type TypedClaim } from "./ClaimForm";
 import { latestSales, returnedLines, type SerialUnit, serialUnits, type UnitSale } from "./serialUnits";
@@ -116,11 +117,7 @@ function Claims({ unit, ...form }: ClaimsProps) {
   const sale = soldWith(unit);
   return (
     <div className="flex items-center gap-2">
-      {logged && (
-        <span title={logged} className="truncate">
-          {logged}
-        </span>
-      )}
+      {logged && <LongText>{logged}</LongText>}
       {sale && (
         <ClaimForm key={unit.item.id} itemId={unit.item.id} serial={unit.serial} invoice={sale.order.id} {...form} />
       )}

@@ -1,0 +1,118 @@
+import { useState } from "react";
+import {
+  FEATURE_GROUPS,
+  featureKey,
+  isSettingsTab,
+  PERMISSION_LABELS,
+  type RoleAccess,
+  SETTINGS_PAGES,
+  SIDEBAR_PAGES,
+} from "../../../shared/people/roles";
+import { SelectField, Switch } from "../../frame/kit";
+import { GrantSwitches, type Right } from "./GrantSwitches";
+
+type FeatureMap = "pos" | "features";
+
+interface Props {
+  access: RoleAccess;
+  onChange(map: FeatureMap, name: string, granted: boolean): void;
+  onChangeAll(screen: string, granted: boolean): void;
+}
+
+/** The screens behind the settings, by the name that their rights are stored under. */
+const SETTINGS_SCREENS = [
+  { name: "Settings", label: "Settings tabs" },
+  ...SETTINGS_PAGES.filter(({ name }) => !isSettingsTab(name)),
+];
+
+/** What a role may do on each screen. */
+export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
+  const [screen, choose] = useState("POS Sales");
+  const { map, actions } = actionsOf(screen);
+  const title = SETTINGS_SCREENS.find(({ name }) => name === screen)?.label ?? screen;
+  const isOpen = access.pages[screen] === true;
+  const granted = actions.filter(({ name }) => access[map][name] === true).length;
+  const hasAll = granted === actions.length;
+
+  return (
+    <div className="grid gap-3">
+      <div className="grid grid-cols-2 items-end gap-3">
+        <SelectField label="Choose a screen" value={screen} onChange={choose}>
+          <optgroup label="Sidebar pages">
+            {SIDEBAR_PAGES.map((name) => (
+              <option key={name}>{name}</option>
+            ))}
+          </optgroup>
+          <optgroup label="Settings tabs">
+            {SETTINGS_SCREENS.map(({ name, label }) => (
+              <option key={name} value={name}>
+                {label}
+              </option>
+            ))}
+          </optgroup>
+        </SelectField>
+      </div>
+      <section className="form-section">
+        <header className="flex flex-wrap items-center gap-x-6 gap-y-2 rounded-lg bg-soft px-3 py-2">
+          <div className="min-w-0 flex-1">
+            <h3 className="font-strong">{title}</h3>
+            <p role="status" className="text-sm text-muted">
+              {accessStatus(isOpen, granted, hasAll)}
+            </p>
+          </div>
+          {actions.length > 0 && (
+            <Switch
+              label="Allow all actions"
+              checked={hasAll}
+              disabled={!isOpen}
+              onChange={(all) => onChangeAll(screen, all)}
+            />
+          )}
+        </header>
+        {actions.length > 0 ? (
+          <>
+            <p className="text-muted text-pretty">
+              Turn ON to allow every action; turn OFF for view only. Use the individual switches to allow selected
+              actions. Access itself stays in the first tab. Changes save automatically.
+            </p>
+            <GrantSwitches
+              rights={actions}
+              grants={access[map]}
+              disabled={!isOpen}
+              onChange={(name, allowed) => onChange(map, name, allowed)}
+            />
+          </>
+        ) : (
+          <p className="text-muted">This screen has viewing and filtering only.</p>
+        )}
+        {screen === "Backup" && (
+          <p className="text-muted">
+            Restoring backups remains Administrator-only because it replaces users and permissions.
+          </p>
+        )}
+      </section>
+    </div>
+  );
+}
+
+interface ScreenActions {
+  /** Where the role's rights to these actions stand. */
+  map: FeatureMap;
+  actions: readonly Right[];
+}
+
+function actionsOf(screen: string): ScreenActions {
+  if (screen === "POS Sales") return { map: "pos", actions: PERMISSION_LABELS };
+  const group = FEATURE_GROUPS.find(({ page }) => page === screen);
+  const actions = (group?.actions ?? []).map(({ action, description }) => ({
+    name: featureKey(screen, action),
+    label: description,
+  }));
+  return { map: "features", actions };
+}
+
+function accessStatus(isOpen: boolean, granted: number, hasAll: boolean): string {
+  if (!isOpen) return "Enable it in Page & tab access first.";
+  if (granted === 0) return "View only: viewing, search and filters are allowed.";
+  return hasAll ? "All screen actions are allowed." : "Some actions are allowed. Adjust them below.";
+}

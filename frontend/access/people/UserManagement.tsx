@@ -1,0 +1,70 @@
+import { UserPlus } from "lucide-react";
+import { useState } from "react";
+import type { UserAccount } from "../../../shared/records/account";
+import { showToast } from "../../core/showToast";
+import { Button, Card, ConfirmDeleteDialog, UnsavedChangesDialog, useAction, useGlobalDirty } from "../../frame/kit";
+import { ResetUserPasswordDialog } from "./ResetUserPasswordDialog";
+import { UserForm } from "./UserForm";
+import { UserTable } from "./UserTable";
+import { deleteUser, useUsers } from "./useUsers";
+
+/** The staff accounts of this shop, for the administrator. */
+export function UserManagement() {
+  const users = useUsers();
+  const [form, openForm] = useState<{ user?: UserAccount } | null>(null);
+  /** Who is to be edited once it is said what becomes of the form that is open. */
+  const [next, askAbout] = useState<UserAccount | null>(null);
+  const unsaved = useGlobalDirty();
+  const [deleted, askToDelete] = useState<UserAccount | null>(null);
+  const [resetId, resetPasswordOf] = useState<string | null>(null);
+  const resetUser = users.find((user) => user.id === resetId);
+
+  const deletion = useAction("The user could not be deleted.", showToast.error);
+  const confirmDeletion = () =>
+    deletion.run(async () => {
+      if (deleted) await deleteUser(deleted.id);
+      askToDelete(null);
+      showToast.success("User deleted");
+    });
+
+  const edit = (user: UserAccount | null) => {
+    askAbout(null);
+    if (user) openForm({ user });
+  };
+  return (
+    <Card
+      flush
+      title="User Management"
+      subtitle="Changes save automatically. New users can sign in right away."
+      actions={
+        !form && (
+          <Button variant="main" icon={UserPlus} onClick={() => openForm({})}>
+            Add User
+          </Button>
+        )
+      }
+    >
+      {form && <UserForm key={form.user?.id ?? "new"} user={form.user} onClose={() => openForm(null)} />}
+      <UserTable
+        users={users}
+        onEdit={unsaved.isDirty ? askAbout : edit}
+        onResetPassword={(user) => resetPasswordOf(user.id)}
+        onDelete={askToDelete}
+      />
+      <UnsavedChangesDialog
+        open={next !== null}
+        onSave={async () => (await unsaved.saveAll()) && edit(next)}
+        onDiscard={() => edit(next)}
+        onCancel={() => askAbout(null)}
+      />
+      <ConfirmDeleteDialog
+        open={deleted !== null}
+        itemType="User"
+        itemName={deleted?.name}
+        onConfirm={confirmDeletion}
+        onCancel={() => askToDelete(null)}
+      />
+      {resetUser && <ResetUserPasswordDialog user={resetUser} onClose={() => resetPasswordOf(null)} />}
+    </Card>
+  );
+}

@@ -1,0 +1,231 @@
+import { type ReactNode, useCallback, useEffect, useState } from "react";
+import { useNavigate } from "react-router";
+import type { CounterStatus } from "../../../shared/bridge/counterChannel";
+import { useAuth } from "../../core/auth";
+import { APP_NAME } from "../../core/look/appName";
+import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../../core/look/appRelease";
+import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
+import { Badge, BrandLogo, Button, ErrorLine, useAction } from "../../frame/kit";
+import { useUsers } from "../people/useUsers";
+import { ForgotPasswordScreen } from "../recovery/ForgotPasswordScreen";
+import { NewPassword } from "../recovery/NewPassword";
+import { CredentialsStep } from "./CredentialsStep";
+import { HeroPanel } from "./HeroPanel";
+import { LoginUpdatePrompt } from "./LoginUpdatePrompt";
+import { type LoginRole, offeredRoles } from "./loginRoles";
+import { RoleStep } from "./RoleStep";
+import { ScreenHeader } from "./ScreenHeader";
+import type { Credentials } from "./SignInForm";
+
+/** Raised on the window to open the recovery of a forgotten password. */
+const OPEN_RECOVERY_EVENT = "open-admin-recovery";
+const SUCCESS_SHOWN_MS = 400;
+
+interface Props {
+  /** An announcement over the whole width. */
+  top?: ReactNode;
+  /** An announcement that takes the place of the panel beside the form on a wide window. */
+  side?: ReactNode;
+  /** The same one, above the form on a narrow window. */
+  above?: ReactNode;
+}
+
+/** The page on which everybody starts: who they are, and their password. */
+export function LoginScreen({ top, side, above }: Props) {
+  return (
+    <div className="flex min-h-dvh flex-col">
+      <LoginUpdatePrompt />
+      {top}
+      <div className="flex flex-1">
+        {side || <HeroPanel logo={<BrandLogo size={40} />} />}
+        <main className="flex min-w-0 flex-1 flex-col items-center justify-center gap-6 bg-card px-6 py-8">
+          {above}
+          <div className="flex items-center gap-3 lg:hidden">
+            <BrandLogo size={40} />
+            <div>
+              <p className="text-lg font-strong">{APP_NAME}</p>
+              <p className="text-muted">{APP_TAGLINE}</p>
+            </div>
+          </div>
+          <div className="w-full max-w-sm">
+            <LoginPanel />
+          </div>
+        </main>
+      </div>
+      <Footer />
+    </div>
+  );
+}
+
+function Footer() {
+  const [online] = useState(() => navigator.onLine);
+  return (
+    <footer className="flex items-center gap-2 border-t border-line bg-card px-4 py-2 text-muted">
+      <BrandLogo size={16} />
+      <span className="font-semibold">{APP_NAME}</span>
+      <span className="hidden sm:inline">· {APP_TAGLINE}</span>
+      <span className="ml-auto hidden sm:inline">
+        <Badge tone={online ? "good" : "neutral"}>{online ? "Online" : "Offline"}</Badge>
+      </span>
+      <span className="max-sm:ml-auto">
+        {APP_YEAR} {APP_NAME} v{APP_VERSION}
+      </span>
+    </footer>
+  );
+}
+
+type Step = "role" | "credentials" | "change" | "forgot";
+
+const rememberedFor = (role: LoginRole | null): Credentials => ({ ...getRememberedLogin(role?.key), password: "" });
+
+function LoginPanel() {
+  const { loginAsync, completePasswordChange } = useAuth();
+  const navigate = useNavigate();
+  const counter = useCounterStatus();
+  const roles = offeredRoles(counter, useUsers());
+
+  const [role, setRole] = useState(() => (roles.length === 1 ? (roles[0] ?? null) : null));
+  const [credentials, setCredentials] = useState(() => rememberedFor(role));
+  const [step, setStep] = useState<Step>(role ? "credentials" : "role");
+  const [progress, setProgress] = useState<"typing" | "signing-in" | "signed-in">("typing");
+  const [error, setError] = useState("");
+
+  const show = useCallback((next: Step) => {
+    setError("");
+    setStep(next);
+  }, []);
+  const selectRole = useCallback((next: LoginRole | null, username?: string) => {
+    setRole(next);
+    setCredentials({ ...rememberedFor(next), ...(username && { username }) });
+  }, []);
+
+  // A PC that turns out to be a counter has other roles than the ones first offered.
+  const [knownCounter, setKnownCounter] = useState(counter);
+  if (counter !== knownCounter) {
+    setKnownCounter(counter);
+    if (counter?.configured) {
+      selectRole(roles.find(({ key }) => key === "cashier") ?? null);
+      show(counter.isServerPc ? "role" : "credentials");
+    }
+  }
+
+  useEffect(() => {
+    const open = () => show("forgot");
+    window.addEventListener(OPEN_RECOVERY_EVENT, open);
+    return () => window.removeEventListener(OPEN_RECOVERY_EVENT, open);
+  }, [show]);
+
+  useEffect(() => {
+    if (progress !== "signed-in") return;
+    const leave = setTimeout(() => navigate("/", { replace: true }), SUCCESS_SHOWN_MS);
+    return () => clearTimeout(leave);
+  }, [progress, navigate]);
+
+  const keepPreference = () =>
+    void saveRememberedLogin(credentials.remember, credentials.username.trim(), role?.key).catch(() => undefined);
+
+  const signIn = async () => {
+    const { username, password } = credentials;
+    if (!role || !username.trim() || !password || progress !== "typing") return;
+    setError("");
+    setProgress("signing-in");
+    const outcome = await loginAsync(username.trim(), password, role.key);
+    if (outcome === true) {
+      keepPreference();
+      return setProgress("signed-in");
+    }
+    setProgress("typing");
+    setCredentials((typed) => ({ ...typed, password: "" }));
+    if (outcome === "change") show("change");
+    else setError("Invalid username or password for this role.");
+  };
+
+  const change = useAction("The password could not be saved.");
+  const changePassword = (password: string) =>
+    change.run(async () => {
+      await completePasswordChange(password);
+      keepPreference();
+      navigate("/", { replace: true });
+    });
+
+  if (step === "forgot" && counter?.configured) {
+    return (
+      <div className="grid gap-4">
+        <p>Ask the shop administrator to set a temporary password for your account.</p>
+        <Button onClick={() => show("credentials")}>Back to sign in</Button>
+      </div>
+    );
+  }
+  if (step === "forgot") {
+    return (
+      <ForgotPasswordScreen
+        role={role?.key}
+        onBack={() => show("credentials")}
+        onDone={(username) => {
+          selectRole(roles.find(({ key }) => key === "admin") ?? null, username);
+          show("credentials");
+        }}
+      />
+    );
+  }
+  if (step === "change") {
+    return (
+      <div className="grid gap-4">
+        <ScreenHeader
+          title="Choose your own password"
+          text="Your administrator gave you a temporary password. Set a new one that only you know."
+        />
+        <NewPassword autoFocus busy={change.busy} submitLabel="Save and sign in" onAccept={changePassword} />
+        <ErrorLine>{change.error}</ErrorLine>
+        <Button variant="quiet" onClick={() => show("credentials")}>
+          ← Back to sign in
+        </Button>
+      </div>
+    );
+  }
+  if (step === "role" || !role) {
+    return (
+      <RoleStep
+        roles={roles}
+        onSelect={(selected) => {
+          selectRole(selected);
+          show("credentials");
+        }}
+      />
+    );
+  }
+  return (
+    <CredentialsStep
+      key={role.key}
+      role={role}
+      credentials={credentials}
+      onChange={(changes) => {
+        setError("");
+        setCredentials((typed) => ({ ...typed, ...changes }));
+      }}
+      progress={progress}
+      error={error}
+      onSubmit={signIn}
+      onForgot={() => window.dispatchEvent(new Event(OPEN_RECOVERY_EVENT))}
+      onChangeRole={roles.length > 1 ? () => show("role") : undefined}
+    />
+  );
+}
+
+/** How this PC belongs to a shop with several counters; nothing until that is known. */
+function useCounterStatus(): CounterStatus | null {
+  const [status, setStatus] = useState<CounterStatus | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    window.posCounter?.status().then(
+      (answer) => {
+        if (isShown && answer.ok) setStatus(answer.data);
+      },
+      () => undefined,
+    );
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  return status;
+}

@@ -1,0 +1,43 @@
+import { useEffect } from "react";
+import type { SessionUser } from "../../../shared/records/account";
+import { hasHost } from "../../core/bridge";
+import { showToast } from "../../core/showToast";
+import { setItemAsync } from "../../core/store/storeClient";
+import { useEvery } from "../../core/useEvery";
+import { currentAccount, useAllUsers } from "../people/useUsers";
+
+const SHOP_SERVER_CHECK_MS = 5_000;
+
+const ENDINGS = {
+  removed: "Your account was removed. Please sign in again.",
+  disabled: "Your account has been deactivated.",
+};
+
+/** Follows the signed-in account: a new name or role counts at once, an account that is gone is signed out. */
+export function useAccountWatch(user: SessionUser | null, setUser: (user: SessionUser | null) => void): void {
+  const isOnShopServer = user?.multiCounter === true && hasHost();
+  useEvery(isOnShopServer ? SHOP_SERVER_CHECK_MS : null, isSessionOver, (isOver) => isOver && setUser(null));
+
+  const accounts = useAllUsers();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any changed account can be this one
+  useEffect(() => {
+    if (!user || isOnShopServer) return;
+    const account = currentAccount(user.id);
+    if (typeof account !== "string") {
+      if (JSON.stringify(account) !== JSON.stringify(user)) setUser(account);
+      return;
+    }
+    setItemAsync("pos_audit_actor", null).catch(() => undefined);
+    setUser(null);
+    showToast.error(ENDINGS[account]);
+  }, [user, isOnShopServer, accounts, setUser]);
+}
+
+/** A question that fails says nothing about the session. */
+async function isSessionOver(): Promise<boolean> {
+  try {
+    return window.posDesktop?.currentSession !== undefined && !(await window.posDesktop.currentSession());
+  } catch {
+    return false;
+  }
+}

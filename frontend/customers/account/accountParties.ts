@@ -1,0 +1,49 @@
+import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
+
+interface Side {
+  /** Above the amounts of this side. */
+  title: string;
+  /** What one entry on this side is. */
+  entry: string;
+  /** Green for what the shop is glad of: money that came in, or a debt that was paid. */
+  tone: "good" | "bad";
+}
+
+interface AccountTexts {
+  /** The page whose rights hold. */
+  page: string;
+  title: string;
+  file: string;
+  debit: Side;
+  credit: Side;
+  /** Examples of what people write as a reference. */
+  references: string;
+  /** Said when an entry fails without a reason. */
+  notSaved: string;
+  /** Rows of this type lead to their document. */
+  document: { type: LedgerEntry["type"]; address: string };
+}
+
+/** What is different between the account of a customer and that of a supplier. */
+export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
+  customer: {
+    page: "Customers",
+    title: "Customer Ledger",
+    file: "customer-ledger",
+    debit: { title: "Debit (Sales)", entry: "Debit (Sale)", tone: "bad" },
+    credit: { title: "Credit (Receipts)", entry: "Credit (Receipt)", tone: "good" },
+    references: "e.g. INV-010, RCP-005",
+    notSaved: "Could not save transaction.",
+    document: { type: "sale", address: "/pos/orders?order=" },
+  },
+  supplier: {
+    page: "Suppliers",
+    title: "Supplier Ledger",
+    file: "supplier-ledger",
+    debit: { title: "Debit (Payments)", entry: "Debit (Payment)", tone: "good" },
+    credit: { title: "Credit (Purchases)", entry: "Credit (Purchase)", tone: "bad" },
+    references: "e.g. PO-005, PMT-010",
+    notSaved: "Supplier payment could not be saved.",
+    document: { type: "purchase", address: "/purchases?purchase=" },
+  },
+};

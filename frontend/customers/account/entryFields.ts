@@ -1,0 +1,71 @@
+import { validBusinessDate } from "../../../shared/day/businessDay";
+import { money } from "../../../shared/money/money";
+import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
+import type { NewLedgerEntry } from "../../core/providers/ledger";
+import type { Problems } from "../../frame/kit";
+
+export type EntryType = Exclude<LedgerEntry["type"], "markup">;
+type Side = "debit" | "credit";
+
+/** What a person may enter; an instalment's markup comes with its sale. */
+export const TXN_TYPES: readonly EntryType[] = [
+  "opening",
+  "purchase",
+  "sale",
+  "payment",
+  "receipt",
+  "return",
+  "adjustment",
+];
+
+/** What stands in the form of an entry that is made by hand. */
+export interface EntryFields {
+  date: string;
+  type: EntryType;
+  refNo: string;
+  description: string;
+  amount: string;
+  side: Side;
+}
+
+/** A new entry: most often money, which customers bring and suppliers get. */
+export const newEntry = (party: LedgerParty, today: string): EntryFields => ({
+  date: today,
+  refNo: "",
+  description: "",
+  amount: "",
+  ...(party === "customer" ? { type: "receipt", side: "credit" } : { type: "payment", side: "debit" }),
+});
+
+/** What choosing a type changes in the form: its side is mostly known. */
+export function withType(party: LedgerParty, type: EntryType): Partial<EntryFields> {
+  if (type === "receipt") return { type, side: "credit" };
+  return party === "customer" || type === "payment" ? { type, side: "debit" } : { type };
+}
+
+export const entryAmount = ({ amount }: Pick<EntryFields, "amount">): number => money(Number(amount));
+
+export function entryProblems(fields: EntryFields): Problems<EntryFields> {
+  const amount = entryAmount(fields);
+  return {
+    date: !validBusinessDate(fields.date) && "Enter a valid date",
+    description: !fields.description.trim() && "Description is required",
+    amount: !(amount > 0 && Number.isSafeInteger(Math.round(amount * 100))) && "Enter a valid positive amount",
+  };
+}
+
+/** The row for the account on this PC. */
+export function entryRow(party: LedgerParty, partyId: string, fields: EntryFields): NewLedgerEntry {
+  const { date, type, refNo, description, side } = fields;
+  const amount = entryAmount(fields);
+  return {
+    party,
+    partyId,
+    date,
+    type,
+    refNo: refNo.trim(),
+    description: description.trim(),
+    debit: side === "debit" ? amount : 0,
+    credit: side === "credit" ? amount : 0,
+  };
+}

@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+import { KeyBurst } from "./keyBurst";
+
+const BARCODE = "8961000000017";
+const KNOWN = new Set([BARCODE, "1031"]);
+
+/** Each text with the pause before it and between its keys, in milliseconds; then Enter. */
+function typed(...texts: [text: string, gap: number, pause?: number][]) {
+  const burst = new KeyBurst();
+  let at = 0;
+  let gap = 0;
+  for (const [text, each, pause = each] of texts) {
+    at += pause - each;
+    for (const key of text) {
+      at += each;
+      burst.add({ key, at });
+    }
+    gap = each;
+  }
+  return burst.scanBefore(at + gap, (text) => KNOWN.has(text))?.code;
+}
+
+test.each([
+  ["a scanner", [[BARCODE, 5]], BARCODE],
+  ["a scanner with an unknown code", [["7777777", 5]], "7777777"],
+  [
+    "a scan right after a typed quantity",
+    [
+      ["3", 90],
+      [BARCODE, 5, 120],
+    ],
+    BARCODE,
+  ],
+  [
+    "a scan while the PC stalls",
+    [
+      ["896", 5],
+      ["1000000017", 5, 300],
+    ],
+    BARCODE,
+  ],
+  [
+    "a scan right after a typed quantity, while the PC stalls",
+    [
+      ["4", 90],
+      [BARCODE, 80, 120],
+    ],
+    BARCODE,
+  ],
+  ["a short code", [["1031", 5]], "1031"],
+  ["a quick hand with an amount that is also a code", [["1031", 80]], undefined],
+  ["a person", [["polo shirt", 120]], undefined],
+  ["three keys at once", [["103", 5]], undefined],
+] satisfies [string, [string, number, number?][], string | undefined][])("%s", (_who, texts, code) => {
+  expect(typed(...texts)).toBe(code);
+});

@@ -1,0 +1,48 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { renderHook } from "../../../core/testing/renderHook";
+import { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
+
+const KNOWN = "89610037";
+
+function fieldWith(attributes: Record<string, string>, element: "input" | "textarea" = "input") {
+  const field = document.body.appendChild(document.createElement(element));
+  onTestFinished(() => field.remove());
+  for (const [name, value] of Object.entries(attributes)) field.setAttribute(name, value);
+  field.value = "12";
+  return field;
+}
+
+/** Types as a scanner does; answers whether Enter was left to the field. */
+function scanInto(field: HTMLInputElement | HTMLTextAreaElement, code: string): boolean {
+  const press = (key: string) =>
+    field.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+  for (const character of code) {
+    press(character);
+    field.value += character;
+  }
+  return press("Enter");
+}
+
+test.each([
+  ["a quantity", {}, KNOWN, true],
+  ["a quantity, a code that nobody knows", {}, "7777777", true],
+  ["a search that takes scans", SCAN_FIELD, KNOWN, false],
+  ["the number of a supplier's bill", OTHER_CODES, "7777777", false],
+  ["that number, but the shop's own goods", OTHER_CODES, KNOWN, true],
+] as const)("a scan into %s", async (_where, attributes, code, isTaken) => {
+  const take = vi.fn();
+  await renderHook(() => useScannedCodes(take, (text) => text === KNOWN));
+  const field = fieldWith(attributes);
+  const isLeft = await act(async () => scanInto(field, code));
+  expect(take.mock.calls).toEqual(isTaken ? [[code]] : []);
+  expect([isLeft, field.value]).toEqual(isTaken ? [false, "12"] : [true, `12${code}`]);
+});
+
+test("a text of several lines keeps what is scanned into it", async () => {
+  const take = vi.fn();
+  await renderHook(() => useScannedCodes(take));
+  expect(scanInto(fieldWith({}, "textarea"), KNOWN)).toBe(true);
+  expect(take).not.toHaveBeenCalled();
+});

@@ -1,4 +1,0 @@
-const grouped = new Intl.NumberFormat();
-
-/** An amount with the paisa that it has: "Rs. 1,250.5". */
-export const rupees = (amount: number): string => `Rs. ${grouped.format(amount)}`;
