@@ -2,6 +2,8 @@
 export { type BagLimitRequest, bagLimitProblem, limitedBags, limitedCategories } from "./bagLimit";
 export { formatCnic } from "./cnic";
 export { type DoseAnswer, type DoseRequest, doseQuantity, type Measure, parseMeasure } from "./doseQuantity";
+export { KISSAN_LATE_DAYS } from "./kissan/kissanStatus";
+export { useKissanReceivable } from "./kissan/useKissanReceivable";
 export {
   type AboveNotifiedLine,
   aboveNotifiedPrice,

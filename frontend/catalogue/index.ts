@@ -4,6 +4,7 @@ export { daysToExpiry, expiryDate, expiryText, isExpired } from "../../shared/da
 export { businessFieldError } from "./records/businessFieldError";
 export type { CatalogueItem } from "./records/catalogueItem";
 export { EXPIRY_REPORT_DAYS, fefo, NEAR_EXPIRY_DAYS } from "./records/fefo";
+export { itemOptions, itemTitle } from "./records/itemTitle";
 export { type StockStatus, stockStatus } from "./records/stockStatus";
 export { variantFields, word } from "./records/variantFields";
 export { activeVariantsOf, getVariantStatus } from "./records/variants";
@@ -18,6 +19,8 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 
 // Codes and serial numbers.
 
+export { useGoodsSearch } from "./provider/useGoodsSearch";
+export { batchesInBox } from "./records/boxCodes";
 export { codesOf, generateProductBarcode, productBarcodeGenerator, UsedCodes } from "./records/productCodes";
 export { newBarcode, parseSerials } from "./records/serials";
 

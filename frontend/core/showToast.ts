@@ -1,5 +1,10 @@
 import { toast } from "sonner";
 
+/** How long a question stands, and within which a second press of the same button answers it. */
+export const CONFIRM_MS = 15_000;
+
+let question: string | number | undefined;
+
 /** Short notices at the top right; the worse the news, the longer they stay. */
 export const showToast = {
   success: (message: string, duration = 2_500) => void toast.success(message, { duration }),
@@ -18,4 +23,13 @@ export const showToast = {
   info: (message: string, id?: string) => void toast.info(message, { duration: 3_000, id }),
   warning: (message: string, duration = 5_000) => void toast.warning(message, { duration }),
   error: (message: string, duration = 8_000) => void toast.error(message, { duration }),
+  /** Asks for the same press again. It stands until then, but not over what comes after the answer. */
+  question(message: string, tone: "warning" | "error" = "warning") {
+    showToast.answered();
+    question = toast[tone](message, { duration: CONFIRM_MS });
+  },
+  answered() {
+    if (question !== undefined) toast.dismiss(question);
+    question = undefined;
+  },
 };

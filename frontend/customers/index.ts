@@ -11,8 +11,3 @@ export { AccountEntryDialog } from "./account/AccountEntryDialog";
 export { AccountHistory } from "./account/AccountHistory";
 export { type EntryFields, entryAmount } from "./account/entryFields";
 export { useAccount } from "./account/useAccount";
-
-// Known from here by some; they lie in the core.
-
-export { rupees } from "../core/text/rupees";
-export { useCalendarDay } from "../core/useCalendarDay";

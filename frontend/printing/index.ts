@@ -46,6 +46,7 @@ export { openHtmlWindow } from "./runtime/printWindow";
 
 export type { PrintableOrder, PrintableReturn } from "./receipt/receiptData";
 export { openCashDrawerAfterSale, testCashDrawer } from "./runtime/cashDrawer";
+export { orSayUnprinted } from "./runtime/orSayUnprinted";
 export {
   printOrderReceipt,
   printOriginalOrderReceipt,

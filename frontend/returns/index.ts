@@ -10,5 +10,3 @@ export { PosShortcutBadge, PosShortcutHint } from "./workspace/PosShortcutBadge"
 export { ReturnModal } from "./workspace/ReturnModal";
 
 // Scans, wherever the cursor stands.
-
-export { SCAN_FIELD, useScannedCodes } from "./workspace/useScannedCodes";

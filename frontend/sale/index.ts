@@ -2,4 +2,3 @@
 export { businessCartLayout } from "./cartView/cartLayouts";
 export { findByCode } from "./scan/codeIndex";
 export { readScaleBarcode, type ScanResult } from "./scan/resolveScan";
-export { KeyBurst } from "./screen/keyBurst";

@@ -21,7 +21,7 @@ export function BusinessTypeSelection({ value, onChange, ...wiring }: Props) {
     onChange("");
   };
   return (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <fieldset
         {...wiring}
         aria-label="Choose your business type"
@@ -80,12 +80,12 @@ function Confirmation({ type: { id, label }, isConfirmed, onChange }: Confirmati
   return (
     <div
       style={toneStyle(colour)}
-      className="toned grid gap-2 rounded-xl border border-(--tone)/30 bg-soft px-3 py-2.5"
+      className="toned grid grid-cols-1 gap-2 rounded-xl border border-(--tone)/30 bg-soft px-3 py-2.5"
     >
       <div className="flex items-center gap-2">
         <Icon size={16} className="flex-none text-accent" aria-hidden />
         <strong className="text-accent">{label}</strong>
-        <span className="min-w-0 flex-1 truncate text-muted">{example}</span>
+        <span className="min-w-0 flex-1 text-sm text-muted">{example}</span>
         <Badge tone="neutral">
           <Lock size={11} aria-hidden />
           Locked after setup

@@ -52,7 +52,7 @@ function replacesHistory(request: StoreRequest): boolean {
     case "restore":
       return true;
     case "remove":
-      return logRule(request.key) !== undefined;
+      return logRule(request.key) !== undefined || HISTORY_KEYS.includes(request.key);
     case "set":
       return HISTORY_KEYS.includes(request.key);
     case "setMany":

@@ -106,6 +106,8 @@ test("what has happened in the shop is replaced with the right to import, and th
     ask("setMany", { entries: { pos_completed_orders: '[{"id":"S0","businessDate":"2025-03-01"}]' } }),
     ask("patch", { changes: { pos_completed_orders: { remove: ["S1"] } }, sets: {} }),
     ask("patch", { changes: {}, sets: { pos_returns: "[]" } }),
+    ask("patch", { changes: {}, sets: { pos_kissan_settlements: '[{"id":"ks-S1"}]' } }),
+    ask("remove", { key: "pos_kissan_settlements" }),
     ask("patch", { changes: { pos_day_closes: { upsert: ['{"id":"C2"}'] } }, sets: {} }),
     ask("set", { key: "pos_business_day", value: '"2025-03-06"' }),
     ask("remove", { key: "pos_cash_txns" }),
@@ -114,7 +116,7 @@ test("what has happened in the shop is replaced with the right to import, and th
   ];
   const before = cashier.database.entries();
   expect(replace(cashier).map(({ error }) => error)).toEqual(
-    Array(8).fill("Your role cannot create on Data Import. Ask an administrator to update your permissions."),
+    Array(10).fill("Your role cannot create on Data Import. Ask an administrator to update your permissions."),
   );
   expect(cashier.database.entries()).toEqual(before);
 
@@ -127,7 +129,7 @@ test("what has happened in the shop is replaced with the right to import, and th
 
   const administrator = openChannel(admin.id);
   administrator.database.setMany({ pos_cash_txns: '[{"id":"T1","direction":"in"}]', pos_day_closes: closes });
-  expect(replace(administrator).map(({ ok }) => ok)).toEqual(Array(8).fill(true));
+  expect(replace(administrator).map(({ ok }) => ok)).toEqual(Array(10).fill(true));
   const log = JSON.parse(administrator.database.get("pos_activity_log") ?? "");
   const cleared = log.filter(({ action }: { action: string }) => action === "history-cleared");
   expect(cleared.map(({ entity }: { entity: string }) => entity)).toEqual(["pos_cash_txns", "pos_day_closes"]);

@@ -54,6 +54,7 @@ export const HISTORY_KEYS: readonly string[] = [
   "pos_returns",
   "pos_ledger_txns",
   "pos_cash_txns",
+  "pos_kissan_settlements",
   "pos_stock_moves",
   "pos_day_closes",
   "pos_business_day",

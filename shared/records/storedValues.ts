@@ -7,6 +7,7 @@ import type { FbrConfig } from "../sale/fbrSettings";
 import type { Role, SessionUser, SetupAdmin } from "./account";
 import type { DayCloseRecord } from "./dayClose";
 import type { HeldOrder } from "./heldOrder";
+import type { KissanSettlement } from "./kissanSettlement";
 import type { ReceiptOptions } from "./receipt";
 import type { SaleOrder } from "./sale";
 import type { AgriConfig, CustomerSalesConfig, CustomShortcut, GodownConfig, ScaleBarcodeConfig } from "./settings";
@@ -82,6 +83,7 @@ export interface StoredValues
   pos_cart_layout: "table" | "row-cards";
   agri_settings: AgriConfig;
   pos_agri_schemes: readonly SupplierScheme[];
+  pos_kissan_settlements: readonly KissanSettlement[];
   godown_settings: GodownConfig;
   scale_barcode: ScaleBarcodeConfig;
   /** Null before anybody has looked at them. */

@@ -104,6 +104,7 @@ export function CashBook() {
           onChange={(direction) => choose({ direction })}
         />
         <SearchField
+          shortcut="F1"
           label="Search ref no or party..."
           data-shortcut-action="cash.search"
           value={choice.search}

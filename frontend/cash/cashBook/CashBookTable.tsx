@@ -1,8 +1,7 @@
 import { Banknote, BookOpen, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
-import type { ReactNode } from "react";
 import type { CashEntry } from "../../../shared/records/cash";
 import { formatDate, formatMoney, readableId } from "../../core/text/format";
-import { type Column, classes, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../frame/kit";
 import { METHOD_LABELS } from "./cashBookView";
 import type { CashBookList } from "./useCashBookList";
 
@@ -39,18 +38,23 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
       width: "6.75rem",
       cell: ({ date, entry }) => date ?? (entry && formatDate(entry.date)),
     },
-    { key: "head", title: "Head", width: "8rem", cell: ({ entry }) => entry && <Text>{entry.head}</Text> },
+    { key: "head", title: "Head", width: "8.5rem", cell: ({ entry }) => entry && <LongText>{entry.head}</LongText> },
     {
       key: "description",
       title: "Description",
-      cell: ({ text, entry }) => text ?? <Text>{readableId(entry?.description)}</Text>,
+      cell: ({ text, entry }) => text ?? <LongText>{readableId(entry?.description)}</LongText>,
     },
-    { key: "party", title: "Party", width: "6.75rem", cell: ({ entry }) => entry && <Text>{entry.party || "—"}</Text> },
+    {
+      key: "party",
+      title: "Party",
+      width: "6.75rem",
+      cell: ({ entry }) => entry && <LongText>{entry.party || "—"}</LongText>,
+    },
     {
       key: "refNo",
       title: "Ref No",
-      width: "5.5rem",
-      cell: ({ entry }) => entry && <Text>{readableId(entry.refNo) || "—"}</Text>,
+      width: "6.75rem",
+      cell: ({ entry }) => entry && <LongText>{readableId(entry.refNo) || "—"}</LongText>,
     },
     {
       key: "method",
@@ -61,21 +65,21 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
     {
       key: "in",
       title: "In",
-      width: "7.5rem",
+      width: "6.75rem",
       right: true,
       cell: ({ entry, totalIn: sum }) => <Amount ink="text-good" amount={amountOf(entry, "in") ?? sum} />,
     },
     {
       key: "out",
       title: "Out",
-      width: "7.5rem",
+      width: "6.75rem",
       right: true,
       cell: ({ entry, totalOut: sum }) => <Amount ink="text-bad" amount={amountOf(entry, "out") ?? sum} />,
     },
     {
       key: "balance",
       title: "Balance",
-      width: "8.25rem",
+      width: "7.5rem",
       right: true,
       cell: ({ balance }) => <span className={classes(balance < 0 && "text-bad")}>{formatMoney(balance)}</span>,
     },
@@ -122,11 +126,6 @@ const amountOf = (entry: CashEntry | undefined, direction: CashEntry["direction"
 
 function Amount({ amount, ink }: { amount: number | undefined; ink: string }) {
   return amount !== undefined && <span className={ink}>{formatMoney(amount)}</span>;
-}
-
-/** A long one is cut in its column, and whole under the mouse. */
-function Text({ children }: { children: string }): ReactNode {
-  return <span title={children}>{children}</span>;
 }
 
 function Method({ method }: { method: CashEntry["method"] }) {

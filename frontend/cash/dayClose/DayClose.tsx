@@ -1,8 +1,8 @@
-import { CalendarCheck, CalendarClock, Printer } from "lucide-react";
+import { CalendarClock, Printer } from "lucide-react";
 import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { useAuth } from "../../core/auth";
 import { formatMoney } from "../../core/text/format";
-import { Button, Card, DangerQuestion, Page, TextField, useFeatureGuard } from "../../frame/kit";
+import { Button, Card, DangerQuestion, DateField, Page, useFeatureGuard } from "../../frame/kit";
 import { CashDrawer } from "./CashDrawer";
 import { DayTotalPanel } from "./DayTotalPanel";
 import { dayAndTime } from "./dayCloseText";
@@ -30,7 +30,7 @@ export function DayClose() {
           <div className="flex items-center gap-2 text-page-muted" title="The date this close is saved under">
             <span aria-hidden>Close as</span>
             <div className="w-34">
-              <TextField hideLabel label="Close as" icon={CalendarCheck} readOnly value={closing} onChange={ignore} />
+              <DateField hideLabel label="Close as" readOnly value={closing} onChange={ignore} />
             </div>
           </div>
           <Button icon={Printer} onClick={() => may("print") && window.print()}>

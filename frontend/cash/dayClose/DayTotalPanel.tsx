@@ -44,7 +44,13 @@ export function DayTotalPanel({ day, expectedCash }: Props) {
         <div className="flex flex-col gap-3">
           <section>
             <h3 className="stat-label">Returns</h3>
-            <Amounts lines={returned} ink="text-bad" sign={-1} none="No returns since the last Day Close." />
+            <Amounts
+              lines={returned}
+              ink="text-bad"
+              sign={-1}
+              // Of a bill that was cancelled unpaid, there is nothing to give back.
+              none={returns === 0 ? "No returns since the last Day Close." : "Nothing was paid back."}
+            />
           </section>
           {(kissan !== 0 || credit !== 0) && (
             <section>

@@ -70,7 +70,7 @@ export function ShopExpenses() {
         <CategoryPanel list={list} />
         <div className="list-room">
           <FilterBar>
-            <SearchField label="Search expenses..." value={list.search} onChange={list.setSearch} />
+            <SearchField shortcut="F1" label="Search expenses..." value={list.search} onChange={list.setSearch} />
             <ClearFilterButton active={list.isFiltered} onClick={list.clear}>
               Clear
             </ClearFilterButton>

@@ -18,7 +18,7 @@ import {
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import type { TypedHeader, TypedProduct } from "./formTypes";
-import { isSoldLoose, productValues } from "./looseSale";
+import { isSoldLoose, looseUnitFor, productValues } from "./looseSale";
 import { ProductChoice } from "./ProductChoice";
 import { ProductDepartment } from "./ProductDepartment";
 import type { FormEdits } from "./useTypedProduct";
@@ -49,6 +49,10 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
   const offered = suppliers.filter(({ id, deletedAt }) => !deletedAt || String(id) === header.supplier);
   const values = productValues(typed);
   const shown = type.productAttributes.filter((attribute) => isFieldShown(attribute, values));
+  const sellLoose = (isLoose: boolean) => {
+    edits.setExtra({ ...extra, loose: isLoose ? "Yes" : "No" });
+    if (isLoose) edits.patch({ unit: looseUnitFor(header.unit, units) });
+  };
 
   return (
     <Card title="Basic Information">
@@ -94,7 +98,7 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
               hint={looseLock?.reason ?? LOOSE_HELP}
               checked={isSoldLoose(type, extra)}
               disabled={looseLock !== undefined}
-              onChange={(isLoose) => edits.setExtra({ ...extra, loose: isLoose ? "Yes" : "No" })}
+              onChange={sellLoose}
             />
           </div>
         )}

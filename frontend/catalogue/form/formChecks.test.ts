@@ -5,6 +5,7 @@ import { appliedValues } from "./ApplyToAll";
 import { finalRows } from "./finalRows";
 import { formProblem } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
+import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, serialRows, typedProduct } from "./typedProduct";
 
 const NOTHING = { variants: [], variantOnly: false };
@@ -113,4 +114,9 @@ test("a percentage for all rows is worked out from each one's price", () => {
   const [row] = typed("garments", {}, {}, { price: "333" }).rows as [VariantRow];
   expect(appliedValues(all, row)).toEqual({ discount: "33.3" });
   expect(appliedValues({ ...all, price: "1000" }, row)).toEqual({ price: "1000", discount: "100" });
+});
+
+test("goods sold loose are measured, unless the shop has chosen its own unit", () => {
+  const units = ["Bag", "Kg", "Litre"];
+  expect(["Bag", "Litre", "Foot"].map((unit) => looseUnitFor(unit, units))).toEqual(["Kg", "Litre", "Foot"]);
 });

@@ -1,4 +1,5 @@
 import { type BusinessType, withoutHiddenFields } from "../../../shared/catalogue/businessTypes";
+import { isLooseUnit } from "../../../shared/money/quantities";
 import type { TypedAttributes, TypedProduct, VariantRow } from "./formTypes";
 
 /** What a product sold loose has no use for. */
@@ -7,6 +8,11 @@ export const LOOSE_OFF: ReadonlySet<string> = new Set(["pack_size", "carton_qty"
 /** Whether the product on the form is sold by weight or measure. */
 export function isSoldLoose(type: BusinessType, extra: TypedAttributes): boolean {
   return type.looseChoice && extra.loose === "Yes";
+}
+
+/** The unit for goods sold loose: a pack that nobody chose, such as the bag that stands first, gives way to the Kg. */
+export function looseUnitFor(unit: string, [usual, ...others]: readonly string[]): string {
+  return unit === usual && !isLooseUnit(unit) && others.includes("Kg") ? "Kg" : unit;
 }
 
 /** The product's attributes, the department and unit among them, as the conditions of its fields read them. */

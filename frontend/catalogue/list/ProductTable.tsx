@@ -1,6 +1,6 @@
 import { PackageSearch, Pencil, Trash2, TriangleAlert } from "lucide-react";
 import { useAuth } from "../../core/auth";
-import { Badge, type Column, classes, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { Badge, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../frame/kit";
 import { ProductImage } from "../ProductImage";
 import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";
 
@@ -34,9 +34,15 @@ export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props
       width: "9.25rem",
       cell: ({ items }) => (items.length > 1 ? "—" : items[0].sku),
     },
-    { key: "category", title: "Category", width: "6rem", cell: ({ items }) => items[0].category },
-    { key: "brand", title: "Brand", width: "6rem", cell: ({ items }) => items[0].brand },
-    { key: "variant", title: variantTitle, width: "7rem", cell: rowVariant },
+    {
+      key: "category",
+      title: "Category",
+      width: "6rem",
+      cell: ({ items }) => <LongText>{items[0].category}</LongText>,
+    },
+    { key: "brand", title: "Brand", width: "5.5rem", cell: ({ items }) => <LongText>{items[0].brand}</LongText> },
+    // The expiry date stands at the end of a batch.
+    { key: "variant", title: variantTitle, width: "8rem", cell: (row) => <LongText>{rowVariant(row)}</LongText> },
     { key: "price", title: "Price", width: "8.5rem", right: true, cell: rowPrice },
     { key: "discount", title: "Discount", width: "5rem", right: true, cell: rowDiscount },
     {
@@ -70,7 +76,11 @@ function Product({ row, onOpen }: { row: ProductRow } & Pick<Props, "onOpen">) {
         <button
           type="button"
           title="Edit product details and all variants"
-          className="block max-w-full truncate font-semibold hover:text-accent"
+          // Packs often differ only in the end of their names.
+          className={classes(
+            "max-w-full text-left font-semibold leading-tight hover:text-accent",
+            status === "In Stock" ? "line-clamp-2 whitespace-normal" : "block truncate",
+          )}
           onClick={() => onOpen(row)}
         >
           {name}

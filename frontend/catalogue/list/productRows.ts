@@ -2,6 +2,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { ProductListView } from "../../core/settings";
 import { formatUnitPrice } from "../../core/text/format";
 import type { CatalogueItem } from "../records/catalogueItem";
+import { itemOptions } from "../records/itemTitle";
 import { type StockStatus, stockStatus } from "../records/stockStatus";
 
 /** Which products are listed. Drafts are all that are not for sale. */
@@ -60,9 +61,7 @@ export function rowPrice({ items }: ProductRow): string {
 
 /** What tells the variant from its siblings, or how many there are. */
 export function rowVariant({ items }: ProductRow): string {
-  const [{ size, color, variantLabel }] = items;
-  if (items.length > 1) return `${items.length} variants`;
-  return [size, color.name, variantLabel].filter(Boolean).join(" / ");
+  return items.length > 1 ? `${items.length} variants` : itemOptions(items[0]) || "—";
 }
 
 export function rowDiscount({ items }: ProductRow): string {

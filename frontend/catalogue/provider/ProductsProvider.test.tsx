@@ -78,8 +78,8 @@ test("variants are joined with their products, and only what changes is made ane
 test("new variants get the next ids, also when two screens add some at once", async () => {
   const { screen, variants } = await openCatalogue(shirts);
   const batch = (sku: string) => ({ ...variant(0, 0, sku), barcode: "", cost: 0, discount: 0, lowStockLimit: 0 });
-  const [first, [second]] = await act(() =>
-    Promise.all([screen.current.addVariant(1002, batch("N1")), screen.current.addVariants(1002, [batch("N2")])]),
+  const [[first], [second]] = await act(() =>
+    Promise.all([screen.current.addVariants(1002, [batch("N1")]), screen.current.addVariants(1002, [batch("N2")])]),
   );
   expect([first, second]).toMatchObject([
     { id: 5, productId: 1002 },

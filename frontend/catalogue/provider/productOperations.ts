@@ -17,7 +17,6 @@ export type ProductChanges = Partial<Omit<ProductHeader, GivenByStore>>;
 export interface ProductOperations {
   /** Stores new variants of a product and answers them with their ids. */
   addVariants(productId: number, variants: readonly NewVariant[]): Promise<Variant[]>;
-  addVariant(productId: number, variant: NewVariant): Promise<Variant>;
   /** Nothing happens when the variant is gone. */
   updateVariant(variantId: number, updates: VariantChanges): Promise<void>;
   /** Nothing happens when the product is gone. */
@@ -47,10 +46,6 @@ export function productOperations(checkReady: () => void): ProductOperations {
 
   return {
     addVariants,
-    async addVariant(productId, variant) {
-      const [stored] = await addVariants(productId, [variant]);
-      return stored as Variant;
-    },
     async updateVariant(variantId, updates) {
       checkReady();
       await withSerializedDataWrite({ variant: ["pos_variants", variantId] }, ({ variant }) => {

@@ -1,4 +1,4 @@
-const grouped = new Intl.NumberFormat();
+const grouped = new Intl.NumberFormat(undefined, { maximumFractionDigits: 2 });
 
 /** An amount with the paisa that it has: "Rs. 1,250.5". */
 export const rupees = (amount: number): string => `Rs. ${grouped.format(amount)}`;

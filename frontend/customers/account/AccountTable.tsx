@@ -3,7 +3,7 @@ import { Link } from "react-router";
 import type { LedgerParty } from "../../../shared/records/ledger";
 import { readableId, statusLabel } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { type Column, classes, DataTable, EmptyState } from "../../frame/kit";
+import { type Column, classes, DataTable, EmptyState, LongText } from "../../frame/kit";
 import { ACCOUNTS } from "./accountParties";
 import type { AccountLine } from "./accountView";
 
@@ -47,7 +47,7 @@ function columnsOf(party: LedgerParty): Column<AccountLine>[] {
       key: "description",
       title: "Description",
       cell: ({ description, isOpening }) => (
-        <span title={description} className={classes(isOpening && "font-strong")}>
+        <span title={description} className={classes("line-clamp-2 whitespace-normal", isOpening && "font-strong")}>
           {readableId(description)}
         </span>
       ),
@@ -64,7 +64,7 @@ function Reference({ party, line }: { party: LedgerParty; line: AccountLine }) {
   const { type, refNo, documentId } = line;
   const { document } = ACCOUNTS[party];
   if (type !== document.type || !documentId) {
-    return refNo ? <span title={refNo}>{readableId(refNo)}</span> : "—";
+    return refNo ? <LongText>{readableId(refNo)}</LongText> : "—";
   }
   return (
     <Link to={`${document.address}${encodeURIComponent(documentId)}`} className="text-accent hover:underline">

@@ -87,6 +87,7 @@ export { type DatePreset, dateInRange, useDateRange } from "./lists/dateRange";
 export { EmptyState } from "./lists/EmptyState";
 export { FilterBar } from "./lists/FilterBar";
 export { FilterSummaryCard } from "./lists/FilterSummaryCard";
+export { LongText } from "./lists/LongText";
 export { PaginationBar } from "./lists/PaginationBar";
 export { CATALOGUE_PAGE_SIZE, usePagination } from "./lists/pagination";
 export { StatCard, StatCardContent } from "./lists/StatCard";

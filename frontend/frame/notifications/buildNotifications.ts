@@ -1,3 +1,4 @@
+import { itemTitle } from "../../catalogue";
 import type { AgriLicence } from "../../core/settings";
 
 export interface Notification {
@@ -17,6 +18,9 @@ interface StockItem {
   stock: number;
   lowStockLimit: number;
   deletedAt?: string | null;
+  size?: string;
+  color?: { name: string };
+  variantLabel?: string;
 }
 
 export type LicenceAlert = AgriLicence & {
@@ -88,7 +92,7 @@ const outOfStockAlert = (item: StockItem): Alert => ({
   id: `oos-${item.id}`,
   type: "error",
   title: "Out of Stock",
-  message: `${item.name} has 0 units remaining.`,
+  message: `${itemTitle(item)} has 0 units remaining.`,
   path: stockPath(item),
 });
 
@@ -96,6 +100,6 @@ const lowStockAlert = (item: StockItem): Alert => ({
   id: `ls-${item.id}`,
   type: "warn",
   title: "Low Stock",
-  message: `${item.name} has only ${item.stock} units left.`,
+  message: `${itemTitle(item)} has only ${item.stock} units left.`,
   path: stockPath(item),
 });

@@ -19,6 +19,15 @@ test("stock that is gone comes before stock that runs low; deleted and oversold 
   ]);
 });
 
+test("a size that runs out is told from the others of its product", () => {
+  const sized = (size: string, color: string) => ({ ...item(1, 2), size, color: { name: color } });
+  const products = [sized("32", "Black"), sized("No Size", "No Color")];
+  expect(buildNotifications(products).map(({ message }) => message)).toEqual([
+    "Item 1 (32 / Black) has only 2 units left.",
+    "Item 1 has only 2 units left.",
+  ]);
+});
+
 test("money and goods that wait are counted in plain words", () => {
   const messages = (count: number, amount: number) =>
     buildNotifications([], [], { count, days: 90 }, { count, amount, days: 7 }).map(({ id, message }) => [id, message]);

@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
-import { agriReturnWindow } from "../../agri";
+import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable } from "../../agri";
 import { useProducts } from "../../catalogue";
 import { agriLicences, agriReturnDays } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
@@ -34,11 +34,13 @@ function useShopAlerts(): Notification[] {
     licences: agriLicences(),
     returnDays: agriReturnDays(),
   }));
+  const { lateCount, lateTotal } = useKissanReceivable();
   return useMemo(() => {
     const today = localDay(Date.now());
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
-    return buildNotifications(products, licenceAlerts(settings.licences, today), returnWindow);
-  }, [products, settings]);
+    const kissanLate = { count: lateCount, amount: lateTotal, days: KISSAN_LATE_DAYS };
+    return buildNotifications(products, licenceAlerts(settings.licences, today), returnWindow, kissanLate);
+  }, [products, settings, lateCount, lateTotal]);
 }
 
 /** An alert that was there before stays read. */

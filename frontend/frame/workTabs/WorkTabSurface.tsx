@@ -2,7 +2,7 @@ import { memo, type RefObject, useLayoutEffect, useMemo, useRef } from "react";
 import { type Location, useRoutes } from "react-router";
 import { type DraftStore, TabDrafts } from "../../core/posDrafts";
 import { screenRoutes } from "../house/screens";
-import { GlobalDirtyProvider, useGlobalDirty, useOpenWork, WorkTabActivity } from "../kit";
+import { GlobalDirtyProvider, POPUP_SURFACES, useGlobalDirty, useOpenWork, WorkTabActivity } from "../kit";
 import { labelFor } from "./labelFor";
 
 export interface WorkTab {
@@ -36,8 +36,8 @@ export const WorkTabSurface = memo(function WorkTabSurface({ tab, isShown, unsav
     if (!isShown) return;
     const restoreFocus = () => lastFocus.current?.focus({ preventScroll: true });
     restoreFocus();
-    // The click that switched the tab gives the focus to the tab strip after this.
-    const frame = requestAnimationFrame(restoreFocus);
+    // The click that switched the tab gives the focus to the tab strip after this. A popup may have opened by then.
+    const frame = requestAnimationFrame(() => document.activeElement?.closest(POPUP_SURFACES) ?? restoreFocus());
     return () => cancelAnimationFrame(frame);
   }, [isShown]);
 

@@ -67,6 +67,18 @@ test("size, colour and price share the foot, and the barcode grows where there i
   expect([price?.textContent, price?.parentElement?.style.textAlign]).toEqual(["Rs. 1,999", "center"]);
 });
 
+test("a long price gets smaller figures, so that the barcode below it stays on the label", () => {
+  const sizeOf = (product: Partial<LabelProduct>) => {
+    const price = [...draw(ready("d-price-tag"), product).querySelectorAll<HTMLElement>(".txt")].find((element) =>
+      element.textContent?.startsWith("Rs."),
+    );
+    return Number.parseFloat(price?.style.fontSize ?? "");
+  };
+  const design = ready("d-price-tag")?.elements.price.fontSizePx;
+  expect(sizeOf({})).toBeCloseTo(design ?? 0, 1);
+  expect(sizeOf({ price: 339.75, unit: "Kg" })).toBeLessThan((design ?? 0) * 0.9);
+});
+
 test("every design is drawn at any scale as it is at its true size", () => {
   const barcode = { barcode: "8961000000014" };
   for (const design of READY_MADE_LABELS) {

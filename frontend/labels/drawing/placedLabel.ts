@@ -34,7 +34,7 @@ export function buildAdvancedLabel(template: LabelTemplate, product: LabelProduc
     items,
     ({ element }, { element: first }) =>
       element.row !== undefined && element.row === first.row && placeOf(element) === placeOf(first),
-  );
+  ).map(([first, ...others]): Run<Item> => (others.length > 0 ? [first, ...others] : [onOneLine(first, width)]));
   const groups = runs(blocks, ([{ element }], [{ element: first }]) => placeOf(element) === placeOf(first));
   const content = groups.map((group, groupIndex) => {
     const lines = group.map((block, index) => {
@@ -91,6 +91,15 @@ function printedItems(template: LabelTemplate, fields: LabelFieldValues, widthMm
     .map((key) => ({ key, element: elements[key], content: contentOf(key) }))
     .filter(({ content }) => content !== "")
     .sort((a, b) => PLACE_ORDER[placeOf(a.element)] - PLACE_ORDER[placeOf(b.element)]);
+}
+
+/** A long price, such as one by weight, gets smaller figures: a second line would push the barcode off the label. */
+function onOneLine(item: Item, width: number): Item {
+  const { key, element, content } = item;
+  if (key !== "price" || element.style) return item;
+  // About as wide as bold type is, in parts of its size.
+  const length = [...content].reduce((sum, sign) => sum + (/[ .,/]/.test(sign) ? 0.29 : 0.6), 0);
+  return { ...item, element: { ...element, fontSizePx: Math.min(element.fontSizePx, width / length) } };
 }
 
 function runs<Entry>(entries: readonly Entry[], belongs: (entry: Entry, first: Entry) => boolean): Run<Entry>[] {
@@ -225,6 +234,6 @@ function textStyles(key: LabelElementKey, { style, lines = 1 }: LabelElement, is
     };
   }
   // A price that is cut would be another price.
-  if (key === "price") return { "white-space": isAlone ? "normal" : "nowrap" };
+  if (key === "price") return { "white-space": "nowrap" };
   return key === "productName" && isAlone && lines > 1 ? upToLines(lines) : ONE_LINE;
 }

@@ -136,7 +136,7 @@ test("every design is legible on the smallest of its papers", async () => {
     frame.srcdoc = "<!doctype html>";
     await new Promise((done) => frame.addEventListener("load", done));
     const page = frame.contentDocument as Document;
-    const view = frame.contentWindow as typeof globalThis & { receiptLayoutReady: Promise<void> };
+    const view = frame.contentWindow as Window & typeof globalThis & { receiptLayoutReady: Promise<void> };
     // Nearly all of a page is its Urdu font, and takes the time to read. One frame reads it once for all of them.
     const fonts = /@font-face \{[^}]*\}/g;
     const sheet = new view.CSSStyleSheet();

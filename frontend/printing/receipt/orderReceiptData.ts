@@ -29,7 +29,7 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
     subtotal: order.subtotal,
     discount,
     tax,
-    taxPercent: percentOf(tax, order.subtotal - discount),
+    taxPercent: percentOf(tax, order.subtotal - discount, order.items),
     total: Math.max(0, money(order.total - refunded)),
     returns: returns.length > 0 ? { originalTotal: order.total, amount: money(refunded) } : undefined,
     adjustment: billAdjustment(order) || undefined,

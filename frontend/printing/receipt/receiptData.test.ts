@@ -62,6 +62,12 @@ test("a bill shows what is left of it after its returns", () => {
   expect(draft).toMatchObject({ total: 3000, lines: [{ qty: 3 }], returns: undefined });
 });
 
+test("a small bill names the rate of its tax, not what whole rupees make of it", () => {
+  const small = { items: [line({ taxRate: 5 })], subtotal: 25, tax: 1, total: 26 };
+  expect(orderReceiptData(sale(small), context).taxPercent).toBe(5);
+  expect(orderReceiptData(sale({ ...small, items: [line()] }), context).taxPercent).toBe(4);
+});
+
 test("weighed goods come back to the gram", () => {
   const order = sale({ items: [line({ quantity: 0.8, unit: "Kg", loose: true })] });
   const data = orderReceiptData(order, { ...context, returns: [back(0.1, 100)] });

@@ -21,7 +21,7 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
     subtotal: returnedSubtotal || lines.reduce((sum, { total }) => sum + total, 0),
     discount: returnedDiscount,
     tax: returnedTax,
-    taxPercent: percentOf(returnedTax, returnedSubtotal - returnedDiscount),
+    taxPercent: percentOf(returnedTax, returnedSubtotal - returnedDiscount, record.items),
     total: record.refundTotal,
     payment: "",
     saved: 0,

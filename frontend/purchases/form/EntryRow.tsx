@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { memo } from "react";
 import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../frame/kit";
+import { lineCost } from "../rules/purchaseCost";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
@@ -93,7 +94,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               onChange={(typed) => edits.changeLine(key, { cost: typed })}
             />
           </td>
-          <td className="purchase-subtotal">{rupees(qty * cost)}</td>
+          <td className="purchase-subtotal">{rupees(lineCost(line))}</td>
           <td>
             <IconButton icon={Trash2} label="Remove item" disabled={isOnly} onClick={() => edits.dropLine(key)} />
           </td>

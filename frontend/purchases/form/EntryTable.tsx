@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { rupees } from "../../core/text/rupees";
+import { purchaseCost } from "../rules/purchaseCost";
 import { EntryRow } from "./EntryRow";
-import { entryTotal } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { AddTyped } from "./useAddTyped";
 import type { Place, usePurchaseEntry } from "./usePurchaseEntry";
@@ -83,7 +83,7 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, a
           <th scope="row" colSpan={3}>
             Total
           </th>
-          <td className="purchase-subtotal">{rupees(entryTotal(entry.items))}</td>
+          <td className="purchase-subtotal">{rupees(purchaseCost(entry.items))}</td>
           <td />
         </tr>
       </tfoot>

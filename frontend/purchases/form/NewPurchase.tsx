@@ -2,12 +2,13 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useLocation, useNavigate, useSearchParams } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { type CatalogueItem, useProducts } from "../../catalogue";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showFailure } from "../../core/showFailure";
 import { Spinner, UnsavedChangesDialog, useFeatureGuard, useGlobalDirty, useWorkTabActive } from "../../frame/kit";
 import { nextPurchaseInvoice } from "../rules/purchaseNumber";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
-import { newEntry, type PurchaseEntry } from "./purchaseEntry";
+import { newEntry, type PurchaseEntry, purchaseDay } from "./purchaseEntry";
 
 const PURCHASES = "/purchases";
 
@@ -45,7 +46,8 @@ export function NewPurchase() {
       showFailure(failure, "A purchase number could not be generated.");
       if (item) return;
     }
-    if (own === turn.current) setEntry(newEntry(localDay(new Date()), invoice, item));
+    const day = purchaseDay(localDay(new Date()), currentBusinessDay());
+    if (own === turn.current) setEntry(newEntry(day, invoice, item));
   };
   const close = () => {
     setEntry(undefined);

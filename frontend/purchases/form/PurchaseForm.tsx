@@ -17,22 +17,16 @@ import {
   useScannedCodes,
   useWhileShown,
 } from "../../frame/kit";
+import { purchaseCost } from "../rules/purchaseCost";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
-import {
-  type EntryLine,
-  entryProblems,
-  entryTotal,
-  type PurchaseEntry,
-  purchaseOf,
-  scannedLine,
-} from "./purchaseEntry";
+import { type EntryLine, entryProblems, type PurchaseEntry, purchaseOf, scannedLine } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
 import { isTyped } from "./receivedUnits";
 import { SizeGridEntry } from "./SizeGridEntry";
 import { sizedArticles } from "./sizedArticles";
-import { CONFIRM_MS, neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
+import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
 import { useAddTyped } from "./useAddTyped";
 import { usePurchaseEntry } from "./usePurchaseEntry";
 import "./purchaseForm.css";
@@ -77,7 +71,8 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const isConfirmed = () => {
     const names = sprayNames(entry, goods);
     warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, Date.now());
-    if (warned.current) showToast.warning(sprayText(names), CONFIRM_MS);
+    if (warned.current) showToast.question(sprayText(names));
+    else showToast.answered();
     return !warned.current;
   };
 
@@ -129,7 +124,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               <p className="text-sm text-muted">
                 {"Marking this Received will increase stock for every matched item and write a "}
                 {entry.paymentMode === "Credit" ? "supplier ledger credit" : "cash-book entry"}
-                {` for ${rupees(entryTotal(entry.items))}.`}
+                {` for ${rupees(purchaseCost(entry.items))}.`}
               </p>
             )}
             <div className="flex items-center gap-2">

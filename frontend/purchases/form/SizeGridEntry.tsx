@@ -5,7 +5,7 @@ import { useAttributes } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../frame/kit";
-import { entryTotal } from "./purchaseEntry";
+import { purchaseCost } from "../rules/purchaseCost";
 import { colorName, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 
 const MOST_SHOWN = 8;
@@ -47,7 +47,7 @@ export function SizeGridEntry({ articles, onAdd, onClose }: Props) {
       footer={
         article && (
           <PopupButtons>
-            <p className="mr-auto self-center font-strong">{`${pieces} pieces · ${rupees(entryTotal(lines))}`}</p>
+            <p className="mr-auto self-center font-strong">{`${pieces} pieces · ${rupees(purchaseCost(lines))}`}</p>
             <Button onClick={onClose}>Cancel</Button>
             <Button
               variant="main"

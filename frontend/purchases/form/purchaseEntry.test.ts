@@ -3,12 +3,14 @@ import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import { catalogueItem } from "../../catalogue/records/catalogueItem";
+import { lineCost } from "../rules/purchaseCost";
 import {
   emptyLine,
   entryOf,
   entryProblems,
   lineOf,
   newEntry,
+  purchaseDay,
   purchaseOf,
   selectPurchaseProduct,
   supplierNamed,
@@ -149,11 +151,25 @@ test.each([
   if (refusal) return expect(receive).toThrow(refusal);
   expect(receive()).toMatchObject({ barcode: "", price: 150, cost: 100, stock: 0, status: "Active" });
   expect(receive()?.sku).toMatch(/^MV-\d+3$/);
-  expect(receive()?.attributes).toEqual({
-    pack_size: "250 ml",
-    ...(isNumbered && { batch_no: batchNo }),
-    expiry_date: expiry,
-  });
+  // In this order they make the batch's label.
+  const label = { pack_size: "250 ml", ...(isNumbered && { batch_no: batchNo }), expiry_date: expiry };
+  expect(Object.entries(receive()?.attributes ?? {})).toEqual(Object.entries(label));
+});
+
+test("a new batch was made on a day of its own, and stays the same batch whenever another was made", () => {
+  const made = { pack_size: "250 ml", batch_no: "B1", mfg_date: "2026-01-01", expiry_date: "2027-01-31" };
+  const source = variant(1, "A", made);
+  const shop = { variants: [source, variant(2, "B", { ...made, batch_no: "B2", mfg_date: "" })], isNumbered: true };
+  const receive = (batchNo: string) =>
+    receivedVariants({ batch: { batchNo, expiry: "2028-12-31" }, cost: 0 }, source, shop, 0).variants[0]?.attributes;
+  expect(receive("B3")).toEqual({ ...made, batch_no: "B3", mfg_date: "", expiry_date: "2028-12-31" });
+  expect(() => receive("B2")).toThrow("already exists");
+});
+
+test("a purchase after the day close belongs to the drawer that is open", () => {
+  expect(purchaseDay("2026-12-31", "2027-01-01")).toBe("2027-01-01");
+  // A day that nobody has closed yet is no date for today's goods.
+  expect(purchaseDay("2026-12-31", "2026-12-30")).toBe("2026-12-31");
 });
 
 test("each serial number is received once", () => {
@@ -174,4 +190,10 @@ test("pesticides are received at the second press within 15 seconds", () => {
   expect(neededWarning("new", ["Confidor"], first, 16_001)).toBeDefined();
   expect(neededWarning("new", ["Confidor", "Karate"], first, 2_000)).toBeDefined();
   expect(neededWarning("new", [], first, 2_000)).toBeUndefined();
+});
+
+test("weighed goods cost whole paisa on the form too, the sum of what stands on the lines", () => {
+  const lines = [line(1, 50.25, 288.35), line(2, 1.005, 100.5)];
+  expect(lines.map(lineCost)).toEqual([14_489.59, 101]);
+  expect(purchaseOf({ ...newEntry("2025-03-10", "7"), items: lines }, false).totalCost).toBe(14_590.59);
 });

@@ -4,6 +4,7 @@ import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
 import type { Problems } from "../../frame/kit";
+import { purchaseCost } from "../rules/purchaseCost";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
@@ -43,6 +44,9 @@ export function scannedLine(code: string, goods: PurchaseGoods): PurchaseLine {
   return item ? lineOf(item) : { productId: null, name: code, sku: "", qty: 1, cost: 0 };
 }
 
+/** Today, or the open day where today is closed: what is paid from a drawer that was counted would be missing in the next. */
+export const purchaseDay = (today: string, openDay: string): string => (openDay > today ? openDay : today);
+
 /** It has its id from the beginning: however often it is saved, it is one purchase. */
 export function newEntry(date: string, invoice: string, item?: CatalogueItem): PurchaseEntry {
   return {
@@ -76,12 +80,9 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
     supplierId: supplierId as number,
     ...(location === "godown" && hasGodown && { location }),
     items: items.map(({ key, last, batch, serials, ...line }) => line),
-    totalCost: entryTotal(items),
+    totalCost: purchaseCost(items),
   };
 }
-
-export const entryTotal = (lines: readonly PurchaseLine[]): number =>
-  lines.reduce((sum, { qty, cost }) => sum + qty * cost, 0);
 
 /** The supplier of exactly this name. An archived one only where nobody else has it. */
 export function supplierNamed(suppliers: readonly Supplier[], name: string): Supplier | undefined {

@@ -4,8 +4,11 @@ import type { PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
 import { type NewVariant, newBarcode, parseSerials } from "../../catalogue";
 
+/** When a batch was made and how well it sprouts: nobody has said so yet of a new one. */
+const MADE = { mfg_date: "", germination_pct: "" };
+
 /** The details that every batch of the same goods has of its own. */
-const OF_A_BATCH: readonly string[] = ["batch_no", "expiry_date"];
+const OF_A_BATCH: readonly string[] = ["batch_no", "expiry_date", ...Object.keys(MADE)];
 
 /** What of a batch is typed; in shops without batch numbers the expiry date alone. */
 export interface TypedBatch {
@@ -64,8 +67,13 @@ function newBatch(
   });
   if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
-  const { batch_no, ...others } = source.attributes ?? {};
-  const attributes = { ...others, ...(isNumbered && { batch_no: number }), expiry_date: expiry };
+  const known = Object.entries(source.attributes ?? {});
+  const copied: Variant["attributes"] = Object.fromEntries(
+    known.map(([key, value]) => [key, key in MADE ? "" : value]),
+  );
+  const { batch_no, ...others } = copied;
+  // The order of the attributes is that of the words in the variant's label.
+  const attributes = { ...(isNumbered ? { ...copied, batch_no: number } : others), expiry_date: expiry };
   const { lowStockLimit } = source;
   return { variants: [{ ...unitOf(source, cost), sku, lowStockLimit, attributes }], what: `${name} added` };
 }

@@ -1,8 +1,6 @@
+import { CONFIRM_MS } from "../../core/showToast";
 import type { PurchaseEntry } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
-
-/** How long somebody has to look at the packs and confirm. */
-export const CONFIRM_MS = 15_000;
 
 export interface SprayWarning {
   /** The purchase and the pesticides that it was shown for. */

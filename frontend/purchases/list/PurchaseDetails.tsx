@@ -1,7 +1,8 @@
 import { Pencil, Undo2, X } from "lucide-react";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import { rupees } from "../../core/text/rupees";
-import { Badge, Button, type Column, IconButton, Table, TwoLines } from "../../frame/kit";
+import { Badge, Button, type Column, IconButton, LongText, Table } from "../../frame/kit";
+import { lineCost } from "../rules/purchaseCost";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { ConfirmActionButton } from "./ConfirmActionButton";
 import { PurchasePrintButton } from "./PurchasePrintButton";
@@ -19,14 +20,17 @@ const COLUMNS: Column<PurchaseLine>[] = [
     key: "item",
     title: "Item",
     cell: ({ name, sku }) => (
-      <div title={name}>
-        <TwoLines main={name} sub={sku} />
+      <div className="py-1.5">
+        <strong className="font-semibold">
+          <LongText>{name}</LongText>
+        </strong>
+        <div className="truncate text-sm text-muted">{sku}</div>
       </div>
     ),
   },
-  { key: "qty", title: "Qty", width: "4rem", right: true, cell: ({ qty }) => qty.toLocaleString() },
-  { key: "cost", title: "Unit Cost", width: "6rem", right: true, cell: ({ cost }) => rupees(cost) },
-  { key: "subtotal", title: "Subtotal", width: "7rem", right: true, cell: ({ qty, cost }) => rupees(qty * cost) },
+  { key: "qty", title: "Qty", width: "4.75rem", right: true, cell: ({ qty }) => qty.toLocaleString() },
+  { key: "cost", title: "Unit Cost", width: "6.25rem", right: true, cell: ({ cost }) => rupees(cost) },
+  { key: "subtotal", title: "Subtotal", width: "7.25rem", right: true, cell: (line) => rupees(lineCost(line)) },
 ];
 
 /** One purchase beside the list, and what can be done with it. */

@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import { wholePaisa } from "../../../shared/money/money";
 import type { Purchase } from "../../../shared/records/purchase";
+import { useGoodsSearch } from "../../catalogue";
 import { desktopMessage } from "../../core/desktopMessage";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { sharedRowsAsync } from "../../core/store/storeClient";
@@ -24,6 +25,7 @@ export function usePurchaseList() {
   const { value: purchases, loading, error } = useLoaded(PURCHASES);
   const [search, setSearch] = useState(NO_SEARCH);
   const [status, setStatus] = useState<StatusFilter>("All");
+  const query = useGoodsSearch(search.query);
   const range = useDateRange("month");
   const { from, to } = range;
 
@@ -33,9 +35,9 @@ export function usePurchaseList() {
         (purchase) =>
           (status === "All" || purchase.status === status) &&
           dateInRange(purchase.date, from, to) &&
-          matchesPurchaseSearch(purchase, search),
+          matchesPurchaseSearch(purchase, { ...search, query }),
       ),
-    [purchases, status, from, to, search],
+    [purchases, status, from, to, search, query],
   );
   const pages = usePagination(rows, PAGE_SIZE);
   const withFirstPage =

@@ -1,6 +1,5 @@
 import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
 import { sameId } from "../../../shared/ids";
-import { money } from "../../../shared/money/money";
 import { isValidQuantity } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
@@ -10,6 +9,7 @@ import { stableEditJson } from "../../../shared/stableJson";
 import type { ListChanges } from "../../core/store/rowPatches";
 import type { WholeValues } from "../../core/store/wholeKeys";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
+import { purchaseCost } from "./purchaseCost";
 import { PurchaseEffects } from "./purchaseEffects";
 import { isRunningNumber, nextNumber } from "./purchaseNumber";
 
@@ -54,7 +54,7 @@ function planPurchase(
   if (purchase.items.length === 0 || !purchase.items.every(isComplete)) {
     throw new Refusal("Every line needs a catalog item, positive quantity (at most three decimals) and valid cost.");
   }
-  const totalCost = money(purchase.items.reduce((sum, { qty, cost }) => sum + money(qty * cost), 0));
+  const totalCost = purchaseCost(purchase.items);
   if (!isSafeAmount(totalCost)) throw new Refusal("Purchase total exceeds the supported amount.");
 
   const number = !before && isRunningNumber(purchase.invoice) ? nextNumber(purchases, counter) : undefined;

@@ -61,6 +61,7 @@ export function Suppliers() {
         </div>
         <FilterBar>
           <SearchField
+            shortcut="F1"
             label="Search suppliers"
             placeholder="Search by name, phone or company..."
             value={list.search}

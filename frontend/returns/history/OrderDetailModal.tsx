@@ -2,12 +2,11 @@ import { Printer, ReceiptText } from "lucide-react";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
 import { Button, FormPopup, PopupButtons, useFeatureGuard } from "../../frame/kit";
-import { billAdjustment, oldInvoiceNumber, printOrderReceipt } from "../../printing";
+import { billAdjustment, oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../printing";
 import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
 import { givenBackOf } from "../rules/returnsOfBills";
 import { InvoiceReturnSummary } from "./InvoiceReturnSummary";
 import { netQuantity } from "./netSale";
-import { orSayUnprinted } from "./orSayUnprinted";
 import { TotalRow } from "./TotalRow";
 
 interface Props {

@@ -20,7 +20,12 @@ export function SalesFilters({
   const methods = ["Cash", "Card", "Bank", "EasyPaisa", ...(isAgri ? ["Kissan Card"] : []), "Credit", "Split"];
   return (
     <FilterBar>
-      <SearchField label="Search invoice or product…" value={choice.search} onChange={(search) => choose({ search })} />
+      <SearchField
+        shortcut="F1"
+        label="Search invoice or product…"
+        value={choice.search}
+        onChange={(search) => choose({ search })}
+      />
       <div className="w-44">
         <SelectField hideLabel label="Status" value={choice.status} onChange={(status) => choose({ status })}>
           <option value="">All</option>

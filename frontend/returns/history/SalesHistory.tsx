@@ -3,7 +3,9 @@ import { useState } from "react";
 import { useNavigate } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { sameId } from "../../../shared/ids";
+import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
+import { useBusinessType } from "../../core/settings";
 import { formatMoney } from "../../core/text/format";
 import {
   Button,
@@ -15,14 +17,23 @@ import {
   StatCard,
   useFeatureGuard,
 } from "../../frame/kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, printOrderReceipt, saveCsv } from "../../printing";
+import {
+  ExportButtons,
+  type ExportFormat,
+  exportCsvPdf,
+  orSayUnprinted,
+  printOrderReceipt,
+  saveCsv,
+} from "../../printing";
+import { KissanCardButton } from "./KissanCardButton";
+import { KissanCardPanel } from "./KissanCardPanel";
 import { NotifiedRateReport } from "./NotifiedRateReport";
 import { OrderDetailModal } from "./OrderDetailModal";
-import { orSayUnprinted } from "./orSayUnprinted";
 import { SalesFilters } from "./SalesFilters";
 import { salesColumns } from "./salesColumns";
 import { salesHistoryCsv } from "./salesHistoryCsv";
 import { type useBills, useCurrentBill } from "./useBills";
+import { useKissanPanel } from "./useKissanPanel";
 import { PAGE_SIZE, useSalesHistory } from "./useSalesHistory";
 
 const PAGE = "Sales History";
@@ -30,11 +41,14 @@ const PAGE = "Sales History";
 /** The sales of any days, with what they came to after returns. */
 export function SalesHistory() {
   const history = useSalesHistory();
-  const { bills, choice, returns, givenBackOf } = history;
+  const { bills, choice, range, returns, givenBackOf } = history;
   const [opened, open] = useState<TimedSale>();
   const shown = useCurrentBill(opened);
   const may = useFeatureGuard(PAGE);
   const navigate = useNavigate();
+  const isAgri = useBusinessType().id === "agri";
+  const [isKissanOpen, openKissan] = useKissanPanel();
+  const isKissanChosen = choice.payment === "Kissan Card";
 
   const exportCSV = async (format: ExportFormat) => {
     if (!may("export")) return;
@@ -43,15 +57,28 @@ export function SalesHistory() {
     else saveCsv(`sales-history-${localDay(new Date())}.csv`, csv);
   };
   const print = (order: TimedSale) => may("print") && orSayUnprinted(printOrderReceipt(order));
-  const columns = salesColumns({ givenBackOf, onView: open, onPrint: print, onReturn: () => navigate("/pos") });
+  const toReturns = useAuth().posPermissions.canProcessReturn ? () => navigate("/pos") : undefined;
+  const columns = salesColumns({ givenBackOf, onView: open, onPrint: print, onReturn: toReturns });
 
   return (
     <Page
       title={PAGE}
       subtitle="All completed transactions"
-      actions={<ExportButtons disabled={!history.figures} onExport={exportCSV} />}
+      actions={
+        <>
+          <KissanCardButton isOpen={isKissanOpen || isKissanChosen} onClick={() => openKissan(!isKissanOpen)} />
+          <ExportButtons disabled={!history.figures} onExport={exportCSV} />
+        </>
+      }
     >
       <ErrorLine>{bills.error}</ErrorLine>
+      {isAgri && (isKissanOpen || isKissanChosen) && (
+        <KissanCardPanel
+          from={range.from}
+          to={range.to}
+          onClose={isKissanChosen ? undefined : () => openKissan(false)}
+        />
+      )}
       {choice.isAboveRate && <NotifiedRateReport orders={bills.found} />}
       <Figures figures={history.figures} />
       <SalesFilters {...history} />

@@ -10,7 +10,8 @@ interface Actions {
   givenBackOf(order: TimedSale): GivenBack;
   onView(order: TimedSale): void;
   onPrint(order: TimedSale): void;
-  onReturn(): void;
+  /** Missing for a role that takes no returns. */
+  onReturn: (() => void) | undefined;
 }
 
 export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions): Column<TimedSale>[] {
@@ -48,7 +49,7 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       width: "13.5rem",
       cell: (order) => <NetTotal order={order} givenBack={givenBackOf(order)} />,
     },
-    { key: "payment", title: "Payment", width: "5.75rem", cell: ({ paymentMethod }) => paymentLabel(paymentMethod) },
+    { key: "payment", title: "Payment", width: "7rem", cell: ({ paymentMethod }) => paymentLabel(paymentMethod) },
     {
       key: "status",
       title: "Status",
@@ -65,7 +66,9 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
         <>
           <IconButton icon={Eye} label="View" onClick={() => onView(order)} />
           <IconButton icon={Printer} label="Print" onClick={() => onPrint(order)} />
-          {order.status === "completed" && <IconButton icon={RotateCcw} label="Return" onClick={onReturn} />}
+          {onReturn && order.status === "completed" && (
+            <IconButton icon={RotateCcw} label="Return" onClick={onReturn} />
+          )}
         </>
       ),
     },

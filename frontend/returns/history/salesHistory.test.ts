@@ -1,8 +1,10 @@
+import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { returnsByBill } from "../rules/returnsOfBills";
+import { NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
 import { recentSales } from "./recentSales";
 import { recentSalesHtml } from "./recentSalesHtml";
+import { salesColumns } from "./salesColumns";
 import { salesHistoryCsv } from "./salesHistoryCsv";
 import { salesFigures } from "./useSalesHistory";
 
@@ -63,4 +65,14 @@ test("the business day's sales stand newest first, returned ones at nothing", ()
   const page = recentSalesHtml({ shopName: "A & B", day: "Thursday", rows, total });
   expect(page).toContain("<td>B</td><td>&lt;b&gt;Ali&lt;/b&gt;</td><td>01:00 am</td><td>Rs. 1,000</td>");
   expect(page).toContain("Net total: Rs. 1,734.5");
+});
+
+test("only a role that takes returns is led to them", () => {
+  const buttons = (onReturn?: () => void) => {
+    const open = () => undefined;
+    const columns = salesColumns({ givenBackOf: () => NOTHING_GIVEN_BACK, onView: open, onPrint: open, onReturn });
+    return renderToStaticMarkup(columns.at(-1)?.cell(sale("A"))).match(/aria-label="[^"]+"/g);
+  };
+  expect(buttons()).toHaveLength(2);
+  expect(buttons(() => undefined)).toContain('aria-label="Return"');
 });

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
 import { sameId } from "../../../shared/ids";
 import { billSearchValues } from "../../../shared/sale/billSearch";
+import { useGoodsSearch } from "../../catalogue";
 import { type TimedSale, useOrders } from "../../core/providers/orders";
 import { reachesOlderSales, salesInPieces } from "../../core/store/historyQueries";
 import { useSales } from "../../core/store/historyRange";
@@ -19,7 +20,8 @@ type BillFilter = Pick<SalesFilter, "statuses" | "paymentMethod" | "isAboveRate"
 };
 
 /** The bills of some days, of any age, that fit a search and whatever else is chosen. */
-export function useBills({ from, to, search, ...choice }: BillFilter, pageSize: number) {
+export function useBills({ from, to, search: typed, ...choice }: BillFilter, pageSize: number) {
+  const search = useGoodsSearch(typed);
   const { loading: isStarting, ready } = useOrders();
   const { statuses, paymentMethod, isAboveRate } = choice;
   const isOlder = reachesOlderSales(from);

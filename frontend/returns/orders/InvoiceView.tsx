@@ -60,20 +60,26 @@ function Totals({ order, returns }: Props) {
 const COLUMNS = (
   [
     { key: "item", title: "Item", cell: (row) => <ItemName {...row} /> },
-    { key: "code", title: "Barcode", width: "9rem", cell: ({ line }) => <span className="font-mono">{line.sku}</span> },
-    { key: "quantity", title: "Qty", right: true, width: "5rem", cell: ({ line, kept }) => lineQuantity(line, kept) },
+    { key: "code", title: "Barcode", width: "8rem", cell: ({ line }) => <span className="font-mono">{line.sku}</span> },
+    {
+      key: "quantity",
+      title: "Qty",
+      right: true,
+      width: "5.25rem",
+      cell: ({ line, kept }) => lineQuantity(line, kept),
+    },
     {
       key: "price",
       title: "Price",
       right: true,
-      width: "7.5rem",
+      width: "9rem",
       cell: ({ line }) => formatUnitPrice(line.price, line),
     },
     {
       key: "total",
       title: "Total",
       right: true,
-      width: "7rem",
+      width: "6.5rem",
       cell: ({ line, kept }) => rowAmount(line.price * kept),
     },
   ] satisfies Column<ShownLine>[]

@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { expect, onTestFinished, test } from "vitest";
 import type { StoreAnswer, StoreRequest } from "../../../shared/bridge/storeChannel";
+import { AttributesProvider, ProductsProvider } from "../../catalogue";
 import { type Auth, AuthContext } from "../../core/auth";
 import { OrdersProvider } from "../../core/providers/orders";
 import { openRealShop } from "../../core/testing/realShop";
@@ -65,7 +66,11 @@ async function open(address = "/pos/orders", answer?: (request: StoreRequest) =>
       <MemoryRouter initialEntries={[address]}>
         <AuthContext value={auth}>
           <OrdersProvider>
-            <OrdersHistory />
+            <AttributesProvider>
+              <ProductsProvider>
+                <OrdersHistory />
+              </ProductsProvider>
+            </AttributesProvider>
           </OrdersProvider>
         </AuthContext>
       </MemoryRouter>,

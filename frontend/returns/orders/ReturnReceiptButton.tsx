@@ -1,8 +1,7 @@
 import { Printer } from "lucide-react";
 import type { TimedReturn } from "../../core/providers/orders";
 import { Button, useFeatureGuard } from "../../frame/kit";
-import { printReturnReceipt } from "../../printing";
-import { orSayUnprinted } from "../history/orSayUnprinted";
+import { orSayUnprinted, printReturnReceipt } from "../../printing";
 
 export function ReturnReceiptButton({ record }: { record: TimedReturn }) {
   const may = useFeatureGuard("Orders");

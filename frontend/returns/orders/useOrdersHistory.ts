@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import type { SaleStatus } from "../../../shared/records/sale";
 import { isOrderCancellation } from "../../../shared/sale/cancellations";
+import { useGoodsSearch } from "../../catalogue";
 import { type TimedReturn, useOrders } from "../../core/providers/orders";
 import type { SearchValue } from "../../core/text/searchMatching";
 import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
@@ -27,7 +28,7 @@ export function useOrdersHistory(askedOrder: string) {
     () => returns.filter(({ businessDate, time }) => dateInRange(businessDate || time, from, to)),
     [returns, from, to],
   );
-  const records = useFoundRows(takenBack, search, returnSearchValues);
+  const records = useFoundRows(takenBack, useGoodsSearch(search), returnSearchValues);
   const { cancelled, returned } = useMemo(
     () => ({
       cancelled: records.found.filter(isOrderCancellation),

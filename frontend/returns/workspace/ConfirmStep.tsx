@@ -8,7 +8,7 @@ import { isOnAccount } from "../rules/payout";
 import { ReturnCashBack } from "./ReturnCashBack";
 import { ReturnReviewDetails } from "./ReturnReviewDetails";
 import type { ReturnWork } from "./useReturnWork";
-import { useScannedGoods } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedGoods";
 
 /** What the customer gets back and how, before it is saved. */
 export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSale }) {

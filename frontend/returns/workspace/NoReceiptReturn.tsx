@@ -11,7 +11,7 @@ import { ReturnReasonSelect } from "./ReturnReasonSelect";
 import { cycleReturnTab, focusControl, RETURN_SCOPE, returnStop } from "./returnFocus";
 import { ReturnKeyHints } from "./SelectStep";
 import { type ReceiptlessInputs, type ReceiptlessWork, useReceiptlessReturn } from "./useReceiptlessReturn";
-import { useScannedGoods } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedGoods";
 
 interface Props extends ReceiptlessInputs {
   /** Back to the search for a bill. */

@@ -1,9 +1,8 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
 import { formatMoney } from "../../core/text/format";
-import { classes, SearchField } from "../../frame/kit";
+import { classes, SCAN_FIELD, SearchField } from "../../frame/kit";
 import { codeOf } from "../rules/codes";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
-import { SCAN_FIELD } from "./useScannedCodes";
 
 interface Props {
   work: ReceiptlessWork;

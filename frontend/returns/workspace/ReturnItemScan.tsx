@@ -1,12 +1,13 @@
 import { type RefObject, useState } from "react";
 import { isLoose } from "../../../shared/money/quantities";
+import { batchesInBox, useProducts } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { showToast } from "../../core/showToast";
-import { SearchField } from "../../frame/kit";
+import { SCAN_FIELD, SearchField } from "../../frame/kit";
 import { focusControl } from "./returnFocus";
 import { scannedItem } from "./returnLines";
 import type { ReturnWork } from "./useReturnWork";
-import { SCAN_FIELD, useScannedGoods } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedGoods";
 
 interface Props {
   work: ReturnWork;
@@ -19,12 +20,13 @@ interface Props {
 export function ReturnItemScan({ work, field, focusQuantity }: Props) {
   const [text, setText] = useState("");
   const key = usePosShortcuts().returnScan;
+  const { products } = useProducts();
 
   /** Answers whether the scan has done something. */
   const scan = (typed: string): boolean => {
     const code = typed.trim().toLowerCase();
     if (!code) return false;
-    const item = scannedItem(work.lines, code);
+    const item = scannedItem(work.lines, code, batchesInBox(products, code));
     if ("error" in item) showToast.error(item.error);
     if ("info" in item) showToast.info(item.info);
     if (!("found" in item)) return false;

@@ -3,13 +3,22 @@ import { type KeyboardEvent, useEffect, useRef } from "react";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPosShortcuts } from "../../core/settings";
 import { formatDateTime, formatMoney } from "../../core/text/format";
-import { Button, classes, EmptyState, ErrorLine, PaginationBar, SearchField, Spinner } from "../../frame/kit";
+import {
+  Button,
+  classes,
+  EmptyState,
+  ErrorLine,
+  PaginationBar,
+  SCAN_FIELD,
+  SearchField,
+  Spinner,
+} from "../../frame/kit";
 import { oldInvoiceNumber } from "../../printing";
 import { isFullyReturned } from "../rules/returnsOfBills";
 import { PosShortcutHint } from "./PosShortcutBadge";
 import { focusControl, moveReturnFocus, RETURN_SCOPE, returnStop } from "./returnFocus";
 import { BILLS_ON_PAGE, useBillFinder } from "./useBillFinder";
-import { SCAN_FIELD, useScannedGoods } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedGoods";
 
 interface Props {
   onSelect(bill: TimedSale): void;

@@ -1,6 +1,7 @@
+import { money } from "../../../shared/money/money";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney, formatUnitPrice } from "../../core/text/format";
 import { listPrice, type RefundBreakdown } from "../rules/refundBreakdown";
 
 interface Props {
@@ -9,6 +10,9 @@ interface Props {
   quantities: Readonly<Record<string, number>>;
   refund: RefundBreakdown;
 }
+
+/** With paisa: five tablets at Rs. 2.50 aren't five at Rs. 3. */
+const exactly = (amount: number) => formatUnitPrice(money(amount));
 
 /** What goes back, and how the refund is made up. */
 export function ReturnReviewDetails({ order, quantities, refund }: Props) {
@@ -32,7 +36,7 @@ function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) 
   const { name, size, barcode, sku, discount = 0 } = line;
   const price = listPrice(line);
   const code = barcode || sku;
-  const off = discount > 0 ? ` − ${formatMoney(discount * quantity)} off` : "";
+  const off = discount > 0 ? ` − ${exactly(discount * quantity)} off` : "";
   return (
     <li>
       <span className="min-w-0 flex-1">
@@ -44,9 +48,9 @@ function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) 
         </span>
       </span>
       <span className="flex-none text-right">
-        <strong className="block font-strong">{formatMoney((price - discount) * quantity)}</strong>
+        <strong className="block font-strong">{exactly((price - discount) * quantity)}</strong>
         <span className="text-sm text-muted">
-          {`${formatQty(quantity, line.unit, isLoose(line))} × ${formatMoney(price)}${off}`}
+          {`${formatQty(quantity, line.unit, isLoose(line))} × ${exactly(price)}${off}`}
         </span>
       </span>
     </li>
@@ -56,9 +60,9 @@ function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) 
 function RefundParts({ refund: { subtotal, discount, tax, refundTotal } }: Pick<Props, "refund">) {
   return (
     <dl className="return-parts">
-      <Part name="Items total" amount={formatMoney(subtotal)} />
-      {discount > 0 && <Part name="Discount (item + bill share)" amount={`−${formatMoney(discount)}`} />}
-      {tax > 0 && <Part name="Tax returned" amount={formatMoney(tax)} />}
+      <Part name="Items total" amount={exactly(subtotal)} />
+      {discount > 0 && <Part name="Discount (item + bill share)" amount={`−${exactly(discount)}`} />}
+      {tax > 0 && <Part name="Tax returned" amount={exactly(tax)} />}
       <Part name="Return amount" amount={formatMoney(refundTotal)} />
     </dl>
   );

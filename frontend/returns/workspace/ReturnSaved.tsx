@@ -10,7 +10,7 @@ import type { SavedReturn } from "../rules/saveReturn";
 import { printSavedReturn } from "./printSavedReturn";
 import { ReceiptPrintButton } from "./ReceiptPrintButton";
 import { usePrintRights } from "./usePrintRights";
-import { useScannedGoods } from "./useScannedCodes";
+import { useScannedGoods } from "./useScannedGoods";
 
 interface Props {
   saved: SavedReturn;

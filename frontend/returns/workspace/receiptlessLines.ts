@@ -1,7 +1,8 @@
 import { money } from "../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
-import { codeOf, productForCode } from "../rules/codes";
+import { findByCode } from "../../sale";
+import { codeOf } from "../rules/codes";
 import type { ReceiptlessLine } from "../rules/receiptlessReturn";
 
 /** An item that came back without a bill, at the price it had when it was scanned. */
@@ -43,9 +44,10 @@ export const variantText = ({ size, variantLabel }: CatalogueItem): string =>
 /** The first items whose name or code has the text in it, while it is no whole code itself. */
 export function suggestedItems(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
   const wanted = text.trim().toLowerCase();
-  if (wanted.length < 2 || productForCode(products, wanted)) return [];
+  if (wanted.length < 2 || findByCode(products, wanted)) return [];
   const found: CatalogueItem[] = [];
   for (const item of products) {
+    if (item.deletedAt) continue;
     const fits = item.name.toLowerCase().includes(wanted) || codeOf(item).toLowerCase().includes(wanted);
     if (fits) found.push(item);
     if (found.length === MOST_SUGGESTIONS) break;

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
+import { batchesInBox, type CatalogueItem } from "../../catalogue";
+import { goodsSearch } from "../../catalogue/records/boxCodes";
 import { item } from "../../sale/testing/goods";
 import { asReceiptless, steppedLine, suggestedItems, totalOf, typedQuantity, withItem } from "./receiptlessLines";
 import { type ReturnableLine, returnableLines, scannedItem, steppedQuantity, takenQuantity } from "./returnLines";
@@ -52,6 +54,20 @@ test("a scanned item is found by its barcode or SKU, as long as something of it 
   expect(scannedItem([returnable(0)], "8961")).toEqual({ error: "This item is already fully returned." });
   expect(scannedItem([shirt], "8962")).toEqual({ error: "This item is not on the selected order." });
   expect(scannedItem([shirt, returnable(1)], "8961")).toHaveProperty("info");
+});
+
+test("the maker's code on a box finds the bills with its batches, and the batch on the bill", () => {
+  const batch = { name: "Brufen Syrup", about: { gtin: "8964000778899" } };
+  const products = [item(batch), item(batch), item()];
+  const [first, second, other] = products as [CatalogueItem, CatalogueItem, CatalogueItem];
+  const inBox = batchesInBox(products, "8964000778899");
+  const sold = returnable(2, 0, { productId: second.id });
+  expect(scannedItem([returnable(1, 0, { productId: other.id }), sold], "8964000778899", inBox)).toEqual({
+    found: sold,
+  });
+  expect(goodsSearch(products, " 8964000778899 ")).toBe("=Brufen Syrup");
+  expect(goodsSearch(products, first.sku)).toBe(first.sku);
+  expect(goodsSearch(products, "INV-2")).toBe("INV-2");
 });
 
 test("without a bill, every scan is one more, and less is never more", () => {

@@ -1,5 +1,6 @@
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import type { CatalogueItem } from "../../catalogue";
 import { type RefundBreakdown, refundBreakdown } from "../rules/refundBreakdown";
 
 /** A line of the bill, with what can still come back of it. */
@@ -49,12 +50,18 @@ export function refundOf(
   return refundBreakdown(order, goods, isClosing, alreadyRefunded);
 }
 
-/** What a scanned item does to the return. */
 type ItemScan = { found: ReturnableLine } | { error: string } | { info: string };
 
-export function scannedItem(lines: readonly ReturnableLine[], code: string): ItemScan {
+/** What a scanned item does to the return. The code of a box means all the batches that come in it. */
+export function scannedItem(
+  lines: readonly ReturnableLine[],
+  code: string,
+  inBox: readonly Pick<CatalogueItem, "id">[] = [],
+): ItemScan {
   const isCode = (value: string | undefined) => String(value ?? "").toLowerCase() === code;
-  const matching = lines.filter(({ line }) => isCode(line.barcode) || isCode(line.sku));
+  const matching = lines.filter(
+    ({ line }) => isCode(line.barcode) || isCode(line.sku) || inBox.some(({ id }) => id === line.productId),
+  );
   const [found, another] = matching.filter(({ remaining }) => remaining > 0);
   if (another) return { info: "More than one matching line. Enter the quantity on the correct item below." };
   if (found) return { found };

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues, oldInvoiceNumber } from "../../../shared/sale/billSearch";
+import { useGoodsSearch } from "../../catalogue";
 import { hasHost } from "../../core/bridge";
 import type { TimedSale } from "../../core/providers/orders";
 import { showFailure } from "../../core/showFailure";
@@ -30,6 +31,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   const [search, setSearch] = useState("");
   /** The text by which the list is filtered: the search, once the typing pauses. */
   const [filter, setFilter] = useState("");
+  const wanted = useGoodsSearch(filter);
   const { orders, loading, error } = useSalesRange(localDay(heldSalesFrom()), "");
 
   useEffect(() => {
@@ -38,8 +40,8 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   }, [search]);
 
   const sorted = useMemo(() => orders.toSorted((a, b) => b.time.getTime() - a.time.getTime()), [orders]);
-  const { found, isSearching, finish } = useFoundRows(sorted, filter, searchValues);
-  const ofAnyAge = includesOlder && hasHost() ? { search: filter, searchesBuyers: true } : null;
+  const { found, isSearching, finish } = useFoundRows(sorted, wanted, searchValues);
+  const ofAnyAge = includesOlder && hasHost() ? { search: wanted, searchesBuyers: true } : null;
   const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE);
   const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
 

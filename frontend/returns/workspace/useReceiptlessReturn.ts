@@ -4,7 +4,7 @@ import { getReceiptTemplateId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatMoney } from "../../core/text/format";
 import { useAction } from "../../frame/kit";
-import { productForCode } from "../rules/codes";
+import { findByCode } from "../../sale";
 import type { ExchangeCredit } from "../rules/exchangeCredit";
 import { processReceiptlessReturn } from "../rules/receiptlessReturn";
 import { printSavedReturn } from "./printSavedReturn";
@@ -34,8 +34,7 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
   const { canPrintOrders } = usePrintRights();
   const returnId = useReturnId();
 
-  const current = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
-  const suggestions = useMemo(() => suggestedItems(current, text), [current, text]);
+  const suggestions = useMemo(() => suggestedItems(products, text), [products, text]);
   const canSave = lines.length > 0 && lines.every(({ quantity }) => quantity > 0);
   const reason = reasonText(category, note);
   const ask = (question: typeof asking) => {
@@ -68,7 +67,7 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
 
     /** Takes a scanned or typed code, else what is suggested for it. */
     enter(typed: string, suggested?: CatalogueItem) {
-      const item = productForCode(current, typed) ?? suggested;
+      const item = findByCode(products, typed) ?? suggested;
       if (item) add(item);
       else if (typed.trim()) {
         showToast.error("No product has this barcode. Type part of the name to pick it from the list.");

@@ -2,8 +2,8 @@ import { ReceiptText } from "lucide-react";
 import { useRef } from "react";
 import { money } from "../../../shared/money/money";
 import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
+import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard, Table } from "../../frame/kit";
-import { rupees } from "../payment/rupees";
 import type { BillEditPreview } from "./previewBillEdit";
 
 interface Props {
@@ -62,7 +62,7 @@ export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
 }
 
 const COLUMNS = [
-  { key: "name", title: "Updated items", cell: ({ name }: CartLine) => <span title={name}>{name}</span> },
+  { key: "name", title: "Updated items", cell: ({ name, size }: CartLine) => (size ? `${name} (${size})` : name) },
   { key: "quantity", title: "Qty", right: true, width: "5rem", cell: ({ quantity }: CartLine) => quantity },
   {
     key: "amount",

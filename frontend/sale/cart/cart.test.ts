@@ -27,6 +27,11 @@ test.each([
   expect(addLine([], item(goods), asked)?.[0]?.quantity).toBe(added);
 });
 
+test("an item that comes in no sizes tells none on the bill", () => {
+  const socks = item({ attributes: { size: "No Size" } });
+  expect(only(addLine([], socks))).toMatchObject({ size: "", displayVariant: "" });
+});
+
 test("an item added again raises its line, which keeps its place, its price and its trade offer", () => {
   const shirt = item({ id: 42, stock: 5, attributes: { size: "XL" } });
   const belt = item({ id: 43 });

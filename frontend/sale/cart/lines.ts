@@ -78,7 +78,7 @@ function newLine(
   return priceLine(line, wholesale, udhaar);
 }
 
-const joined = (...words: string[]): string => words.filter(Boolean).join(" · ");
+const joined = (...words: string[]): string => words.filter((word) => word && word !== "No Size").join(" · ");
 
 /** Puts a removed line back where it was, or onto the line that has taken its place since. */
 export function restoreCartLine(cart: readonly CartLine[], removed: CartLine, index: number): CartLine[] {

@@ -36,9 +36,9 @@ export function BusinessCartDetails({ item, business, onSetQty }: Props): ReactN
       {Boolean(warrantyMonths) && <span>{`Warranty: ${warrantyMonths} months`}</span>}
       {item.rx &&
         (item.rxOk ? (
-          <span className="text-good">Prescription checked</span>
+          <span className="inline-block text-good">Prescription checked</span>
         ) : (
-          <span className="font-strong text-bad">Prescription required</span>
+          <span className="inline-block font-strong text-bad">Prescription required</span>
         ))}
       {Boolean(cartonQty) && <span>{`${cartonQty} ${saleUnit(item) || "units"} / ${item.packName || "pack"}`}</span>}
     </>

@@ -20,8 +20,12 @@ export function ProductCardOptions({ summary, size, color, description }: Props)
   }
   return (
     <>
-      {color?.name ? <ColorName color={color} /> : description && <span title={description}>{description}</span>}
-      {size && <span className="badge badge-neutral">{size}</span>}
+      {color?.name && color.name !== "No Color" ? (
+        <ColorName color={color} />
+      ) : (
+        description && <span title={description}>{description}</span>
+      )}
+      {size && size !== "No Size" && <span className="badge badge-neutral">{size}</span>}
     </>
   );
 }

@@ -14,14 +14,11 @@ import {
 import { clockQuestion } from "../../core/clock";
 import { getAgriSettings, getCustomerSalesSettings } from "../../core/settings";
 import { shopAgriBags } from "../../core/shopServer/counterQueue";
-import { showToast } from "../../core/showToast";
+import { CONFIRM_MS, showToast } from "../../core/showToast";
 import { sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
-
-/** How long a question stands, and within which a second press answers it. */
-export const CONFIRM_MS = 15_000;
 
 /** A sale that goes on when the cashier presses Complete Sale again. */
 export class Question extends Refusal {

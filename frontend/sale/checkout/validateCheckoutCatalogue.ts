@@ -4,6 +4,9 @@ import { Refusal } from "../../../shared/refusal";
 import { type CatalogueItem, expiryText, isExpired } from "../../catalogue";
 import { isSellableStatus } from "../cart/cannotSell";
 
+/** A medicine can't be sold before its prescription is written down. */
+export class PrescriptionMissing extends Refusal {}
+
 /** Refuses the first line that may not be sold on a day of the PC's calendar (YYYY-MM-DD). */
 export function validateCheckoutCatalogue(
   lines: readonly CartLine[],
@@ -23,7 +26,7 @@ export function validateCheckoutCatalogue(
     if (isExpired(product.expiry, day)) {
       throw new Refusal(`${line.name} expired — ${expiryText(product.expiry)}. It cannot be sold.`);
     }
-    if ((product.rx || line.rx) && !line.rxOk) throw new Refusal(`Prescription required: ${line.name}`);
+    if ((product.rx || line.rx) && !line.rxOk) throw new PrescriptionMissing(`Prescription required: ${line.name}`);
   }
 }
 

@@ -70,6 +70,7 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
           if (event.key !== "Enter") return;
           event.preventDefault();
           if (matches[0]) onChoose(matches[0]);
+          else if (typed) add();
         }}
         className="control-sm"
         end={<IconButton icon={X} label="Close" data-popup-close className="size-6" onClick={onClose} />}

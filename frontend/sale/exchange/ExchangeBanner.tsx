@@ -1,7 +1,7 @@
 import { ArrowLeftRight, X } from "lucide-react";
+import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../frame/kit";
 import type { ExchangeCredit } from "../../returns";
-import { rupees } from "../payment/rupees";
 
 interface Props {
   credit: ExchangeCredit;

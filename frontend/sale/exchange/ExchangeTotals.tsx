@@ -1,5 +1,5 @@
+import { rupees } from "../../core/text/rupees";
 import type { ExchangeCredit } from "../../returns";
-import { rupees } from "../payment/rupees";
 
 /** The new bill against what the returned goods were worth. */
 export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; total: number }) {

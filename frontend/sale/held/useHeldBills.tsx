@@ -6,6 +6,7 @@ import { getCustomerSalesSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
+import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../frame/kit";
 import { restoreCartLine } from "../cart/lines";
 import type { SalePermissions } from "../screen/SaleScreenContext";
@@ -145,9 +146,7 @@ function CancelQuestion({ held, onKeep, onCancel }: { held: HeldOrder; onKeep():
     >
       <div className="rounded-lg bg-soft px-3 py-2">
         <p className="font-strong">{label}</p>
-        <p className="text-muted">
-          {`${items.length} ${items.length === 1 ? "line" : "lines"} · Rs. ${amount.toLocaleString()}`}
-        </p>
+        <p className="text-muted">{`${items.length} ${items.length === 1 ? "line" : "lines"} · ${rupees(amount)}`}</p>
       </div>
     </ConfirmationCard>
   );

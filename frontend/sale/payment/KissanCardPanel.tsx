@@ -26,6 +26,7 @@ export function KissanCardPanel() {
       <TextField
         label="Farmer name"
         required
+        autoFocus={!card.name}
         className="control-sm"
         value={card.name}
         onChange={(name) => change({ name })}

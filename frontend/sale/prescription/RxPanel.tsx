@@ -3,6 +3,7 @@ import { type KeyboardEvent, useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import { showToast } from "../../core/showToast";
 import { Button, TextField } from "../../frame/kit";
+import { RX_PANEL } from "./focusPatient";
 
 interface Props {
   cart: readonly CartLine[];
@@ -22,7 +23,8 @@ export function RxPanel({ cart, setCart, customerName = "" }: Props) {
   if (waiting.length === 0) return <Recorded info={prescribed.find((line) => line.rxInfo)?.rxInfo} />;
 
   const record = () => {
-    const rxInfo = { patient: patient.trim(), doctor: doctor.trim(), ref: ref.trim() };
+    // The title is written before the name wherever it is shown.
+    const rxInfo = { patient: patient.trim(), doctor: doctor.replace(/^\s*dr\b\.?/i, "").trim(), ref: ref.trim() };
     if (!rxInfo.patient || !rxInfo.doctor) {
       return showToast.error("Enter the patient and the doctor from the prescription");
     }
@@ -39,6 +41,7 @@ export function RxPanel({ cart, setCart, customerName = "" }: Props) {
   return (
     <section
       aria-label="Prescription"
+      {...RX_PANEL}
       className="grid grid-cols-1 gap-2 rounded-lg bg-bad-soft p-2.5"
       onKeyDown={keepKeys}
     >

@@ -3,8 +3,14 @@ import { useEffect, useState } from "react";
 import { getInvoiceSettings, getReceiptPresets } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { Button } from "../../frame/kit";
-import { orderReceiptHtml, type PrintableOrder, ReceiptFrame, receiptTemplate } from "../../printing";
-import { printReceipt } from "./printReceipt";
+import {
+  orderReceiptHtml,
+  orSayUnprinted,
+  type PrintableOrder,
+  printOrderReceipt,
+  ReceiptFrame,
+  receiptTemplate,
+} from "../../printing";
 
 interface Shown {
   order: PrintableOrder;
@@ -41,7 +47,7 @@ export function ReceiptDialogBody({ order }: { order: PrintableOrder }) {
         </section>
       )}
       <div className="receipt-view">{shown && <ReceiptFrame html={shown.html} title={`Receipt ${order.id}`} />}</div>
-      <Button icon={Printer} onClick={() => printReceipt(order)}>
+      <Button icon={Printer} onClick={() => orSayUnprinted(printOrderReceipt(order))}>
         Print
       </Button>
     </>

@@ -2,6 +2,7 @@ import { Pause } from "lucide-react";
 import { type KeyboardEvent, useRef } from "react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
+import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../frame/kit";
 
 interface Props {
@@ -100,13 +101,13 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
       {items.slice(0, SHOWN_LINES).map((line) => (
         <span key={line.cartId} className="flex justify-between gap-3 text-muted">
           <span className="truncate">{`${line.name} × ${line.quantity}`}</span>
-          <span className="flex-none">{`Rs. ${(line.price * line.quantity).toLocaleString()}`}</span>
+          <span className="flex-none">{rupees(line.price * line.quantity)}</span>
         </span>
       ))}
       {more > 0 && <span className="text-sm text-muted">{`+${more} more items`}</span>}
       <span className="flex justify-between border-t border-line pt-1.5 font-strong">
         <span>{`${count} ${count === 1 ? "item" : "items"}`}</span>
-        <span>{`Rs. ${amount.toLocaleString()}`}</span>
+        <span>{rupees(amount)}</span>
       </span>
       <span className="text-sm text-accent">
         {`Click or press Enter${number ? ` / ${number}` : ""} to restore to cart →`}

@@ -2,10 +2,10 @@ import type { ReactNode, RefObject } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import type { CatalogueItem } from "../../catalogue";
 import type { TimedSale } from "../../core/providers/orders";
+import { orSayUnprinted, printOrderReceipt } from "../../printing";
 import { CartView, type CartViewProps } from "../cartView/CartView";
 import { OrderSummary } from "../payment/OrderSummary";
 import { DraftReceiptPreview } from "../receipt/DraftReceiptPreview";
-import { printReceipt } from "../receipt/printReceipt";
 import { BrowseGrid } from "../search/BrowseGrid";
 import { ProductSearch } from "../search/ProductSearch";
 import { CartBar } from "./CartSheet";
@@ -32,7 +32,7 @@ interface Props extends CartViewProps {
 export function SaleLayout({ screen, leftView, box, selectedId, products, pick, add, ...others }: Props) {
   const { cart, removeItem, updateQty, setQty, notReady, notFound, lastReceipt, openSheet, children } = others;
   const { figures, focusSearch } = screen;
-  const printAgain = lastReceipt && (() => printReceipt(lastReceipt));
+  const printAgain = lastReceipt && (() => orSayUnprinted(printOrderReceipt(lastReceipt)));
   return (
     <SaleScreenContext value={screen}>
       <div className="sale-columns">

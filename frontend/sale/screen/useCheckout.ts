@@ -3,12 +3,13 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { openCashDrawerAfterSale } from "../../printing";
+import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import { type ExchangeCredit, pendingExchangeCredit } from "../../returns";
-import { CONFIRM_MS, Question } from "../checkout/checkSale";
+import { Question } from "../checkout/checkSale";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
-import { printReceipt } from "../receipt/printReceipt";
+import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
+import { focusPatient } from "../prescription/focusPatient";
 import type { SalePermissions } from "./SaleScreenContext";
 
 /** A second press of the same button is no second sale. */
@@ -78,18 +79,20 @@ export function useCheckout(inputs: Inputs): Checkout {
     clearSale();
     // After the screen is drawn: the page for the printer takes longer than the bill on it.
     const prints = permissions.canPrintReceipt && getPrinterSettings().autoPrint;
-    if (prints) setTimeout(() => printReceipt(order, true));
+    if (prints) setTimeout(() => orSayUnprinted(printOrderReceipt(order, undefined, true)));
   };
 
   const complete = async () => {
     const sale = saleNow();
     if (sale.cart.length === 0) return;
+    showToast.answered();
     let order: TimedSale;
     try {
       order = await completeSale(sale, seller);
     } catch (error) {
-      if (error instanceof Question) showToast[error.tone](error.message, CONFIRM_MS);
+      if (error instanceof Question) showToast.question(error.message, error.tone);
       else showFailure(error, "Sale could not be saved.");
+      if (error instanceof PrescriptionMissing) focusPatient();
       // It may have been used elsewhere meanwhile.
       if (sale.exchange) setExchange(pendingExchangeCredit());
       return;

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
+import { KeyBurst, SCANNER_GAP_MS, type Scan, typeInto } from "../../frame/kit";
 import { FILTER_NAME } from "../cartView/cartPlaces";
-import { KeyBurst, SCANNER_GAP_MS, type Scan } from "./keyBurst";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
 
@@ -104,11 +104,3 @@ function isMeantForSale(target: EventTarget | null, code: string, isCode: (text:
 }
 
 const isFilter = (target: EventTarget | null) => fieldOf(target)?.ariaLabel === FILTER_NAME;
-
-const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
-
-/** Changes a field as typing does, so that its screen hears of it. */
-function typeInto(field: HTMLInputElement, text: string): void {
-  setValue?.call(field, text);
-  field.dispatchEvent(new Event("input", { bubbles: true }));
-}

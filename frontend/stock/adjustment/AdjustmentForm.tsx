@@ -1,7 +1,7 @@
 import { type LucideIcon, Package, PackageMinus, PackagePlus, Tags } from "lucide-react";
 import { type FormEvent, useMemo } from "react";
 import { roundQty } from "../../../shared/money/quantities";
-import { type CatalogueItem, ProductImage, stockStatus, useProducts } from "../../catalogue";
+import { type CatalogueItem, itemTitle, ProductImage, stockStatus, useProducts } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import {
   Button,
@@ -160,9 +160,10 @@ function ItemSelect({ item, onChoose }: Pick<Props, "item" | "onChoose">) {
     () =>
       products
         .filter(({ deletedAt }) => !deletedAt)
-        .map(({ id, name, sku, stock }) => ({
-          value: String(id),
-          label: `${name} — ${sku} (Current: ${stock} units)`,
+        .map((each) => ({
+          value: String(each.id),
+          label: `${itemTitle(each)} — ${each.sku} (Current: ${each.stock} units)`,
+          code: each.gtin,
         })),
     [products],
   );
@@ -189,7 +190,7 @@ function ChosenItem({ item }: { item: CatalogueItem }) {
     <div className="flex items-center gap-3 rounded-md bg-soft p-2.5">
       <ProductImage src={item.image} className="size-11 flex-none rounded-md object-cover" />
       <div className="min-w-0 flex-1">
-        <p className="truncate font-strong">{item.name}</p>
+        <p className="truncate font-strong">{itemTitle(item)}</p>
         <p className="truncate text-sm text-muted">{`${item.sku} · ${item.category}`}</p>
       </div>
       <div className="text-right">

@@ -1,7 +1,7 @@
 import { ArrowLeft, CircleCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
-import { type CatalogueItem, useProducts } from "../../catalogue";
+import { type CatalogueItem, itemTitle, useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { Button, Card, Page, useAction, useFeatureGuard } from "../../frame/kit";
 import { useLinkedItem } from "../rules/useLinkedItem";
@@ -107,7 +107,7 @@ function Applied({ item, change, newStock, onAgain, onLeave, children }: Applied
       <div className="flex flex-col items-center gap-1 pt-5 pb-4 text-center">
         <CircleCheck size={40} className="mb-2 text-good" aria-hidden />
         <h2 className="text-lg font-strong">Adjustment Applied!</h2>
-        <p className="max-w-full truncate text-muted">{item?.name}</p>
+        <p className="max-w-full truncate text-muted">{item && itemTitle(item)}</p>
         <p>{`${change} units · New stock: ${newStock}`}</p>
       </div>
       {children}

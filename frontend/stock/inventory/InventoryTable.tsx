@@ -2,10 +2,9 @@ import { PackageSearch } from "lucide-react";
 import { ProductImage, type ProductRow, totalStock } from "../../catalogue";
 import { getGodownSettings, useBusinessType } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
-import { Badge, Button, type Column, classes, DataTable, EmptyState } from "../../frame/kit";
+import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText } from "../../frame/kit";
 import { ProductRowActions } from "./actionMenus";
 import { ColorMark } from "./ColorMark";
-import { LongText } from "./LongText";
 import { isDraftRow, rowColors, rowPlaces, rowPrices, rowSizes, rowStatus } from "./stockRow";
 
 interface Props {
@@ -29,7 +28,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
 
   const columns: Column<ProductRow>[] = [
     { key: "product", title: "Product", cell: (row) => <Product row={row} /> },
-    { key: "barcode", title: "Barcode", width: "8.5rem", cell: barcodes },
+    { key: "barcode", title: "Barcode", width: "8.25rem", cell: barcodes },
     {
       key: "category",
       title: "Category",
@@ -50,7 +49,8 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
     {
       key: "stock",
       title: "Stock",
-      width: isVariantView && hasGodown ? "8.5rem" : "6rem",
+      // Goods without sizes may be weighed: "1250.355 units".
+      width: isVariantView && hasGodown ? "8.5rem" : hasSize ? "6rem" : "7.25rem",
       right: true,
       cell: (row) => <Stock row={row} {...{ isVariantView }} />,
     },

@@ -1,6 +1,6 @@
 import { roundQty } from "../../../shared/money/quantities";
 import { type ProductRow, type StockStatus, stockStatus, totalStock } from "../../catalogue";
-import { rupees } from "../../customers";
+import { rupees } from "../../core/text/rupees";
 import { isDraft } from "./inventoryFilters";
 
 /** How a line stands: the stock of its variants together against their limits together. */

@@ -15,7 +15,7 @@ import {
 
 const NO_ROWS: readonly ProductRow[] = [];
 
-const searchedValues = ({ name, sku, barcode, price }: CatalogueItem) => [name, sku, barcode, price];
+const searchedValues = ({ name, sku, barcode, gtin, price }: CatalogueItem) => [name, sku, barcode, gtin, price];
 
 /** The shop's goods, how the screen is set, and which of them it lists. */
 export function useInventory() {

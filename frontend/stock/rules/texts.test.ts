@@ -7,6 +7,7 @@ import { warrantyDaysLeft, warrantyText, warrantyUntil } from "./warranty";
 test.each([
   [{ size: "M", color: { name: "Red" } }, "M / Red"],
   [{ size: "M", color: { name: "No Color" } }, "M"],
+  [{ size: "No Size", color: { name: "No Color" } }, "—"],
   [{ loose: true, unit: "Kg" }, "per Kg"],
   [{ size: "5", loose: true, unit: "Kg" }, "5 · per Kg"],
   [{ color: "Blue", variantLabel: "Cotton", unit: "Piece" }, "Blue / Cotton"],

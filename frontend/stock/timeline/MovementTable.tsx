@@ -1,6 +1,7 @@
 import { Search } from "lucide-react";
 import { readableId } from "../../core/text/format";
-import { type Column, classes, DataTable, EmptyState, TwoLines } from "../../frame/kit";
+import { type Column, classes, DataTable, EmptyState, LongText, TwoLines } from "../../frame/kit";
+import { returnNumber } from "../../printing";
 import type { MovementRow } from "./movements";
 
 interface Props {
@@ -22,11 +23,16 @@ export function MovementTable({ rows, running, none }: Props) {
       width: "6.5rem",
       cell: ({ date }) => <TwoLines main={day.format(date)} sub={time.format(date)} />,
     },
-    { key: "product", title: "Product", cell: ({ productName }) => <span title={productName}>{productName}</span> },
-    { key: "barcode", title: "Barcode", width: "8rem", cell: ({ sku }) => sku },
+    { key: "product", title: "Product", cell: ({ productName }) => <LongText>{productName}</LongText> },
+    { key: "barcode", title: "Barcode", width: "8.25rem", cell: ({ sku }) => sku },
     { key: "type", title: "Type", width: "7rem", cell: ({ type }) => <TypeBadge type={type} /> },
-    { key: "ref", title: "Ref", width: "10rem", cell: ({ ref }) => <span title={ref}>{readableId(ref)}</span> },
-    { key: "party", title: "Party", width: "8rem", cell: ({ party }) => <span title={party}>{party}</span> },
+    {
+      key: "ref",
+      title: "Ref",
+      width: "10rem",
+      cell: ({ ref }) => <LongText>{readableId(returnNumber(ref))}</LongText>,
+    },
+    { key: "party", title: "Party", width: "8rem", cell: ({ party }) => <LongText>{party}</LongText> },
     {
       key: "in",
       title: "In",

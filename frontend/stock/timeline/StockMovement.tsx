@@ -78,6 +78,7 @@ function Filters({
   return (
     <FilterBar>
       <SearchField
+        shortcut="F1"
         label="Search product, barcode, ref, party…"
         value={search}
         onChange={(text) => choose({ search: text })}

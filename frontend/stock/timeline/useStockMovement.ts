@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { useProducts } from "../../catalogue";
+import { useGoodsSearch, useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { useMovesRange, useSales } from "../../core/store/historyRange";
 import { useDateRange, usePagination, useWhileShown } from "../../frame/kit";
@@ -19,6 +19,7 @@ export function useStockMovement() {
   const range = useDateRange("month");
   const { from, to } = range;
   const { search, product, type } = choice;
+  const wanted = useGoodsSearch(search);
   useLinkedItem(({ name }) => setChoice({ ...choice, product: name }));
 
   // What was there of a product follows from all that ever happened to it.
@@ -45,8 +46,8 @@ export function useStockMovement() {
   const all = useMemo(() => movementRows(sources.orders, sources.returns, sources.moves, sources.products), [sources]);
   const productNames = useMemo(() => [...new Set(all.map(({ productName }) => productName))].sort(), [all]);
   const rows = useMemo(
-    () => filteredMovements(all, { search, product, type, from, to }),
-    [all, search, product, type, from, to],
+    () => filteredMovements(all, { search: wanted, product, type, from, to }),
+    [all, wanted, product, type, from, to],
   );
   // While older records are missing, nobody can say how much was there.
   const isWhole = !loading && !error;

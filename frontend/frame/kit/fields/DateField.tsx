@@ -38,7 +38,7 @@ export function DateField({ value, onChange, error, ...field }: Omit<TextFieldPr
             type="date"
             tabIndex={-1}
             aria-label="Calendar"
-            disabled={field.disabled}
+            disabled={field.disabled || field.readOnly}
             value={value}
             onChange={(event) => onChange(event.currentTarget.value)}
           />

@@ -8,6 +8,8 @@ export interface Choice {
   label: string;
   /** How many letters at its end stay in sight where it is too long: what tells it from others of its name. */
   tail?: number;
+  /** Finds it too, typed or scanned whole: a code that isn't in the label. */
+  code?: string;
 }
 
 /** The choices of a list of names, after an `empty` one. A present value that is no longer in the list stays one. */
@@ -16,11 +18,13 @@ export function nameOptions(names: readonly string[], empty: string, current = "
   return [{ value: "", label: empty }, ...known.map((name) => ({ value: name, label: name }))];
 }
 
-/** The choices whose label holds a typed text, the best ones first; all of them without one. */
+/** The choices whose label holds a typed text or whose code it is, the best ones first; all of them without one. */
 export function fittingChoices(choices: readonly Choice[], typed: string): readonly Choice[] {
   const text = typed.trim().toLowerCase();
   if (!text) return choices;
-  const fitting = choices.filter(({ value, label }) => value && label.toLowerCase().includes(text));
+  const fitting = choices.filter(
+    ({ value, label, code }) => value && (label.toLowerCase().includes(text) || code?.toLowerCase() === text),
+  );
   return sortByScore(fitting, ({ label }) => searchRelevance(text, label));
 }
 

@@ -105,6 +105,14 @@ async function drawChoice(initial: string, more: { allowCustom?: boolean; portal
   return drawField(({ value, onChange }) => <SearchSelect {...{ value, onChange, options, ...more }} />, initial);
 }
 
+test("a scanned code chooses what has it, though no label shows it", async () => {
+  const options = ["Panadol", "Brufen"].map((label) => ({ value: label, label, code: `896${label.length}` }));
+  const choice = await drawField((field) => <SearchSelect {...field} options={options} />);
+  await type(choice.field, "8966");
+  await press(choice.field, "Enter");
+  expect(choice.value).toBe("Brufen");
+});
+
 test("a choice is found by typing, and the keyboard is enough", async () => {
   const choice = await drawChoice("Caps");
   expect([choice.field.value, shownChoices()]).toEqual(["Caps", []]);

@@ -161,12 +161,18 @@ const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly Col
   ));
 }) as <Row>(props: { columns: readonly Column<Row>[]; row: Row }) => ReactNode;
 
-function Head<Row>({ column: { key, title, hideTitle, right }, order }: { column: Column<Row>; order?: RowOrder }) {
+function Head<Row>({
+  column: { key, title, hideTitle, head, right },
+  order,
+}: {
+  column: Column<Row>;
+  order?: RowOrder;
+}) {
   const look = classes("list-head sticky top-0 z-1", right && "text-right");
   if (!order?.canSort(key)) {
     return (
       <th scope="col" className={look}>
-        {hideTitle ? <span className="sr-only">{title}</span> : title}
+        {head ?? (hideTitle ? <span className="sr-only">{title}</span> : title)}
       </th>
     );
   }

@@ -6,6 +6,8 @@ export interface Column<Row> {
   title: string;
   /** Keeps the title for screen readers, over buttons that say enough. */
   hideTitle?: boolean;
+  /** Stands in the place of the title, such as a box that ticks every row. */
+  head?: ReactNode;
   /** Money and quantities stand at the right. */
   right?: boolean;
   /** Such as "8rem". The columns without one share the rest. */

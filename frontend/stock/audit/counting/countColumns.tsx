@@ -1,6 +1,6 @@
 import type { AuditEntry } from "../../../../shared/records/stock";
 import { type CatalogueItem, godownOf } from "../../../catalogue";
-import { Button, type Column, TwoLines } from "../../../frame/kit";
+import { Button, type Column, LongText, TwoLines } from "../../../frame/kit";
 import { variantHeader, variantText } from "../../rules/variantText";
 import { baseAt, type CountField, countIn, isCounted, placeDifference, systemAt } from "../rules/auditEntries";
 import { type AuditScope, type Place, placeName, placesOf } from "../rules/auditScopes";
@@ -25,7 +25,12 @@ export function countColumns(shown: Shown): Column<CountedRow>[] {
   const { scope, godown, isBlind } = shown;
   const columns: Column<CountedRow>[] = [
     { key: "product", title: "Product", cell: (row) => <Product row={row} onKeep={shown.edits.keepCount} /> },
-    { key: "variant", title: variantHeader(), width: "8.5rem", cell: ({ item }) => variantText(item) },
+    {
+      key: "variant",
+      title: variantHeader(),
+      width: "8.5rem",
+      cell: ({ item }) => <LongText>{variantText(item)}</LongText>,
+    },
   ];
   if (!scope) {
     const system = ({ entry }: CountedRow) => entry.systemStock;

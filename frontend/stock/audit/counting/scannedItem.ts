@@ -1,5 +1,5 @@
 import type { ScaleBarcodeConfig } from "../../../../shared/records/settings";
-import type { CatalogueItem } from "../../../catalogue";
+import { batchesInBox, type CatalogueItem } from "../../../catalogue";
 import { readScaleBarcode } from "../../../sale";
 
 interface Scanned {
@@ -8,7 +8,11 @@ interface Scanned {
   weighed?: number;
 }
 
-/** The item with this SKU or barcode, or that a weighing scale has labelled. Codes of removed goods can belong to others by now. */
+/** The batches that may lie on the shelf in a box with this code. */
+export const countedBatches = (items: readonly CatalogueItem[], code: string): CatalogueItem[] =>
+  batchesInBox(items, code).filter(({ deletedAt }) => !deletedAt);
+
+/** The item with this SKU or barcode, the only batch in a box with this code, or the item that a weighing scale has labelled. Codes of removed goods can belong to others by now. */
 export function scannedItem(
   items: readonly CatalogueItem[],
   code: string,
@@ -17,6 +21,8 @@ export function scannedItem(
   const fitting = items.filter(({ sku, barcode }) => sku === code || barcode === code);
   const item = fitting.find(({ deletedAt }) => !deletedAt) ?? fitting[0];
   if (item) return { item };
+  const [batch, another] = countedBatches(items, code);
+  if (batch && !another) return { item: batch };
   const label = readScaleBarcode(code, items, scale);
   return label && { item: label.product, weighed: label.qty };
 }

@@ -24,6 +24,7 @@ const EVERYTHING: Choice = { search: "", filter: "all" };
 const searchedValues = (item: CatalogueItem) => [
   item.name,
   item.sku,
+  item.gtin,
   item.category,
   item.brand,
   item.color.name,

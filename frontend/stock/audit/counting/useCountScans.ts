@@ -7,7 +7,7 @@ import { showToast } from "../../../core/showToast";
 import { useScannedCodes } from "../../../frame/kit";
 import { type CountField, countIn, newEntry } from "../rules/auditEntries";
 import { type Place, placesOf } from "../rules/auditScopes";
-import { scannedItem } from "./scannedItem";
+import { countedBatches, scannedItem } from "./scannedItem";
 import type { AuditCounting } from "./useAuditCounting";
 
 const SHORT_MS = 1_200;
@@ -15,7 +15,7 @@ const SHORT_MS = 1_200;
 /** Counts what is scanned: one at a time, or as many as are typed after the scan. */
 export function useCountScans(
   audit: StockAuditSession,
-  { isOpen, items, counts, choose, edits }: AuditCounting,
+  { isOpen, items, counts, search, choose, edits }: AuditCounting,
   box: RefObject<HTMLInputElement | null>,
   isBlocked: boolean,
 ) {
@@ -37,7 +37,13 @@ export function useCountScans(
   const take = (code: string) => {
     box.current?.focus();
     const found = find(code);
+    if (!found && countedBatches(items, code).length > 0) {
+      choose({ search: code });
+      return showToast.info("More than one batch has this barcode. Enter the count of the right one below.");
+    }
     if (!found) return showToast.error(`No product found for barcode: ${code}`);
+    // The batches of the box before are done with.
+    if (search && countedBatches(items, search).length > 0) choose({ search: "" });
     const { item, weighed } = found;
     if (weighed !== undefined) add(item, weighed, ` +${weighed}`);
     else if (countMethod === "scan_qty") ask({ item, quantity: "1" });
@@ -64,7 +70,7 @@ export function useCountScans(
       // Whoever scans the next item is done with this one.
       if (confirm()) take(code);
     },
-    (text) => find(text) !== undefined,
+    (text) => find(text) !== undefined || countedBatches(items, text).length > 0,
   );
 
   return { isScanning, place: chosenPlace, setPlace, take, asked, ask, confirm };

@@ -87,7 +87,12 @@ export function AuditListView({ audits: { audits, panel, may, open, create, remo
         ))}
       </div>
       <FilterBar>
-        <SearchField label="Search audits..." value={search} onChange={(text) => choose({ search: text, status })} />
+        <SearchField
+          shortcut="F1"
+          label="Search audits..."
+          value={search}
+          onChange={(text) => choose({ search: text, status })}
+        />
         <ClearFilterButton active={search !== "" || status !== "all"} onClick={() => choose(EVERYTHING)}>
           Clear
         </ClearFilterButton>

@@ -1,11 +1,10 @@
 import { CalendarClock } from "lucide-react";
 import { useMemo, useState } from "react";
 import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../../catalogue";
-import { useCalendarDay } from "../../../customers";
-import { type Column, DataTable, EmptyState, Segments } from "../../../frame/kit";
+import { useCalendarDay } from "../../../core/useCalendarDay";
+import { type Column, DataTable, EmptyState, LongText, Segments } from "../../../frame/kit";
 import { ExportButtons } from "../../../printing";
 import type { StockAdjustments } from "../../rules/useStockAdjustment";
-import { LongText } from "../LongText";
 import { useTableExport } from "../useTableExport";
 import { ViewHeading } from "../ViewHeading";
 import {

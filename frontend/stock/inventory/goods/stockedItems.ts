@@ -13,6 +13,6 @@ export function stockedItemChoices(items: readonly CatalogueItem[], godownName: 
   const stocked = items.filter(({ stock }) => stock > 0);
   return stocked.map((item) => {
     const label = stockedItemText(item, godownName);
-    return { value: String(item.id), label, tail: label.length - item.name.length };
+    return { value: String(item.id), label, tail: label.length - item.name.length, code: item.gtin };
   });
 }

@@ -12,12 +12,12 @@ import {
   DataTable,
   EmptyState,
   ErrorLine,
+  LongText,
   SearchField,
   TwoLines,
   useWhileShown,
 } from "../../../frame/kit";
 import { warrantyDaysLeft, warrantyText } from "../../rules/warranty";
-import { LongText } from "../LongText";
 import { ViewHeading } from "../ViewHeading";
 import { ClaimForm, NO_CLAIM, type TypedClaim } from "./ClaimForm";
 import { latestSales, returnedLines, type SerialUnit, serialUnits, type UnitSale } from "./serialUnits";

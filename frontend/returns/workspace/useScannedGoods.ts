@@ -1,0 +1,9 @@
+import { useProducts } from "../../catalogue";
+import { useScannedCodes } from "../../frame/kit";
+import { findByCode } from "../../sale";
+
+/** Takes the goods that are scanned while a return is worked on: the catalogue knows their codes. */
+export function useScannedGoods(onScan: (code: string) => void): void {
+  const { products } = useProducts();
+  useScannedCodes(onScan, (text) => findByCode(products, text) !== undefined);
+}
