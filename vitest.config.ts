@@ -20,6 +20,9 @@ export default defineConfig({
         extends: true,
         test: {
           name: "journeys",
+          // After the rules, and a browser for every other processor: a cashier's screen has a PC to itself.
+          sequence: { groupOrder: 1 },
+          maxWorkers: "50%",
           include: ["tests/**/*.test.ts"],
           globalSetup: "scripts/prepare.mjs",
           testTimeout: 60_000,

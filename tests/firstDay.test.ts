@@ -95,9 +95,7 @@ test("a new shop sells, loses its power, takes goods back and closes its day", {
   await page.getByText("Cart is empty").waitFor();
   await page.keyboard.press("F11");
   await page.getByRole("dialog", { name: "Return an item" }).waitFor();
-  await scan(page, SOAP);
-  await page.getByText("Showing 1–2 of 2 orders").waitFor();
-  await page.keyboard.press("Enter");
+  await scan(page, "INV-2");
   await page.getByRole("dialog", { name: "Return order" }).waitFor();
   await scan(page, SOAP);
   await page.keyboard.press("F12");
