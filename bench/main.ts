@@ -3,7 +3,7 @@ import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
 import { measureHistory, measureStartUpLoad } from "./reading";
 import { measureSaving } from "./saving";
-import { measureRedraw, measureSaleScreen, measureStart } from "./screens";
+import { measureImport, measureRedraw, measureSaleScreen, measureStart } from "./screens";
 import { measureSelling } from "./selling";
 
 process.on("exit", removeCopies);
@@ -23,6 +23,7 @@ const parts: Record<string, () => unknown> = {
   redraw: () => measureRedraw(large),
   selling: () => measureSelling(large),
   lists: () => measureLists(large),
+  import: () => measureImport(large),
 };
 
 /** All of it, or the parts that were asked for: `npm run bench -- start load`. */

@@ -1,11 +1,13 @@
 import { useLayoutEffect } from "react";
 import { createRoot } from "react-dom/client";
+import { importProducts, productImportFields } from "../frontend/catalogue";
 import { OrdersProvider, useOrders } from "../frontend/core/providers/orders";
 import { StockMovesProvider, useStockMoves } from "../frontend/core/providers/stockMoves";
 import { connectStore, preloadAll } from "../frontend/core/store/loadStore";
 import { patchItemsAsync } from "../frontend/core/store/rowPatches";
 import { sharedRows } from "../frontend/core/store/storeClient";
 import { useStoredList } from "../frontend/core/store/storedState";
+import { matchColumns } from "../frontend/core/text/matchColumns";
 import { SALES_KEY } from "../shared/day/salesWindow";
 
 type Kind = "sale" | "variant";
@@ -16,6 +18,8 @@ declare global {
     bench(kind: Kind, writes: number): Promise<{ times: number[]; parsed: number }>;
     /** The milliseconds that the first reading of the sale screen's lists took. */
     firstRead: number;
+    /** Takes a spreadsheet of so many new products without barcodes into the catalogue, and answers the milliseconds. */
+    importRows(count: number): Promise<number>;
   }
 }
 
@@ -69,6 +73,19 @@ async function bench(kind: Kind, writes: number) {
   JSON.parse = parse;
   return { times, parsed };
 }
+
+window.importRows = async (count) => {
+  const rows = Array.from({ length: count }, (_, place) => ({
+    Name: `Spreadsheet soap ${place}`,
+    Category: "Soap",
+    "Sale Price": "120",
+    "Stock Qty": "12",
+  }));
+  const mapping = matchColumns(Object.keys(rows[0] ?? {}), productImportFields("grocery"));
+  const start = performance.now();
+  await importProducts(rows, { mapping, businessTypeId: "grocery", userName: "Sana Malik" });
+  return performance.now() - start;
+};
 
 await connectStore();
 await preloadAll();

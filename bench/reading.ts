@@ -56,7 +56,7 @@ const QUERIES: Record<string, (database: ShopDatabase) => unknown> = {
 };
 
 /** A scan reads a whole table, and so does a search that only knows the list; sums over an index alone may do that. */
-const READS_ALL = /^SCAN (?!.*VIRTUAL TABLE)|USING INDEX \S+ \(source_key=\?\)$/;
+const READS_ALL = /^SCAN (?!\(|.*VIRTUAL TABLE)|USING INDEX \S+ \(source_key=\?\)$/;
 
 /** The history queries with the plans that SQLite makes for them. */
 export function measureHistory(folder: string): void {

@@ -1,11 +1,13 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
+import { ADMIN } from "./madeUpShop";
 import { median, report, reportLimit } from "./measure";
 import { clock, startHost, stopHost } from "./runningHost";
 
 const STARTS = 5;
 const WRITES = 30;
+const IMPORTED_ROWS = 10_000;
 
 function startBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: process.env.SHOP_BROWSER, chromiumSandbox: process.getuid?.() !== 0 });
@@ -77,6 +79,14 @@ export async function measureRedraw(folder: string): Promise<void> {
   await close();
 }
 
+/** A spreadsheet that comes on top of a large catalogue. */
+export async function measureImport(folder: string): Promise<void> {
+  const { page, close } = await openBenchPage(folder);
+  const seconds = (await page.evaluate((rows) => window.importRows(rows), IMPORTED_ROWS)) / 1_000;
+  await close();
+  reportLimit(`${IMPORTED_ROWS} spreadsheet rows imported`, seconds, 10, "s");
+}
+
 /** A page that holds the whole shop and shows its large lists. */
 async function openBenchPage(folder: string) {
   const { address, host } = await startHost(folder);
@@ -90,6 +100,7 @@ async function openBenchPage(folder: string) {
   const body = '<!doctype html><script src="/bridge.js"></script><div id="root"></div>';
   await page.route(`${origin}/bench`, (route) => route.fulfill({ contentType: "text/html", body }));
   await page.goto(`${origin}/bench`);
+  await page.evaluate((admin) => window.posDesktop?.login?.({ ...admin, role: "admin" }), ADMIN);
   await page.addScriptTag({ type: "module", content: readFileSync(join("dist-bench", "page.js"), "utf8") });
   await page.waitForFunction("window.bench");
   const close = async () => {
