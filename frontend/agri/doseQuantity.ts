@@ -14,7 +14,7 @@ define("weight", 1_000, "kg kgs kilo");
 define("weight", 40_000, "mann maund");
 define("count", 1, "bag bags bori bottle bottles packet packets pack packs piece pieces pc pcs");
 
-export interface Measure {
+interface Measure {
   /** In millilitres, grams or pieces. */
   amount: number;
   dimension: Dimension;
@@ -23,7 +23,7 @@ export interface Measure {
 }
 
 /** Reads "200 ml". A bare number takes the fallback unit; null when it can't be read. */
-export function parseMeasure(text: string | undefined, fallbackUnit = ""): Measure | null {
+function parseMeasure(text: string | undefined, fallbackUnit = ""): Measure | null {
   const [, number = "", letters = ""] = /^\s*(\d+(?:\.\d+)?)\s*([a-z]*)\b/i.exec(text ?? "") ?? [];
   const unit = letters || fallbackUnit;
   const known = UNITS.get(unit.trim().toLowerCase());

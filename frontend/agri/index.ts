@@ -1,11 +1,10 @@
 /** The rules by which farm supplies are sold. */
-export { type BagLimitRequest, bagLimitProblem, limitedBags, limitedCategories } from "./bagLimit";
+export { bagLimitProblem, limitedBags, limitedCategories } from "./bagLimit";
 export { formatCnic } from "./cnic";
-export { type DoseAnswer, type DoseRequest, doseQuantity, type Measure, parseMeasure } from "./doseQuantity";
+export { doseQuantity } from "./doseQuantity";
 export { KISSAN_LATE_DAYS } from "./kissan/kissanStatus";
 export { useKissanReceivable } from "./kissan/useKissanReceivable";
 export {
-  type AboveNotifiedLine,
   aboveNotifiedPrice,
   type NotifiedSaleRow,
   notifiedConfirmKey,

@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import type { SessionUser } from "../../shared/records/account";
 
-export type LoginOutcome = boolean | "change";
+type LoginOutcome = boolean | "change";
 
 /** Who is signed in, what the role may do, and how the screens look for this person. */
 export interface Auth {

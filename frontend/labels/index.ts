@@ -1,6 +1,5 @@
 /** Barcodes for everything that prints or shows one. */
-export type { BarcodeType } from "./barcodes/barcodeTypes";
-export { barcodeSvg, type DrawnBarcode, drawBarcode } from "./barcodes/drawBarcode";
+export { barcodeSvg, drawBarcode } from "./barcodes/drawBarcode";
 export { ean13CheckDigit } from "./barcodes/ean13";
 
 // The designs of labels: the ready-made ones and the shop's own.

@@ -11,15 +11,12 @@ export { saveCsv, saveFile } from "./export/saveFile";
 // What receipts say, for the screens that show the same sales and returns.
 
 export { billAdjustment, oldInvoiceNumber } from "./receipt/importedBills";
-export type { ReceiptData, ReceiptLine, ReceiptShop } from "./receipt/receiptData";
 export { returnNumber, returnReasonText } from "./receipt/returnTexts";
-export { sampleReceiptData } from "./receipt/sampleReceiptData";
 
 // The receipt designs and the papers that they print on.
 
 export { businessReceiptOptions } from "./designs/businessReceiptOptions";
 export {
-  RECEIPT_BUSINESS_LABELS,
   RECEIPT_TEMPLATES,
   receiptBusiness,
   receiptTemplate,
@@ -32,33 +29,27 @@ export {
   receiptPapersFor,
   receiptPixelWidth,
   resolveReceiptPaper,
-  SHEET_SIZES,
 } from "./designs/papers";
 export { ReceiptPaperButtons } from "./designs/ReceiptPaperButtons";
 
 // Paper: any page through the shop's printers, or in a window that prints it.
 
 export { printPage } from "./runtime/printPage";
-export type { PrintOptions, PrintOutcome } from "./runtime/printThroughPrinter";
+export type { PrintOutcome } from "./runtime/printThroughPrinter";
 export { openHtmlWindow } from "./runtime/printWindow";
 
 // Receipts to print and to look at, and the drawer at the receipt printer.
 
-export type { PrintableOrder, PrintableReturn } from "./receipt/receiptData";
+export type { PrintableOrder } from "./receipt/receiptData";
 export { openCashDrawerAfterSale, testCashDrawer } from "./runtime/cashDrawer";
 export { orSayUnprinted } from "./runtime/orSayUnprinted";
 export {
   printOrderReceipt,
   printOriginalOrderReceipt,
-  printReceiptPages,
   printReturnReceipt,
   printSampleReceipt,
 } from "./runtime/printReceipts";
-export { ReceiptFrame, ReceiptThumbnail } from "./runtime/ReceiptFrame";
-export { agriLicenceLines, type ReceiptOverrides, receiptShop } from "./runtime/receiptContext";
-export { orderReceiptHtml, returnReceiptHtml, type SampleOverrides, sampleReceiptHtml } from "./runtime/receiptPages";
+export { ReceiptFrame } from "./runtime/ReceiptFrame";
+export { orderReceiptHtml, sampleReceiptHtml } from "./runtime/receiptPages";
 
 // For the frame alone.
-
-export { PrinterProblemHost } from "./runtime/PrinterProblemHost";
-export { installPrintWindow } from "./runtime/printWindow";

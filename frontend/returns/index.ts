@@ -6,7 +6,6 @@ export {
   pendingExchangeCredit,
   settleExchange,
 } from "./rules/exchangeCredit";
-export { PosShortcutBadge, PosShortcutHint } from "./workspace/PosShortcutBadge";
 export { ReturnModal } from "./workspace/ReturnModal";
 
 // Scans, wherever the cursor stands.

@@ -1,4 +1,4 @@
 /** What other areas use of the sale. */
 export { businessCartLayout } from "./cartView/cartLayouts";
 export { findByCode } from "./scan/codeIndex";
-export { readScaleBarcode, type ScanResult } from "./scan/resolveScan";
+export { readScaleBarcode } from "./scan/resolveScan";

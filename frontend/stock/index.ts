@@ -1,6 +1,5 @@
 /** The shop's stock, and how it is described. */
-export { variantHeader, variantText } from "./rules/variantText";
-export { warrantyDaysLeft, warrantyText, warrantyUntil } from "./rules/warranty";
+export { warrantyUntil } from "./rules/warranty";
 
 // What changes it.
 

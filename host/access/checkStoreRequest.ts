@@ -66,14 +66,14 @@ function replacesHistory(request: StoreRequest): boolean {
 
 /** A day is closed by writing the open day and the list of closes, which the store guards itself. */
 const CLOSES_A_DAY = ["pos_day_closes", "pos_business_day"];
-/** Payments and cash entries of the open day can be taken back; bills are cancelled and stay. */
+/** Payments and cash entries are taken back one at a time; bills are cancelled and stay. */
 const NEVER_REMOVED = ["pos_completed_orders", "pos_returns"];
 
 function patchReplacesHistory({ changes, sets }: StoreOperations["patch"]["request"]): boolean {
   return (
     Object.keys(sets).some((key) => HISTORY_KEYS.includes(key) && !CLOSES_A_DAY.includes(key)) ||
     CLOSES_A_DAY.some((key) => key in changes) ||
-    NEVER_REMOVED.some((key) => changes[key]?.remove?.length)
+    HISTORY_KEYS.some((key) => (changes[key]?.remove?.length ?? 0) > (NEVER_REMOVED.includes(key) ? 0 : 1))
   );
 }
 

@@ -100,11 +100,12 @@ test("what has happened in the shop is replaced with the right to import, and th
     pos_day_closes: closes,
     pos_completed_orders: '[{"id":"S1"}]',
     pos_returns: '[{"id":"R1"}]',
-    pos_cash_txns: '[{"id":"T1","direction":"in"}]',
+    pos_cash_txns: '[{"id":"T1","direction":"in"},{"id":"T2","direction":"in"}]',
   });
   const replace = ({ ask }: typeof cashier) => [
     ask("setMany", { entries: { pos_completed_orders: '[{"id":"S0","businessDate":"2025-03-01"}]' } }),
     ask("patch", { changes: { pos_completed_orders: { remove: ["S1"] } }, sets: {} }),
+    ask("patch", { changes: { pos_cash_txns: { remove: ["T1", "T2"] } }, sets: {} }),
     ask("patch", { changes: {}, sets: { pos_returns: "[]" } }),
     ask("patch", { changes: {}, sets: { pos_kissan_settlements: '[{"id":"ks-S1"}]' } }),
     ask("remove", { key: "pos_kissan_settlements" }),
@@ -116,7 +117,7 @@ test("what has happened in the shop is replaced with the right to import, and th
   ];
   const before = cashier.database.entries();
   expect(replace(cashier).map(({ error }) => error)).toEqual(
-    Array(10).fill("Your role cannot create on Data Import. Ask an administrator to update your permissions."),
+    Array(11).fill("Your role cannot create on Data Import. Ask an administrator to update your permissions."),
   );
   expect(cashier.database.entries()).toEqual(before);
 
@@ -129,7 +130,7 @@ test("what has happened in the shop is replaced with the right to import, and th
 
   const administrator = openChannel(admin.id);
   administrator.database.setMany({ pos_cash_txns: '[{"id":"T1","direction":"in"}]', pos_day_closes: closes });
-  expect(replace(administrator).map(({ ok }) => ok)).toEqual(Array(10).fill(true));
+  expect(replace(administrator).map(({ ok }) => ok)).toEqual(Array(11).fill(true));
   const log = JSON.parse(administrator.database.get("pos_activity_log") ?? "");
   const cleared = log.filter(({ action }: { action: string }) => action === "history-cleared");
   expect(cleared.map(({ entity }: { entity: string }) => entity)).toEqual(["pos_cash_txns", "pos_day_closes"]);

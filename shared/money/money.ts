@@ -56,6 +56,9 @@ export function money(value: number): number {
   return wholePaisa(value) / 100;
 }
 
+/** Whether the store can hold an amount to the paisa. */
+export const isSafeMoney = (rupees: number): boolean => Number.isSafeInteger(wholePaisa(rupees));
+
 /** A sum taken to the nearest rupee, half a rupee upwards: bills are made out in whole rupees. */
 export function wholeRupees(value: number): number {
   return Math.round(Number(value.toPrecision(15))) + 0;

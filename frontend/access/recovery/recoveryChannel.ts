@@ -21,7 +21,7 @@ export async function askRecovery<Answer>(
 }
 
 /** What to show for a failure of the recovery channel, which names wrong arguments by their fields only. */
-export function recoveryErrorMessage(error: unknown): string {
+function recoveryErrorMessage(error: unknown): string {
   const message = desktopMessage(error, RECOVERY_FAILED);
   const fields = wrongFields(message);
   if (!fields) return message;

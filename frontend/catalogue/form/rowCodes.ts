@@ -6,7 +6,7 @@ import type { TypedAttributes, VariantRow } from "./formTypes";
 type Coded = Pick<Variant, "sku" | "barcode">;
 
 /** The code by which people know a variant. */
-export const codeOf = (variant: Coded | undefined): string => variant?.barcode || variant?.sku || "";
+const codeOf = (variant: Coded | undefined): string => variant?.barcode || variant?.sku || "";
 
 /** Makes codes that no variant and no row has, all on the number that the product's codes are built on. */
 function codeMaker(rows: readonly VariantRow[], ofProduct: readonly Coded[], catalogue: readonly Coded[]) {

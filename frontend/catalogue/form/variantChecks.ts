@@ -23,7 +23,7 @@ export interface VariantIssue {
 }
 
 /** Two variants of a product with the same signature are the same thing at the same price. */
-export function variantSignature(attributes: TypedAttributes = {}, keys: readonly string[], price: number): string {
+function variantSignature(attributes: TypedAttributes = {}, keys: readonly string[], price: number): string {
   return JSON.stringify([keys.map((key) => (attributes[key] ?? "").trim().toLowerCase()), Number(price)]);
 }
 
@@ -87,7 +87,7 @@ export function issueProblem(
 const normalized = (text: string | null | undefined) => (text ?? "").trim().replace(/\s+/g, " ").toLowerCase();
 
 /** Two variants with the same identity are one article entered twice, whichever products they belong to. */
-export function productIdentity(
+function productIdentity(
   name: string,
   category: string,
   brand: string,

@@ -4,7 +4,7 @@ import { type ColumnMapping, type ImportField, SKIP } from "../../core/text/matc
 /** Begins the keys of the fields that each variant has of its own. */
 export const VARIANT_ATTR = "attr:";
 /** Begins the keys of the fields that all variants of a product share. */
-export const PRODUCT_ATTR = "pattr:";
+const PRODUCT_ATTR = "pattr:";
 
 /** A row of a spreadsheet by the names of its columns. */
 export type SheetRow = Readonly<Record<string, string | undefined>>;
@@ -51,7 +51,7 @@ export function fieldsOf(row: SheetRow, mapping: ColumnMapping): RowFields {
 /** The attributes that say how large a thing is, of which a business type has one at most. */
 export const SIZE_KEYS: readonly string[] = ["size", "pack_size", "spec", "variant", "shade"];
 
-export function sizeAttributeKey(businessTypeId: string | null | undefined): string | undefined {
+function sizeAttributeKey(businessTypeId: string | null | undefined): string | undefined {
   const { variantAttributes } = getBusinessType(businessTypeId);
   return SIZE_KEYS.find((key) => variantAttributes.some((field) => field.key === key));
 }

@@ -48,7 +48,7 @@ export function* productIndex(
   return { byCode, byName };
 }
 
-export async function loadProductIndex(): Promise<ProductIndex> {
+async function loadProductIndex(): Promise<ProductIndex> {
   const [products, variants] = await Promise.all([sharedRowsAsync("pos_products"), sharedRowsAsync("pos_variants")]);
   return inPieces(productIndex(products, variants));
 }

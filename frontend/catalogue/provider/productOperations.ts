@@ -7,8 +7,8 @@ type GivenByStore = "id" | "createdAt" | "updatedAt";
 /** A variant that has no id yet. */
 export type NewVariant = Omit<Variant, GivenByStore | "productId">;
 /** Stock changes only together with the movement that explains it. */
-export type VariantChanges = Partial<Omit<NewVariant, "stock" | "godownStock">>;
-export type ProductChanges = Partial<Omit<ProductHeader, GivenByStore>>;
+type VariantChanges = Partial<Omit<NewVariant, "stock" | "godownStock">>;
+type ProductChanges = Partial<Omit<ProductHeader, GivenByStore>>;
 
 /**
  * How screens change the catalogue beside the product form. Each change works on what is stored when its turn comes, and

@@ -48,7 +48,7 @@ const NO_SIZE: readonly string[] = ["", "no size", "free size"];
 const NO_COLOR: readonly string[] = ["", "no color"];
 
 /** The number that all codes of one product share: 1001 in MED-1001-BLK-2. */
-export function baseOf(code: string | null | undefined): string | undefined {
+function baseOf(code: string | null | undefined): string | undefined {
   const text = code?.trim() ?? "";
   const match = /^[a-z0-9]+-(\d{4,})(?:-[a-z0-9]+)*$/i.exec(text) ?? /^(\d{4,})(?:-[a-z0-9]+)*$/i.exec(text);
   return match?.[1];
@@ -83,7 +83,7 @@ export class UsedCodes extends Set<string> {
 const normalized = (value: string | undefined) => (value ?? "").trim().toLowerCase().replace(/\s+/g, " ");
 
 /** A size or colour as three characters of a code. */
-export function reference(value: string, table: ReadonlyMap<string, string>): string {
+function reference(value: string, table: ReadonlyMap<string, string>): string {
   if (/^\d+$/.test(value)) return value.padStart(3, "0");
   const letters = value.toUpperCase().replace(/[^A-Z0-9]/g, "");
   return table.get(value) ?? (letters.slice(0, 3) || "OTH");

@@ -30,7 +30,7 @@ export interface VariantFields {
 }
 
 /** Attributes that never stand in a variant's label. */
-export const NOT_LABELS: ReadonlySet<string> = new Set([
+const NOT_LABELS: ReadonlySet<string> = new Set([
   "size",
   "color",
   "wholesale_price",
@@ -42,7 +42,7 @@ export const NOT_LABELS: ReadonlySet<string> = new Set([
 ]);
 
 /** Attributes that tell batches and single units of the same item apart. */
-export const BATCH_KEYS: ReadonlySet<string> = new Set(["batch_no", "expiry_date", "serial_imei"]);
+const BATCH_KEYS: ReadonlySet<string> = new Set(["batch_no", "expiry_date", "serial_imei"]);
 
 /** How an attribute's value is written in a label. */
 export function word(key: string, value: string, unit = ""): string {
@@ -67,7 +67,7 @@ function numberAbove(limit: number, value: unknown): number | undefined {
   return number > limit ? number : undefined;
 }
 
-export function agriDetails(attributes: Attributes, packSize = ""): AgriDetails | undefined {
+function agriDetails(attributes: Attributes, packSize = ""): AgriDetails | undefined {
   const kind = trimmed(attributes.product_kind);
   if (!kind) return undefined;
   return {

@@ -1,5 +1,5 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
-import { money } from "../../../shared/money/money";
+import { isSafeMoney, money } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { LedgerEntry } from "../../../shared/records/ledger";
@@ -99,7 +99,7 @@ export async function editCustomerPayment(
 
 function validAmount(amount: number): number {
   const rounded = money(amount);
-  if (rounded > 0 && Number.isSafeInteger(Math.round(rounded * 100))) return rounded;
+  if (rounded > 0 && isSafeMoney(rounded)) return rounded;
   throw new Refusal("Enter a valid positive payment amount.");
 }
 

@@ -3,7 +3,7 @@ import type { Identified } from "../../../shared/records/common";
 import type { AttendanceRecord, AttendanceStatus, Employee } from "../../../shared/records/staff";
 
 /** A change of one record, worked out from its list as it is when the change gets its turn. */
-export interface StaffChange<Row> {
+interface StaffChange<Row> {
   old?: Row;
   record: Row;
   removed?: boolean;

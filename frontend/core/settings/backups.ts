@@ -4,7 +4,7 @@ import { wholeValue } from "../store/wholeKeys";
 import { flag, readList, text } from "./values";
 
 /** Below the user's home folder. */
-export const DEFAULT_BACKUP_PATH = "Documents\\Merivo\\Backups";
+const DEFAULT_BACKUP_PATH = "Documents\\Merivo\\Backups";
 
 export function getBackupPath(): string {
   return text("backup_path", DEFAULT_BACKUP_PATH);

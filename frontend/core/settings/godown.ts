@@ -2,7 +2,7 @@ import type { GodownConfig } from "../../../shared/records/settings";
 import { changeStored } from "../store/changeStored";
 import { readJson, type Unchecked } from "./values";
 
-export const GODOWN_DEFAULTS: Readonly<GodownConfig> = { enabled: false, name: "Godown" };
+const GODOWN_DEFAULTS: Readonly<GodownConfig> = { enabled: false, name: "Godown" };
 
 export function getGodownSettings(): GodownConfig {
   const stored: Unchecked<GodownConfig> = readJson("godown_settings", {});

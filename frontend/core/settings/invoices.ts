@@ -2,9 +2,9 @@ import type { ReceiptOptions, ReceiptPreset } from "../../../shared/records/rece
 import { setManyItemsAsync } from "../store/storeClient";
 import { getPrinterSettings, printerEntries } from "./printers";
 import { chosenReceiptLayout } from "./receiptOptions";
-import { readList, text, writeList } from "./values";
+import { readList, text } from "./values";
 
-export const DEFAULT_RECEIPT_TEMPLATE_ID = "stars";
+const DEFAULT_RECEIPT_TEMPLATE_ID = "stars";
 
 export interface InvoiceConfig {
   prefix: string;
@@ -46,19 +46,10 @@ export function saveInvoiceSettings(config: InvoiceConfig & ReceiptDesign, paper
   });
 }
 
-/** Prints with this design and layout from now on. */
-export function saveReceiptDesign(design: ReceiptDesign): Promise<void> {
-  return setManyItemsAsync(designEntries(design));
-}
-
 export function getReceiptTemplateId(): string {
   return text("invoice_template", DEFAULT_RECEIPT_TEMPLATE_ID);
 }
 
 export function getReceiptPresets(): readonly ReceiptPreset[] {
   return readList("invoice_saved_presets");
-}
-
-export function saveReceiptPresets(presets: readonly ReceiptPreset[]): Promise<void> {
-  return writeList("invoice_saved_presets", presets);
 }

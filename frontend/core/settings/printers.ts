@@ -1,7 +1,7 @@
 import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
 import { flag, text } from "./values";
 
-export const DEFAULT_PAPER_SIZE = "80mm (Thermal)";
+const DEFAULT_PAPER_SIZE = "80mm (Thermal)";
 const DEFAULT_PRINTER = "Default Printer";
 
 /** The paper that labels are printed on; the size of a sheet in millimetres. */

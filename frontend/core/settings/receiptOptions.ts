@@ -49,7 +49,7 @@ export const RECEIPT_OPTION_DEFAULTS: Readonly<ReceiptOptions> = {
 };
 
 /** Older layouts hold a discount switch that nobody chose: it counts only beside this mark. */
-export const ITEM_DISCOUNT_CHOSEN = "itemDiscountChosen";
+const ITEM_DISCOUNT_CHOSEN = "itemDiscountChosen";
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? "list" : value === null ? "nothing" : typeof value);
 

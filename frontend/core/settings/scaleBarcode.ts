@@ -2,7 +2,7 @@ import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { changeStored } from "../store/changeStored";
 import { readJson } from "./values";
 
-export const SCALE_BARCODE_DEFAULTS: Readonly<ScaleBarcodeConfig> = { enabled: false, prefix: "21", value: "weight" };
+const SCALE_BARCODE_DEFAULTS: Readonly<ScaleBarcodeConfig> = { enabled: false, prefix: "21", value: "weight" };
 
 export function getScaleBarcode(): ScaleBarcodeConfig {
   return { ...SCALE_BARCODE_DEFAULTS, ...readJson("scale_barcode", {}) };

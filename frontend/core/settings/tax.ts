@@ -2,7 +2,7 @@ import { Refusal } from "../../../shared/refusal";
 import { setManyItemsAsync } from "../store/storeClient";
 import { flag, text } from "./values";
 
-export const DEFAULT_TAX_RATE = "5";
+const DEFAULT_TAX_RATE = "5";
 
 export function getTaxEnabled(): boolean {
   return flag("pos_tax_enabled", true);

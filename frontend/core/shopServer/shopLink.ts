@@ -60,7 +60,7 @@ interface Revised {
   [setting: string]: unknown;
 }
 
-export interface ShopStatus {
+interface ShopStatus {
   /** A change of this counter whose outcome is not known: it must be recovered before the next one. */
   pending: ShopAction | null;
   taxPolicy: (Revised & { taxEnabled: boolean; taxRateBasisPoints: number }) | null;
@@ -81,7 +81,7 @@ export interface ShopLinkState extends ShopStatus {
 let lastRequest: Promise<unknown> = Promise.resolve();
 
 /** Sends one request to the shop server; each waits for the one before it. */
-export function call(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer> {
+function call(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer> {
   const answer = lastRequest.then(() => {
     if (!window.posCounter) throw new Refusal("Shop connection unavailable.");
     return window.posCounter.customer(input);

@@ -177,7 +177,7 @@ export async function setManyItemsAsync(values: WholeValues): Promise<void> {
 }
 
 /** Writes several keys together and blocks the screen meanwhile. */
-export function setManyItems(values: WholeValues): void {
+function setManyItems(values: WholeValues): void {
   const entries = wholeTexts(values);
   if (hasHost()) askStore("setMany", { entries });
   else writePreview(entries);

@@ -5,7 +5,7 @@ import type { CartLine } from "../../../shared/records/sale";
 export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
 
 /** Display names of payment methods, by their code in lower case. */
-export const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
+const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
   ["cash", "Cash"],
   ["card", "Card"],
   ["bank", "Bank"],

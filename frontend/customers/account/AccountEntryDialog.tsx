@@ -28,7 +28,7 @@ import {
 } from "./entryFields";
 
 /** An account that the shop server keeps for all counters. */
-export interface SharedAccount {
+interface SharedAccount {
   send(fields: EntryFields): Promise<unknown>;
   /** It can't be asked now: what was typed waits until it can. */
   blocked: boolean;

@@ -1,5 +1,5 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
-import { money } from "../../../shared/money/money";
+import { isSafeMoney, money } from "../../../shared/money/money";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
 import type { NewLedgerEntry } from "../../core/providers/ledger";
 import type { Problems } from "../../frame/kit";
@@ -50,7 +50,7 @@ export function entryProblems(fields: EntryFields): Problems<EntryFields> {
   return {
     date: !validBusinessDate(fields.date) && "Enter a valid date",
     description: !fields.description.trim() && "Description is required",
-    amount: !(amount > 0 && Number.isSafeInteger(Math.round(amount * 100))) && "Enter a valid positive amount",
+    amount: !(amount > 0 && isSafeMoney(amount)) && "Enter a valid positive amount",
   };
 }
 

@@ -20,7 +20,7 @@ interface LateCharge {
 }
 
 /** What is posted for a season that is late; `tag` is how the season's charge of that day is known. */
-export function lateChargeEntry({ season, percent, userName, today = localDay(new Date()) }: LateCharge) {
+function lateChargeEntry({ season, percent, userName, today = localDay(new Date()) }: LateCharge) {
   const amount = wholeRupees(season.lateDue);
   if (amount <= 0) throw new Refusal("No late-payment charge is due for this season.");
   const { key, label, months, due } = season;

@@ -1,5 +1,5 @@
 import { localDay, validBusinessDate } from "../../../shared/day/businessDay";
-import { money } from "../../../shared/money/money";
+import { isSafeMoney, money } from "../../../shared/money/money";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
@@ -29,7 +29,7 @@ export async function createCustomerWithOpening(
   opening: OpeningBalance = NO_OPENING,
 ): Promise<Customer & { customerCode: string }> {
   const amount = money(opening.amount);
-  if (!(amount >= 0) || !Number.isSafeInteger(Math.round(amount * 100))) {
+  if (!(amount >= 0) || !isSafeMoney(amount)) {
     throw new Refusal("Enter a valid opening balance of zero or more.");
   }
   if (opening.side !== "due" && opening.side !== "advance") throw new Refusal("Select the opening balance type.");

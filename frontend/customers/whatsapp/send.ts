@@ -48,5 +48,5 @@ function openChatLink(number: string, text: string): boolean {
   return window.open(whatsappLink(number, text), "_blank") !== null;
 }
 
-export const whatsappLink = (number: string, text: string): string =>
+const whatsappLink = (number: string, text: string): string =>
   `https://wa.me/${number}?text=${encodeURIComponent(text)}`;

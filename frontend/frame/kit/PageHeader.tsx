@@ -2,7 +2,6 @@ import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { classes } from "./classes";
 import { IconButton } from "./IconButton";
-import { ds } from "./looks";
 
 interface Props {
   title: string;
@@ -21,13 +20,13 @@ export function PageHeader({ title, back, badge, subtitle, actions }: Props) {
       {back && <IconButton icon={ArrowLeft} {...back} />}
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
-          <h1 className={ds.pageTitle}>{title}</h1>
+          <h1 className="page-title">{title}</h1>
           {badge}
         </div>
         {subtitle && (
           <p
             title={typeof subtitle === "string" ? subtitle : undefined}
-            className={classes(ds.pageSubtitle, "truncate")}
+            className={classes("page-subtitle", "truncate")}
           >
             {subtitle}
           </p>

@@ -42,7 +42,7 @@ export { TextField } from "./fields/TextField";
 
 export { type Choice, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
-export { IconField, IconInput, IconSelect } from "./fields/iconFields";
+export { IconInput, IconSelect } from "./fields/iconFields";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
 export { SearchSelect } from "./fields/SearchSelect";
@@ -55,11 +55,11 @@ export { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCo
 
 // Forms: what stands in one, saving it, and what holds its fields together.
 
+export { useAction } from "./behaviour/useAction";
+export { type Form, type Problems, useForm } from "./behaviour/useForm";
 export { ErrorLine } from "./fields/ErrorLine";
 export { FormCardTitle, FormSection } from "./fields/FormSection";
 export { FormDialog } from "./popups/FormDialog";
-export { useAction } from "./work/useAction";
-export { type Form, type Problems, useForm } from "./work/useForm";
 
 // Questions: before something is deleted, can't be taken back, or would be lost.
 
@@ -83,7 +83,7 @@ export { ClearFilterButton } from "./lists/ClearFilterButton";
 export type { Column } from "./lists/columns";
 export { DataTable } from "./lists/DataTable";
 export { DateRangeFilter } from "./lists/DateRangeFilter";
-export { type DatePreset, dateInRange, useDateRange } from "./lists/dateRange";
+export { dateInRange, useDateRange } from "./lists/dateRange";
 export { EmptyState } from "./lists/EmptyState";
 export { FilterBar } from "./lists/FilterBar";
 export { FilterSummaryCard } from "./lists/FilterSummaryCard";
@@ -91,8 +91,7 @@ export { LongText } from "./lists/LongText";
 export { PaginationBar } from "./lists/PaginationBar";
 export { CATALOGUE_PAGE_SIZE, usePagination } from "./lists/pagination";
 export { StatCard, StatCardContent } from "./lists/StatCard";
-export { type RowOrder, useSortedRows } from "./lists/sortedRows";
-export { statCardCls, statTone, type Tone } from "./lists/statTone";
+export { statCardCls, type Tone } from "./lists/statTone";
 export { Table } from "./lists/Table";
 export { TwoLines } from "./lists/TwoLines";
 export { useVisibleRows } from "./lists/useVisibleRows";
@@ -109,13 +108,13 @@ export { PHYSICAL_ZOOM, ZOOM_OPTIONS } from "./designer/zoomSteps";
 
 // A screen's place in the shop: rights, unsaved work, and code that is loaded on first use.
 
-export { LazyScreen } from "./work/LazyScreen";
-export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./work/openWork";
-export { PageAccess, useCanOpen } from "./work/pageAccess";
-export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./work/unsavedChanges";
-export { useFeatureGuard } from "./work/useFeatureGuard";
-export { useWhileShown } from "./work/useWhileShown";
-export { useWorkTabActive, WorkTabActivity } from "./work/workTabActive";
+export { LazyScreen } from "./behaviour/LazyScreen";
+export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./behaviour/openWork";
+export { PageAccess, useCanOpen } from "./behaviour/pageAccess";
+export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./behaviour/unsavedChanges";
+export { useFeatureGuard } from "./behaviour/useFeatureGuard";
+export { useWhileShown } from "./behaviour/useWhileShown";
+export { useWorkTabActive, WorkTabActivity } from "./behaviour/workTabActive";
 
 // For the frame alone, and for pieces that are made elsewhere.
 

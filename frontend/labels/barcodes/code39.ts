@@ -16,7 +16,7 @@ const CODE39: ReadonlyMap<string, string> = new Map(
 const EDGE = "*";
 const IN_PLACE_OF_OTHERS = "-";
 
-export function code39Allowed(character: string): boolean {
+function code39Allowed(character: string): boolean {
   return character !== EDGE && CODE39.has(character);
 }
 

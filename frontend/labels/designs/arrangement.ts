@@ -57,7 +57,7 @@ export function settleArrangement(template: LabelTemplate): LabelTemplate {
 }
 
 /** Gives an element the place of the one above it, or below it when it is the first. */
-export function adoptNeighbourPlace(template: LabelTemplate, key: LabelElementKey): LabelTemplate {
+function adoptNeighbourPlace(template: LabelTemplate, key: LabelElementKey): LabelTemplate {
   if (template.engine !== 2) return template;
   const { layout, elements } = template;
   const position = layout.indexOf(key);

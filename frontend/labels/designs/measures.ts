@@ -5,7 +5,7 @@ export const CANVAS_DPI = 8;
 export const PRINT_SCALE = 96 / (25.4 * CANVAS_DPI);
 
 /** Canvas pixels to one typographic point. */
-export const PX_PER_PT = (25.4 / 72) * CANVAS_DPI;
+const PX_PER_PT = (25.4 / 72) * CANVAS_DPI;
 
 export const round1 = (value: number): number => Math.round(value * 10) / 10;
 

@@ -4,7 +4,7 @@ import type { LabelProduct } from "../drawing/labelFields";
 import { LabelPreview } from "./LabelPreview";
 
 /** Stands on the labels of a shop that has no products yet. */
-export const PREVIEW_PRODUCT: LabelProduct = {
+const PREVIEW_PRODUCT: LabelProduct = {
   name: "Men's Polo T-Shirt",
   brand: "ABC Garments",
   sku: "LRG-1001-BLK",

@@ -64,7 +64,7 @@ function columnsOf(fields: readonly ItemColumn[]): Column[] {
   return columns.map((field) => ({ field, attached: attached.filter((part) => homeOf(part) === field.key) }));
 }
 
-export function style({ align, fontSize, bold }: ItemColumn): string {
+function style({ align, fontSize, bold }: ItemColumn): string {
   const size = fontSize && `font-size:calc(${fontSize}px * var(--figure-size, 1))`;
   const rules = [`text-align:${align}`, size, bold && "font-weight:700"];
   return ` style="${rules.filter(Boolean).join(";")}"`;

@@ -2,7 +2,7 @@ import type { Alignment, ElementStyle, ElementVariant, TextSize } from "../../..
 import { ELEMENT_STYLE_DEFAULT } from "../../core/settings/receiptOptions";
 
 /** The shop's text sizes, as parts of the size that a design gives a piece. */
-export const SIZE_FACTOR: Readonly<Record<TextSize, number>> = { small: 0.88, normal: 1, large: 1.15 };
+const SIZE_FACTOR: Readonly<Record<TextSize, number>> = { small: 0.88, normal: 1, large: 1.15 };
 
 const FONT_SIZES = { smallest: 6, largest: 48 };
 const FARTHEST_NUDGE = 30;

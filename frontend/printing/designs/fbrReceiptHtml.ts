@@ -35,11 +35,11 @@ function statusText(entry: FbrQueueEntry | undefined): string {
 }
 
 /** What the code says to a scanner. */
-export function fbrQrPayload(fbrInvoiceNumber: string): string {
+function fbrQrPayload(fbrInvoiceNumber: string): string {
   return fbrInvoiceNumber;
 }
 
-export async function renderFbrQr(payload: string): Promise<string> {
+async function renderFbrQr(payload: string): Promise<string> {
   const { toDataURL } = await import("qrcode");
   const picture = await toDataURL(payload, { width: QR.side, margin: QR.quietModules });
   return `<img src="${picture}" width="${QR.side}" height="${QR.side}" alt="FBR QR">`;

@@ -54,7 +54,7 @@ function prescriptionRows(prescription: ReceiptData["prescription"]): ReceiptRow
   ];
 }
 
-export function salePaymentRows(data: ReceiptData): ReceiptRow[] {
+function salePaymentRows(data: ReceiptData): ReceiptRow[] {
   const customer = [
     ...present("Customer", data.customer),
     ...present("CNIC", data.cnic),

@@ -23,13 +23,13 @@ export function money(value: number): string {
 }
 
 /** "05-Mar-2025" */
-export function dateText(time: ReceiptData["time"]): string {
+function dateText(time: ReceiptData["time"]): string {
   const date = toDate(time);
   return date ? [twoDigits(date.getDate()), MONTHS[date.getMonth()], date.getFullYear()].join("-") : "";
 }
 
 /** "01:05 PM" */
-export function timeText(time: ReceiptData["time"]): string {
+function timeText(time: ReceiptData["time"]): string {
   const date = toDate(time);
   if (!date) return "";
   const hours = date.getHours();

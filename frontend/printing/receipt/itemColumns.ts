@@ -11,7 +11,7 @@ export const ITEM_FIELD_LABELS: Readonly<Record<ItemField, string>> = {
   total: "Total",
 };
 
-export const ITEM_FIELDS = Object.keys(ITEM_FIELD_LABELS) as readonly ItemField[];
+const ITEM_FIELDS = Object.keys(ITEM_FIELD_LABELS) as readonly ItemField[];
 
 /** Of a hundred. */
 const WIDTHS: Readonly<Record<ItemField, number>> = {

@@ -5,7 +5,7 @@ import { showToast } from "../../core/showToast";
 type PaidOrder = Pick<SaleOrder, "payments" | "paymentMethod" | "total">;
 
 /** Whether cash changed hands. */
-export function takesCash({ payments, paymentMethod, total }: PaidOrder): boolean {
+function takesCash({ payments, paymentMethod, total }: PaidOrder): boolean {
   return payments ? payments.cash > 0 : (paymentMethod || "Cash") === "Cash" && total > 0;
 }
 

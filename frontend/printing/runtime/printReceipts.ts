@@ -34,7 +34,7 @@ function printReceipt(data: ReceiptData, overrides: ReceiptOverrides, auto?: boo
 }
 
 /** Prints a receipt's page; the second one prints itself and is for the preview. */
-export async function printReceiptPages(silent: string, withScript: string, auto = false): Promise<PrintOutcome> {
+async function printReceiptPages(silent: string, withScript: string, auto = false): Promise<PrintOutcome> {
   const paper = paperWidthFromSetting(/data-paper="([^"]*)"/.exec(silent)?.[1]);
   const pageSizeMm = isSheet(paper) ? SHEET_SIZES[paper] : undefined;
   return printPage(silent, "receipt", { previewHtml: withScript, auto, pageSizeMm });

@@ -20,11 +20,6 @@ export async function orderReceiptHtml(order: PrintableOrder, overrides?: Receip
   return receiptHtml(await currentOrderReceipt(order), overrides);
 }
 
-/** The receipt of goods that came back. */
-export function returnReceiptHtml(record: PrintableReturn, overrides?: ReceiptOverrides): string {
-  return receiptHtml(returnReceipt(record), overrides);
-}
-
 /** The receipt of a made-up sale. */
 export function sampleReceiptHtml(overrides: SampleOverrides = {}): string {
   return receiptHtml(sampleReceipt(overrides), overrides);

@@ -1,5 +1,6 @@
 import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
 import { sameId } from "../../../shared/ids";
+import { isSafeMoney } from "../../../shared/money/money";
 import { isValidQuantity } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
@@ -55,7 +56,7 @@ function planPurchase(
     throw new Refusal("Every line needs a catalog item, positive quantity (at most three decimals) and valid cost.");
   }
   const totalCost = purchaseCost(purchase.items);
-  if (!isSafeAmount(totalCost)) throw new Refusal("Purchase total exceeds the supported amount.");
+  if (!isSafeMoney(totalCost)) throw new Refusal("Purchase total exceeds the supported amount.");
 
   const number = !before && isRunningNumber(purchase.invoice) ? nextNumber(purchases, counter) : undefined;
   const saved: Purchase = {
@@ -77,7 +78,5 @@ function planPurchase(
 }
 
 function isComplete({ productId, qty, cost }: PurchaseLine): boolean {
-  return Boolean(productId) && isValidQuantity(qty, true) && cost >= 0 && isSafeAmount(cost);
+  return Boolean(productId) && isValidQuantity(qty, true) && cost >= 0 && isSafeMoney(cost);
 }
-
-const isSafeAmount = (rupees: number) => Number.isSafeInteger(Math.round(rupees * 100));

@@ -2,7 +2,7 @@ import { BookPlus, Truck } from "lucide-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { useAuth } from "../../core/auth";
-import { type SupplierSummary, useSuppliers } from "../../core/providers/parties";
+import { type SupplierSummary, useSuppliers } from "../../core/providers/suppliers";
 import { useBusinessType } from "../../core/settings";
 import { formatPhone } from "../../core/text/phones";
 import { AccountActions, AccountEntryDialog, AccountHistory, useAccount } from "../../customers";

@@ -52,7 +52,7 @@ const MARKS: Record<BillEditChange["kind"], [LucideIcon, tone: string]> = {
   note: [History, "slate"],
 };
 
-export function ChangeRow({ change }: { change: BillEditChange }) {
+function ChangeRow({ change }: { change: BillEditChange }) {
   const { kind, label, item, detail, previous, current, increased } = change;
   const [Mark, tone] = MARKS[kind];
   return (

@@ -20,7 +20,7 @@ export interface CancelPlan {
   amount: number;
 }
 
-export function fullReturnPlan(order: TimedSale, returns: readonly TimedReturn[]): CancelPlan {
+function fullReturnPlan(order: TimedSale, returns: readonly TimedReturn[]): CancelPlan {
   const givenBack = givenBackOf(returns, order.id);
   return {
     order,

@@ -8,7 +8,7 @@ import { AgriDoseButton } from "./AgriDoseButton";
 import { rupees } from "./rupees";
 
 /** The colour band on a pesticide's label, from the most poisonous to the least. */
-export const TOXICITY_DOT: Readonly<Record<string, string>> = {
+const TOXICITY_DOT: Readonly<Record<string, string>> = {
   Red: "#dc2626",
   Yellow: "#eab308",
   Blue: "#2563eb",

@@ -1,10 +1,12 @@
+import { money } from "../../../shared/money/money";
+
 /** What an item is listed at, and what is taken off. */
 export function DiscountNote({ price, discount }: { price: number; discount: number }) {
   if (!(price > 0 && discount > 0)) return null;
   return (
     <span className="text-xs text-muted">
       <s>{`Rs.${price.toLocaleString()}`}</s>
-      <span className="block text-good">{`−Rs.${Math.round(discount * 100) / 100} off`}</span>
+      <span className="block text-good">{`−Rs.${money(discount)} off`}</span>
     </span>
   );
 }

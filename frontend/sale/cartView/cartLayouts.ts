@@ -12,7 +12,7 @@ interface CartLayout {
 
 const OTHER: CartLayout = { mode: "compact", label: "Retail", variant: "Option", image: false };
 
-export const CART_LAYOUTS: Readonly<Record<string, CartLayout>> = {
+const CART_LAYOUTS: Readonly<Record<string, CartLayout>> = {
   garments: { mode: "detailed", label: "Garments", variant: "Size / Color", image: true },
   footwear: { mode: "footwear", label: "Footwear", variant: "Shoe size / Color", image: true },
   grocery: { mode: "table", label: "Grocery", variant: "Pack / Expiry", image: false },

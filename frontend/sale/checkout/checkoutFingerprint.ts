@@ -11,7 +11,7 @@ export interface ExchangeRequest {
 const PASSING = /^(?:checkoutFingerprint|time|createdAt|updatedAt|fbr.*)$/s;
 
 /** A value without what differs from one try to the next, its fields in a fixed order. */
-export function stable(value: unknown): unknown {
+function stable(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(stable);
   if (typeof value !== "object" || value === null) return value;
   const kept = Object.entries(value).filter(([key, field]) => field !== undefined && !PASSING.test(key));

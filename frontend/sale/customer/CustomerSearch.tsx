@@ -19,7 +19,7 @@ interface Props {
 const MOST_SHOWN = 6;
 
 /** The first customers that fit a search, as they are stored. */
-export function matchingCustomers(
+function matchingCustomers(
   customers: readonly Customer[],
   codes: ReadonlyMap<string, string>,
   search: string,

@@ -6,7 +6,7 @@ import { ReceiptDialogBody } from "./ReceiptDialogBody";
 import "./receipt.css";
 
 /** The sale as it would be billed now. Nothing of it is stored. */
-export interface DraftOrder {
+interface DraftOrder {
   items: readonly CartLine[];
   subtotal: number;
   discount: number;

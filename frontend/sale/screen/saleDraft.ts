@@ -80,7 +80,7 @@ export const EMPTY_SALE = {
   kissanCard: null,
 } as const satisfies Partial<SaleDraft>;
 
-export const SALE_DEFAULTS: SaleDraft = {
+const SALE_DEFAULTS: SaleDraft = {
   ...EMPTY_SALE,
   cartSearch: "",
   leftView: "cart",

@@ -4,7 +4,7 @@ import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { commitTypedQuantity } from "./typedQuantity";
 
 /** What a key of the screen does; absent while it is not allowed. */
-export type ScreenActions = Partial<Record<PosAction, (() => void) | false>>;
+type ScreenActions = Partial<Record<PosAction, (() => void) | false>>;
 
 interface Inputs {
   isActive: boolean;

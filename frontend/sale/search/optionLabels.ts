@@ -13,7 +13,7 @@ const inStock = ({ variants }: Options) => variants.filter(({ stock }) => stock 
 const distinct = (texts: string[]) => [...new Set(texts.filter(Boolean))];
 
 /** The sizes that are there: "S, M", "38–44" or "5 sizes". */
-export function sizeSummary(group: Options): string {
+function sizeSummary(group: Options): string {
   const sizes = distinct(inStock(group).map(({ size }) => size));
   if (sizes.length <= 3) return sizes.join(", ");
   if (!sizes.every((size) => /^\d+(\.\d+)?$/.test(size))) return `${sizes.length} sizes`;

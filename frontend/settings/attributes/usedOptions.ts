@@ -18,7 +18,7 @@ interface Goods {
 }
 
 /** The names that the shop's goods carry from one of the lists, in their order. Removed goods don't count. */
-export function usedOptions(list: keyof OptionLists, { productList, variantList }: Goods): ReadonlySet<string> {
+function usedOptions(list: keyof OptionLists, { productList, variantList }: Goods): ReadonlySet<string> {
   const choice = CHOICES[list];
   const names =
     "ofProduct" in choice ? choicesOf(productList, choice.ofProduct) : choicesOf(variantList, choice.ofVariant);

@@ -2,7 +2,7 @@ import type { LabelTemplate } from "../../../shared/records/label";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { CANVAS_DPI, LABEL_BUSINESS_NAMES, READY_MADE_LABEL_BUSINESSES, READY_MADE_LABELS } from "../../labels";
 
-export type LabelBusiness = keyof typeof LABEL_BUSINESS_NAMES;
+type LabelBusiness = keyof typeof LABEL_BUSINESS_NAMES;
 export type LabelGroup = "all" | "mine" | LabelBusiness;
 
 const businessesOf = ({ id }: LabelTemplate): readonly LabelBusiness[] =>

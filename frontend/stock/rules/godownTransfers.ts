@@ -22,11 +22,7 @@ export interface GodownTransfer {
 }
 
 /** What lies in the godown after carrying goods into it or back to the shop. Refuses more than there is. */
-export function transferGodown(
-  variant: Pick<Variant, "stock" | "godownStock">,
-  qty: number,
-  to: GodownMove["to"],
-): number {
+function transferGodown(variant: Pick<Variant, "stock" | "godownStock">, qty: number, to: GodownMove["to"]): number {
   if (!(qty > 0)) throw new Refusal("Enter the quantity to move.");
   const isIntoGodown = to === "godown";
   const inGodown = godownOf(variant);

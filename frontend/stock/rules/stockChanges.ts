@@ -1,6 +1,7 @@
 import { clampGodown, godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
 import { randomCharacters } from "../../../shared/ids";
+import { isSafeMoney } from "../../../shared/money/money";
 import { hasQuantityPrecision, roundQty } from "../../../shared/money/quantities";
 import type { Variant } from "../../../shared/records/product";
 import type { StockMove, StockMoveType } from "../../../shared/records/stock";
@@ -120,7 +121,7 @@ function checkNumbers({ delta, setTo, setGodownTo, newCost }: StockChange): void
   if (![delta, setTo, setGodownTo].every((qty) => qty === undefined || hasQuantityPrecision(qty))) {
     throw new Refusal("Enter a valid stock quantity with at most three decimal places.");
   }
-  if (newCost !== undefined && !(newCost >= 0 && Number.isSafeInteger(Math.round(newCost * 100)))) {
+  if (newCost !== undefined && !(newCost >= 0 && isSafeMoney(newCost))) {
     throw new Refusal("Enter a valid non-negative cost.");
   }
 }

@@ -8,7 +8,7 @@ import { Button, IconInput } from "../../frame/kit";
 import type { PrintableOrder } from "../../printing";
 
 /** The number that a sale's receipt goes to: the sale's own, else its customer's; the empty text when there is none. */
-export function phoneFor({ customerPhone, customerId }: Pick<PrintableOrder, "customerPhone" | "customerId">): string {
+function phoneFor({ customerPhone, customerId }: Pick<PrintableOrder, "customerPhone" | "customerId">): string {
   if (customerPhone) return customerPhone;
   const customer = customerId ? readList("pos_customers").find(({ id }) => sameId(id, customerId)) : undefined;
   return customer?.phone ?? "";

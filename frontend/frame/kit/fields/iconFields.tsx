@@ -14,7 +14,7 @@ interface Look extends Ends {
 }
 
 /** Puts an icon into the left end of a control, and something else into its right one. */
-export function IconField({ icon: Icon, end, children }: Ends & { children: ReactNode }) {
+function IconField({ icon: Icon, end, children }: Ends & { children: ReactNode }) {
   return (
     <div className="control-frame">
       {Icon && <Icon size={15} className="control-icon" aria-hidden />}

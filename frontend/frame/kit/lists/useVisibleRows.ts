@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from "react";
 import { flushSync } from "react-dom";
-import { useWorkTabActive } from "../work/workTabActive";
+import { useWorkTabActive } from "../behaviour/workTabActive";
 
 /** Shorter lists are rendered whole. */
 const LONG_LIST = 100;

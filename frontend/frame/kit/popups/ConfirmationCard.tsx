@@ -1,11 +1,11 @@
 import type { LucideIcon } from "lucide-react";
 import { Dialog } from "radix-ui";
 import { type ReactNode, type RefObject, useEffect, useRef } from "react";
+import { useWorkTabActive } from "../behaviour/workTabActive";
 import { classes } from "../classes";
-import { POPUP_OVERLAY, POPUP_SURFACE } from "../looks";
-import { useWorkTabActive } from "../work/workTabActive";
 import { CloseButton } from "./CloseButton";
 import { PopupButtons } from "./PopupButtons";
+import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { useFocusReturn } from "./useFocusReturn";
 
 interface Props {

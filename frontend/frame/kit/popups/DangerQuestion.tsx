@@ -1,8 +1,8 @@
 import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { Button } from "../Button";
+import { useAction } from "../behaviour/useAction";
 import { ErrorLine } from "../fields/ErrorLine";
-import { useAction } from "../work/useAction";
 import { ConfirmationCard } from "./ConfirmationCard";
 
 interface Props {

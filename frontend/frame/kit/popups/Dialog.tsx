@@ -1,9 +1,9 @@
 import { Dialog as Primitive } from "radix-ui";
 import type { ComponentProps, ReactNode } from "react";
+import { useWorkTabActive } from "../behaviour/workTabActive";
 import { classes } from "../classes";
-import { POPUP_OVERLAY, POPUP_SURFACE } from "../looks";
-import { useWorkTabActive } from "../work/workTabActive";
 import { CloseButton } from "./CloseButton";
+import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { useFocusReturn } from "./useFocusReturn";
 
 /** Keeps whether a dialog is open: `<Dialog open={open} onOpenChange={setOpen}><DialogContent>…`. */

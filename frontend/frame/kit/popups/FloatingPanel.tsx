@@ -1,7 +1,7 @@
 import { type AriaRole, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { useWorkTabActive } from "../behaviour/workTabActive";
 import { classes } from "../classes";
-import { useWorkTabActive } from "../work/workTabActive";
 import { panelPlace } from "./panelPlace";
 import { tabRound } from "./tabRound";
 

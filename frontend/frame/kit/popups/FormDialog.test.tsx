@@ -5,9 +5,9 @@ import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { Refusal } from "../../../../shared/refusal";
 import "../../../core/testing/renderHook";
+import { useAction } from "../behaviour/useAction";
+import { useForm } from "../behaviour/useForm";
 import { TextField } from "../fields/TextField";
-import { useAction } from "../work/useAction";
-import { useForm } from "../work/useForm";
 import { FormDialog } from "./FormDialog";
 
 const save = vi.fn<(name: string) => Promise<void>>();

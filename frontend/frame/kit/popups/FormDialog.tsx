@@ -1,9 +1,9 @@
 import type { LucideIcon } from "lucide-react";
 import { type ComponentProps, useId, useRef, useState } from "react";
+import { useDirtyGuard } from "../behaviour/unsavedChanges";
+import type { Action } from "../behaviour/useAction";
+import type { Form } from "../behaviour/useForm";
 import { ErrorLine } from "../fields/ErrorLine";
-import { useDirtyGuard } from "../work/unsavedChanges";
-import type { Action } from "../work/useAction";
-import type { Form } from "../work/useForm";
 import { FormPopup, FormPopupFooter } from "./FormPopup";
 import { UnsavedChangesDialog } from "./UnsavedChangesDialog";
 

@@ -2,9 +2,9 @@ import type { LucideIcon } from "lucide-react";
 import { type ComponentProps, type MouseEvent, type ReactNode, useEffect, useRef } from "react";
 import { Button } from "../Button";
 import { classes } from "../classes";
-import { POPUP_OVERLAY, POPUP_SURFACE } from "../looks";
 import { CloseButton } from "./CloseButton";
 import { PopupButtons } from "./PopupButtons";
+import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { tabRound } from "./tabRound";
 import { useFocusReturn } from "./useFocusReturn";
 

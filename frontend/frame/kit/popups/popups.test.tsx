@@ -3,7 +3,7 @@ import { User } from "lucide-react";
 import { act, type ReactNode, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { WorkTabActivity } from "../work/workTabActive";
+import { WorkTabActivity } from "../behaviour/workTabActive";
 import { ConfirmationCard } from "./ConfirmationCard";
 import { FloatingPanel } from "./FloatingPanel";
 import { FormPopup } from "./FormPopup";

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
-import { useWorkTabActive } from "../work/workTabActive";
+import { useWorkTabActive } from "../behaviour/workTabActive";
 import { KeyBurst } from "./keyBurst";
 import { TypedAmount } from "./typedAmount";
 import { typeInto } from "./typeInto";

@@ -4,7 +4,7 @@ import type { LedgerEntry } from "../../../../shared/records/ledger";
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
 import { schemeRule } from "../../../agri";
 import { useAuth } from "../../../core/auth";
-import type { SupplierSummary } from "../../../core/providers/parties";
+import type { SupplierSummary } from "../../../core/providers/suppliers";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
 import { changeStored } from "../../../core/store/changeStored";

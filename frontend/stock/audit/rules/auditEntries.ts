@@ -29,7 +29,7 @@ export const countAt = (entry: AuditEntry, place: Place): number | null => entry
 export const baseAt = (entry: AuditEntry, place: Place): number | null => entry[FIELDS[place].base] ?? null;
 
 /** The entry with the count of one place, or without it. What is recorded there now is what it is compared with. */
-export function setPlaceCount(
+function setPlaceCount(
   scope: AuditScope,
   entry: AuditEntry,
   variant: Stocked,

@@ -11,7 +11,7 @@ export type NewAudit = Pick<StockAuditSession, "name" | "notes" | "auditType" | 
 export const isClosed = ({ status }: StockAuditSession): boolean => status === "completed" || status === "cancelled";
 
 /** "SA-2026-0004": the year, and one more than there are audits. It can repeat after one was deleted. */
-export const genRef = (audits: readonly unknown[], now: Date): string =>
+const genRef = (audits: readonly unknown[], now: Date): string =>
   `SA-${now.getFullYear()}-${String(audits.length + 1).padStart(4, "0")}`;
 
 export const logRow = (action: string, user: string, now: Date): StockAuditSession["log"][number] => ({

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { useState } from "react";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
-import { useSuppliers } from "../../../core/providers/parties";
+import { useSuppliers } from "../../../core/providers/suppliers";
 import { showToast } from "../../../core/showToast";
 import { Button, IconButton, IconSelect, useAction, useFeatureGuard } from "../../../frame/kit";
 import type { StockAdjustments } from "../../rules/useStockAdjustment";

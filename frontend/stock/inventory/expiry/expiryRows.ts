@@ -1,3 +1,4 @@
+import { wholePaisa } from "../../../../shared/money/money";
 import { type CatalogueItem, daysToExpiry, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../../catalogue";
 import type { CsvRow } from "../../../printing";
 import { EXPIRED } from "../../rules/removalReasons";
@@ -45,7 +46,7 @@ export function batchesIn(batches: readonly ExpiringBatch[], window: ExpiryWindo
 
 /** What goods have cost, in whole rupees. Summed in whole parts, and rounded once. */
 export function costValue(items: readonly Pick<CatalogueItem, "stock" | "cost">[]): number {
-  const parts = items.reduce((sum, { stock, cost }) => sum + Math.round(stock * 1000) * Math.round(cost * 100), 0);
+  const parts = items.reduce((sum, { stock, cost }) => sum + Math.round(stock * 1000) * wholePaisa(cost), 0);
   return Math.round(parts / 100_000);
 }
 

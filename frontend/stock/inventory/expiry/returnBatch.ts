@@ -5,7 +5,7 @@ import { Refusal } from "../../../../shared/refusal";
 import "../../../core/bridge";
 import type { CatalogueItem } from "../../../catalogue";
 import { desktopMessage } from "../../../core/desktopMessage";
-import type { SupplierSummary } from "../../../core/providers/parties";
+import type { SupplierSummary } from "../../../core/providers/suppliers";
 import { refreshDataKeys } from "../../../core/store/storeClient";
 import { RETURNED_TO_SUPPLIER } from "../../rules/removalReasons";
 import type { StockAdjustments } from "../../rules/useStockAdjustment";
