@@ -1,7 +1,7 @@
 import { Building2, Upload, X } from "lucide-react";
 import { useRef } from "react";
 import { LOGO_IMAGE_MAX_SIDE, prepareImage } from "../core/pictures/images";
-import { Button, type FieldWiring } from "../frame/kit";
+import { Button, type FieldWiring, FileField } from "../frame/kit";
 
 interface Props extends FieldWiring {
   /** The picture's data address, or empty. */
@@ -41,17 +41,7 @@ export function LogoChooser({ value, onChange, ...wiring }: Props) {
       <Button {...wiring} icon={Upload} onClick={() => fileField.current?.click()} className="min-h-9.5">
         {value ? "Change" : "Upload"}
       </Button>
-      <input
-        ref={fileField}
-        type="file"
-        accept="image/*"
-        hidden
-        onChange={(event) => {
-          void take(event.currentTarget.files?.[0]);
-          // The same file can be chosen again after its picture was removed.
-          event.currentTarget.value = "";
-        }}
-      />
+      <FileField ref={fileField} accept="image/*" onChoose={take} />
     </div>
   );
 }

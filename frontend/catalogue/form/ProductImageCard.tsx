@@ -1,6 +1,6 @@
 import { ImagePlus, Plus, X } from "lucide-react";
 import { useRef } from "react";
-import { Card, IconButton } from "../../frame/kit";
+import { Card, FileField, IconButton } from "../../frame/kit";
 import { ProductImage } from "../ProductImage";
 
 interface Props {
@@ -15,18 +15,7 @@ export function ProductImageCard({ image, onChoose, onRemove }: Props) {
   const choose = () => chooser.current?.click();
   return (
     <Card title="Product Image" className="self-start" actions={<span className="text-sm text-muted">Optional</span>}>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept="image/png,image/jpeg,image/webp"
-        onChange={(event) => {
-          const input = event.currentTarget;
-          onChoose(input.files?.[0]);
-          // The same file can be chosen again.
-          input.value = "";
-        }}
-      />
+      <FileField ref={chooser} accept="image/png,image/jpeg,image/webp" onChoose={onChoose} />
       <button
         type="button"
         onClick={choose}

@@ -42,6 +42,7 @@ export { TextField } from "./fields/TextField";
 
 export { type Choice, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
+export { FileField } from "./fields/FileField";
 export { IconInput, IconSelect } from "./fields/iconFields";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";

@@ -2,7 +2,7 @@ import { Building2, Upload } from "lucide-react";
 import { useRef } from "react";
 import { LOGO_IMAGE_MAX_SIDE, pictureAddress, prepareImage } from "../../core/pictures/images";
 import { showToast } from "../../core/showToast";
-import { Button, useAction } from "../../frame/kit";
+import { Button, FileField, useAction } from "../../frame/kit";
 
 interface Props {
   /** A data address or a stored picture; empty for none. */
@@ -33,17 +33,7 @@ export function ShopLogo({ logo, onChoose }: Props) {
       <Button icon={Upload} busy={reading.busy} onClick={() => fileField.current?.click()}>
         {logo ? "Change Logo" : "Upload Logo"}
       </Button>
-      <input
-        ref={fileField}
-        type="file"
-        accept="image/*"
-        hidden
-        onChange={(event) => {
-          void take(event.currentTarget.files?.[0]);
-          // The same file can be chosen again.
-          event.currentTarget.value = "";
-        }}
-      />
+      <FileField ref={fileField} accept="image/*" onChoose={take} />
     </div>
   );
 }
