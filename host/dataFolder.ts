@@ -1,6 +1,8 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { request } from "node:http";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
 import Database from "better-sqlite3";
 import { Refusal } from "../shared/refusal";
@@ -79,15 +81,23 @@ function lockFolder(folder: string): Database.Database | null {
 async function askRunningHost(folder: string): Promise<string | null> {
   try {
     const { port, secret } = JSON.parse(readFileSync(contactFile(folder), "utf8")) as HostContact;
-    const answer = await fetch(`http://127.0.0.1:${port}/address`, {
-      method: "POST",
-      headers: { authorization: secret },
-      signal: AbortSignal.timeout(OPENING_LIMIT),
-    });
-    return answer.ok ? await answer.text() : null;
+    return await askForAddress(port, secret);
   } catch {
     return null;
   }
+}
+
+/** Without `fetch`, whose machinery would hold the program on the PC for a while after it has done its work. */
+function askForAddress(port: number, secret: string): Promise<string | null> {
+  return new Promise((resolve, reject) => {
+    const options = { method: "POST", headers: { authorization: secret }, agent: false, timeout: OPENING_LIMIT };
+    const asked = request(`http://127.0.0.1:${port}/address`, options, (answer) => {
+      text(answer).then((address) => resolve(answer.statusCode === 200 ? address : null), reject);
+    });
+    asked.on("timeout", () => asked.destroy());
+    asked.on("error", reject);
+    asked.end();
+  });
 }
 
 const contactFile = (folder: string) => join(folder, "host.json");

@@ -20,7 +20,7 @@ describe.concurrent("the door", () => {
     expect(await page.evaluate(() => window.posData?.request({ op: "keys" }).ok)).toBe(true);
 
     const stranger = await openBrowserContext();
-    for (const path of ["/", "/bridge.js", "/assets/none", "/media/none", "/sales"]) {
+    for (const path of ["/", "/?key=made-up", "/bridge.js", "/assets/none", "/media/none", "/sales"]) {
       const answer = await stranger.request.get(origin + path);
       expect([path, answer.status(), await answer.text()]).toEqual([path, 403, "Open the shop with its own program."]);
     }

@@ -12,6 +12,7 @@ export class Door {
   /** Browsers keep the cookies of all ports of an address together. */
   readonly #cookie: string;
   readonly #keys = new Set<string>();
+  readonly #usedKeys = new Set<string>();
   readonly #passes = new Set<string>();
   /** Lets another start of the program ask for an address. */
   readonly secret = newSecret();
@@ -31,9 +32,15 @@ export class Door {
   /** Trades a key for the cookie that lets its browser in from now on. */
   tradeKey(key: string): string | null {
     if (!this.#keys.delete(key)) return null;
+    this.#usedKeys.add(key);
     const pass = newSecret();
     this.#passes.add(pass);
     return `${this.#cookie}=${pass}; Path=/; HttpOnly; SameSite=Strict`;
+  }
+
+  /** Whether a key has let a browser in before. */
+  isUsed(key: string): boolean {
+    return this.#usedKeys.has(key);
   }
 
   /**

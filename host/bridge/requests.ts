@@ -36,7 +36,7 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     const key = pathname === "/" && request.method === "GET" ? searchParams.get("key") : null;
     const cookie = key === null ? null : door.tradeKey(key);
     if (cookie) response.setHeader("Set-Cookie", cookie);
-    else if (!door.hasPass(request)) return refuse(response, key === null ? undefined : USED_ADDRESS);
+    else if (!door.hasPass(request)) return refuse(response, door.isUsed(key ?? "") ? USED_ADDRESS : undefined);
     if (key !== null) {
       response.writeHead(303, { Location: "/", "Cache-Control": "no-store" }).end();
       return;

@@ -1,7 +1,7 @@
 import { createClipboard } from "./clipboard";
 import { createDialogs } from "./dialogs";
 import { createOpener } from "./opener";
-import { createPageRenderer } from "./pages";
+import { createPageRenderer } from "./pagesToPaper";
 import { createPrinters } from "./printers";
 import { createSecretStore } from "./secretStore";
 import type { Desktop } from "./types";

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "nod
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { createPageRenderer } from "./pages";
+import { createPageRenderer } from "./pagesToPaper";
 import { createPrinters } from "./printers";
 
 const folder = mkdtempSync(join(tmpdir(), "printers-"));

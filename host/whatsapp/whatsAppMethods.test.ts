@@ -2,7 +2,7 @@ import { afterAll, expect, test } from "vitest";
 import { Refusal } from "../../shared/refusal";
 import { sessionMethods } from "../access/session";
 import { asCashier, openTestShop } from "../access/testShop";
-import { createPageRenderer } from "../desktop/pages";
+import { createPageRenderer } from "../desktop/pagesToPaper";
 import type { Asked } from "../desktop/standIn";
 import { whatsAppMethods } from "./whatsAppMethods";
 

@@ -6,6 +6,7 @@ import { Refusal } from "../../../shared/refusal";
 import { type Auth, AuthContext } from "../../core/auth";
 import { hasHost } from "../../core/bridge";
 import { desktopMessage } from "../../core/desktopMessage";
+import { useAppearance } from "../../core/look/useAppearance";
 import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../../core/store/storeClient";
@@ -13,7 +14,6 @@ import { useRoleAccess } from "../people/useRoleAccess";
 import { loadAllUsers } from "../people/useUsers";
 import { previewSignIn } from "./previewSignIn";
 import { useAccountWatch } from "./useAccountWatch";
-import { useAppearance } from "./useAppearance";
 import { windowSession } from "./windowSession";
 
 interface Props {

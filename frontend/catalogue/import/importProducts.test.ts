@@ -4,9 +4,9 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { StockMove } from "../../../shared/records/stock";
 import { openRealShop } from "../../core/testing/realShop";
 import { matchColumns } from "../../core/text/matchColumns";
+import { countExistingProducts } from "./existingProducts";
 import { importProducts, type ProductImport } from "./importProducts";
 import { productImportFields, type SheetRow } from "./productFields";
-import { countExistingProducts } from "./savedVariants";
 
 const NOW = new Date("2026-03-14T21:30:00.000Z");
 const COLUMNS = [

@@ -2,8 +2,8 @@ import { barcodeKey } from "../../../shared/catalogue/barcodes";
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import type { Variant } from "../../../shared/records/product";
 import { businessFieldError } from "../records/businessFieldError";
+import { existingVariantFor, type ProductIndex } from "./existingProducts";
 import { attributesFromFields, type RowFields } from "./productFields";
-import { existingVariantFor, type ProductIndex } from "./savedVariants";
 
 /** What the rows of one file are checked against. */
 export interface RowChecks {

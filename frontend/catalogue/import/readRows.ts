@@ -3,9 +3,9 @@ import { Refusal } from "../../../shared/refusal";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { Piecewise } from "../../core/inPieces";
 import type { ColumnMapping } from "../../core/text/matchColumns";
+import { existingVariantFor, productIndex } from "./existingProducts";
 import { attributesFromFields, fieldsOf, type RowFields, type SheetRow } from "./productFields";
 import { productRowIssue } from "./productRowIssue";
-import { existingVariantFor, productIndex } from "./savedVariants";
 
 /** A checked row of an import. */
 export interface ReadRow {

@@ -1,7 +1,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { createPageRenderer } from "./pages";
+import { createPageRenderer } from "./pagesToPaper";
 
 const pages = createPageRenderer();
 afterAll(() => pages.close());

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from "react";
-import type { Auth } from "../../core/auth";
-import { applyThemePalette, resolveTextSize, resolveTheme, TEXT_SIZES, THEMES } from "../../core/look/themes";
-import { flag, getSavedTheme, text } from "../../core/settings";
-import { setItemAsync } from "../../core/store/storeClient";
+import type { Auth } from "../auth";
+import { flag, getSavedTheme, text } from "../settings";
+import { setItemAsync } from "../store/storeClient";
+import { applyThemePalette, resolveTextSize, resolveTheme, TEXT_SIZES, THEMES } from "./themes";
 
 type Appearance = Pick<Auth, "darkMode" | "textSize" | "theme" | "setTextSize" | "setTheme">;
 
