@@ -24,7 +24,7 @@ describe.concurrent("the door", () => {
       const answer = await stranger.request.get(origin + path);
       expect([path, answer.status(), await answer.text()]).toEqual([path, 403, "Open the shop with its own program."]);
     }
-    const again = await stranger.request.get(address);
+    const again = await stranger.request.get(address, { headers: { accept: "text/html" } });
     expect([again.status(), await again.text()]).toEqual([403, expect.stringMatching("has opened the shop once")]);
   });
 

@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { AdminStep, WeakPasswordQuestion } from "./AdminStep";
-import { BackupStep } from "./BackupStep";
 import { BottomBar } from "./BottomBar";
-import { BusinessDetailsStep } from "./BusinessDetailsStep";
-import { BusinessInfoStep } from "./BusinessInfoStep";
 import { focusFirstInvalidField } from "./focusFirstInvalidField";
-import { InstallingPage } from "./InstallingPage";
+import { AdminStep, WeakPasswordQuestion } from "./pages/AdminStep";
+import { BackupStep } from "./pages/BackupStep";
+import { BusinessDetailsStep } from "./pages/BusinessDetailsStep";
+import { BusinessInfoStep } from "./pages/BusinessInfoStep";
+import { InstallingPage } from "./pages/InstallingPage";
+import { WelcomePage } from "./pages/WelcomePage";
 import { StepFrame } from "./StepFrame";
 import { useInstallation } from "./useInstallation";
-import { WelcomePage } from "./WelcomePage";
 import {
   type Answers,
   checkStep,

@@ -1,4 +1,4 @@
 /** What other screens use of the setup. */
-export { BusinessPhoneInput } from "./BusinessPhoneInput";
-export { CURRENCIES } from "./currencies";
+export { BusinessPhoneInput } from "./fields/BusinessPhoneInput";
+export { CURRENCIES } from "./fields/currencies";
 export { SetupWizard } from "./SetupWizard";

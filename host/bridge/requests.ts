@@ -36,7 +36,8 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     const key = pathname === "/" && request.method === "GET" ? searchParams.get("key") : null;
     const cookie = key === null ? null : door.tradeKey(key);
     if (cookie) response.setHeader("Set-Cookie", cookie);
-    else if (!door.hasPass(request)) return refuse(response, door.isUsed(key ?? "") ? USED_ADDRESS : undefined);
+    else if (!door.hasPass(request))
+      return refuse(response, isFollowed(request) && door.isUsed(key ?? "") ? USED_ADDRESS : undefined);
     if (key !== null) {
       response.writeHead(303, { Location: "/", "Cache-Control": "no-store" }).end();
       return;
@@ -110,6 +111,9 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
 /** Each address that opens the shop does so once, for one browser. */
 const USED_ADDRESS =
   "This address has opened the shop once and can't do so again. Start the shop's program for a new one.";
+
+/** Whether a person has followed a link: a browser asks for a page then. */
+const isFollowed = ({ headers }: IncomingMessage) => headers.accept?.includes("text/html") === true;
 
 function refuse(response: ServerResponse, reason = "Open the shop with its own program."): void {
   response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8", "Cache-Control": "no-store" });

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { DailyEmailSettings, DailyEmailStatus, EmailRecipient } from "../../shared/bridge/reportMethods";
+import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import {
   defaultOwnerRecipient,
@@ -17,7 +18,7 @@ import { keepMailPassword, mailPassword } from "./mailPassword";
 import { reportOutbox } from "./outbox";
 import type { MailAccount } from "./sendMail";
 
-const KEY = "pos_daily_email";
+const KEY = "pos_daily_email" satisfies ValueKey;
 
 const address = z.string().transform(plainAddress).pipe(z.string().max(200).regex(EMAIL));
 const recipient = z.object({

@@ -54,6 +54,8 @@ export const HISTORY_KEYS: readonly string[] = [
   "pos_returns",
   "pos_ledger_txns",
   "pos_cash_txns",
+  "pos_expenses",
+  "pos_purchases",
   "pos_kissan_settlements",
   "pos_stock_moves",
   "pos_day_closes",

@@ -1,4 +1,5 @@
 import type { FbrQueueEntry } from "../bridge/fbrChannel";
+import type { DailyEmailSettings } from "../bridge/reportMethods";
 import type { AttributeList } from "../catalogue/businessTypes";
 import type { StoredBackupSchedule } from "../day/backupCalendar";
 import type { Grants, RoleKey } from "../people/roles";
@@ -86,6 +87,8 @@ export interface StoredValues
   pos_kissan_settlements: readonly KissanSettlement[];
   godown_settings: GodownConfig;
   scale_barcode: ScaleBarcodeConfig;
+  /** Since when closes are reported, in milliseconds. The sender's password is kept apart. */
+  pos_daily_email: Omit<DailyEmailSettings, "recipients" | "password"> & { since?: number };
   /** Null before anybody has looked at them. */
   whatsapp_reports: WhatsAppReportConfig | null;
   pos_fbr_settings: FbrConfig;

@@ -32,7 +32,7 @@ const COLUMNS: readonly Column<Row>[] = [
   { key: "email", title: "Email", cell: ({ email }) => <Whole text={email || "—"} /> },
   { key: "role", title: "Role", width: "5.25rem", cell: ({ role }) => role },
   { key: "status", title: "Status", width: "7.25rem", cell: ({ status }) => status },
-  { key: "actions", title: "Actions", width: "6.5rem", cell: ({ actions }) => actions },
+  { key: "actions", title: "Actions", width: "7.25rem", right: true, cell: ({ actions }) => actions },
 ];
 
 export function UserTable({ users, ...actions }: Props) {
@@ -95,7 +95,7 @@ function userRow(user: UserAccount, { onEdit, onResetPassword, onDelete }: Omit<
     role: <RoleBadge user={user} />,
     status: <UserStatus user={user} />,
     actions: (
-      <div className="-ml-1.5 flex">
+      <div className="-mr-1.5 flex justify-end">
         <IconButton icon={Pencil} title="Edit" label={`Edit ${user.name}`} onClick={() => onEdit(user)} />
         <IconButton
           icon={KeyRound}

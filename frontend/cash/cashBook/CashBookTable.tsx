@@ -38,7 +38,13 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
       width: "6.75rem",
       cell: ({ date, entry }) => date ?? (entry && formatDate(entry.date)),
     },
-    { key: "head", title: "Head", width: "8.5rem", cell: ({ entry }) => entry && <LongText>{entry.head}</LongText> },
+    {
+      key: "head",
+      title: "Head",
+      width: "8.5rem",
+      gives: true,
+      cell: ({ entry }) => entry && <LongText>{entry.head}</LongText>,
+    },
     {
       key: "description",
       title: "Description",
@@ -48,12 +54,14 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
       key: "party",
       title: "Party",
       width: "6.75rem",
+      gives: true,
       cell: ({ entry }) => entry && <LongText>{entry.party || "—"}</LongText>,
     },
     {
       key: "refNo",
       title: "Ref No",
       width: "6.75rem",
+      gives: true,
       cell: ({ entry }) => entry && <LongText>{readableId(entry.refNo) || "—"}</LongText>,
     },
     {

@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayClose";
+import { formatTime } from "../../core/text/format";
 import { Badge, Card, classes } from "../../frame/kit";
-import { howMany, timeText, wholeRupeesText } from "./dayCloseText";
+import { howMany, wholeRupeesText } from "./dayCloseText";
 
 interface Props {
   day: DayTotalSummary;
@@ -112,9 +113,9 @@ function PaymentWays({ day }: { day: DayTotalSummary }) {
               <span className={`pay-dot tone tone-${tone}`} />
               <span className="truncate">{label}</span>
             </dt>
-            <dd className="flex flex-none">
+            <dd className="flex flex-none gap-3">
               <span className="text-muted">{`${Math.round((amount / paid) * 100)}%`}</span>
-              <span className="min-w-24 text-right font-semibold">{wholeRupeesText(amount)}</span>
+              <span className="min-w-20 text-right font-semibold">{wholeRupeesText(amount)}</span>
             </dd>
           </div>
         ))}
@@ -176,7 +177,7 @@ function ReturnedGoods({ record }: { record: ReturnSummary }) {
   );
   return (
     <li className="amount-line">
-      <span className="w-16 flex-none text-muted">{timeText(time)}</span>
+      <span className="w-16 flex-none text-muted">{formatTime(time)}</span>
       <span className="w-32 truncate">{by || "—"}</span>
       <span className="min-w-0 flex-1 truncate" title={items.join(", ")}>
         {first}

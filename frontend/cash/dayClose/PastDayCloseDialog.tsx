@@ -56,13 +56,13 @@ function ClosedDay({ record }: { record: DayCloseRecord }) {
       {periodFrom && closedAt && (
         <p className="mb-3 text-sm text-muted">{`Covers ${formatDateTime(periodFrom)} → ${formatDateTime(closedAt)}`}</p>
       )}
-      <div className="grid grid-cols-3 gap-2.5">
+      <div className="grid grid-cols-[repeat(3,auto)] gap-2.5">
         <div className={classes("rounded-lg px-3 py-2", balance.ground, balance.ink)}>
           <div className="flex items-center gap-1.5 font-semibold">
             <Icon size={15} aria-hidden />
             {balance.text}
           </div>
-          <div className="text-lg font-heavy">{formatMoney(difference)}</div>
+          <div className="text-lg font-heavy whitespace-nowrap">{formatMoney(difference)}</div>
         </div>
         <Counted label="Counted" amount={counted} />
         <Counted label="Expected" amount={totals.expected} />
@@ -92,7 +92,7 @@ function Counted({ label, amount }: { label: string; amount: number | undefined 
   return (
     <div className="rounded-lg bg-soft px-3 py-2">
       <div className="text-muted">{label}</div>
-      <div className="text-lg font-heavy">{formatMoney(amount)}</div>
+      <div className="text-lg font-heavy whitespace-nowrap">{formatMoney(amount)}</div>
     </div>
   );
 }

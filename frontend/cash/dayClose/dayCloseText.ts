@@ -1,7 +1,6 @@
 import { formatDateTime, toDate } from "../../core/text/format";
 
 const grouped = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
-const clock = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 
 /** An amount of the day's totals, in whole rupees: "Rs. 1,250", "−Rs. 40". */
 export function wholeRupeesText(amount: number): string {
@@ -11,9 +10,6 @@ export function wholeRupeesText(amount: number): string {
 
 /** "14 Mar, 9:07 PM" */
 export const dayAndTime = (moment: number): string => formatDateTime(moment).replace(/ \d{4}(?=,)/, "");
-
-/** "09:07 PM" */
-export const timeText = (moment: Date): string => clock.format(moment);
 
 /** "9:07 PM"; empty for what is no moment. */
 export const closedTime = (closedAt: string | undefined): string =>

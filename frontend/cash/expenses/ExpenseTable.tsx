@@ -1,7 +1,7 @@
 import { Banknote, Landmark, type LucideIcon, Pencil, Receipt, ScrollText, Trash2 } from "lucide-react";
 import type { Expense } from "../../../shared/records/cash";
 import { formatDate, formatMoney } from "../../core/text/format";
-import { type Column, DataTable, EmptyState, IconButton, TwoLines } from "../../frame/kit";
+import { type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../frame/kit";
 import { CategoryChip } from "./CategoryChip";
 import type { ExpenseList } from "./useExpenseList";
 
@@ -46,7 +46,8 @@ export function ExpenseTable({ list, loading, isShared, mayDelete, onEdit, onDel
       key: "paidTo",
       title: "Paid To",
       width: "7.5rem",
-      cell: ({ expense }) => expense && <span title={expense.paidTo}>{expense.paidTo || "—"}</span>,
+      gives: true,
+      cell: ({ expense }) => expense && <LongText>{expense.paidTo || "—"}</LongText>,
     },
     {
       key: "method",

@@ -6,7 +6,7 @@ import { Button, TextField, useAction } from "../../frame/kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { ProductChoice } from "./ProductChoice";
-import { renameDepartment } from "./renameDepartment";
+import { renameDepartment } from "./saving/renameDepartment";
 
 interface Props {
   value: string;

@@ -8,10 +8,10 @@ import { BasicInformation, type LooseLock } from "./BasicInformation";
 import type { FormProblem, SaveStatus, TypedProduct } from "./formTypes";
 import { isSoldLoose } from "./looseSale";
 import { ProductImageCard } from "./ProductImageCard";
-import { missingCodes } from "./rowCodes";
 import { SummaryCard } from "./SummaryCard";
 import type { FormEdits } from "./useTypedProduct";
-import { VariantCard } from "./VariantCard";
+import { missingCodes } from "./variants/rowCodes";
+import { VariantCard } from "./variants/VariantCard";
 
 interface Props {
   type: BusinessType;

@@ -4,19 +4,19 @@ import { useAuth } from "../../core/auth";
 import { saveProductImage } from "../../core/pictures/productPhoto";
 import { useBusinessType } from "../../core/settings/businessType";
 import { showToast } from "../../core/showToast";
-import { Button, ErrorLine, UnsavedChangesDialog, useAction, useDirtyGuard } from "../../frame/kit";
+import { Button, ErrorLine, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../frame/kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { getVariantStatus } from "../records/variants";
-import { BarcodeChangeConfirmation, BarcodeChangeNotice } from "./BarcodeChange";
 import type { FormProblem, OpenedProduct, SaveStatus } from "./formTypes";
 import { ProductTableLayout } from "./ProductTableLayout";
-import { removalRefusal } from "./removalRefusal";
-import { type BarcodeChange, barcodeChanges } from "./rowCodes";
+import { removalRefusal } from "./saving/removalRefusal";
+import { useProductSave } from "./saving/useProductSave";
 import { showProblem } from "./showProblem";
 import { typedProduct } from "./typedProduct";
-import { useProductSave } from "./useProductSave";
 import { useTypedProduct } from "./useTypedProduct";
+import { BarcodeChangeConfirmation, BarcodeChangeNotice } from "./variants/BarcodeChange";
+import { type BarcodeChange, barcodeChanges } from "./variants/rowCodes";
 import "./productForm.css";
 
 const PRODUCTS = "/products";
@@ -42,6 +42,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
   const uploading = useAction("Image could not be saved", showToast.error);
   /** Where somebody wants to go who has not saved yet. */
   const [destination, setDestination] = useState<string>();
+  const canOpen = useCanOpen();
   useDirtyGuard(form.isDirty);
 
   const leave = (address: string) => {
@@ -61,7 +62,9 @@ export function SingleProductForm({ opened, onOver }: Props) {
       const labels = `/inventory/print-labels?variants=${recoded.map(({ variantId }) => variantId).join()}`;
       showToast.todo(
         "Barcode corrected. Replace the old labels.",
-        canFeature("Print Labels", "print") ? { label: "Print labels", onClick: () => navigate(labels) } : undefined,
+        canFeature("Print Labels", "print") && canOpen(labels)
+          ? { label: "Print labels", onClick: () => navigate(labels) }
+          : undefined,
       );
     } else showToast.success(product ? "Product updated" : status === "Inactive" ? "Draft saved" : "Product added");
     leave(PRODUCTS);

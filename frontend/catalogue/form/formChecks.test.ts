@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { type BusinessTypeId, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { appliedValues } from "./ApplyToAll";
-import { finalRows } from "./finalRows";
 import { formProblem } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
 import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, serialRows, typedProduct } from "./typedProduct";
+import { appliedValues } from "./variants/ApplyToAll";
+import { finalRows } from "./variants/finalRows";
 
 const NOTHING = { variants: [], variantOnly: false };
 

@@ -1,5 +1,5 @@
 import type { FormProblem } from "./formTypes";
-import { saveButton } from "./tableKeys";
+import { saveButton } from "./variants/tableKeys";
 
 const FIELD = ":is(input, select, textarea):enabled";
 

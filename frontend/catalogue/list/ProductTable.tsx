@@ -38,12 +38,25 @@ export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props
       key: "category",
       title: "Category",
       width: "6rem",
+      gives: true,
       cell: ({ items }) => <LongText>{items[0].category}</LongText>,
     },
-    { key: "brand", title: "Brand", width: "5.5rem", cell: ({ items }) => <LongText>{items[0].brand}</LongText> },
+    {
+      key: "brand",
+      title: "Brand",
+      width: "5.5rem",
+      gives: true,
+      cell: ({ items }) => <LongText>{items[0].brand}</LongText>,
+    },
     // The expiry date stands at the end of a batch.
-    { key: "variant", title: variantTitle, width: "8rem", cell: (row) => <LongText>{rowVariant(row)}</LongText> },
-    { key: "price", title: "Price", width: "8.5rem", right: true, cell: rowPrice },
+    {
+      key: "variant",
+      title: variantTitle,
+      width: "8rem",
+      gives: true,
+      cell: (row) => <LongText>{rowVariant(row)}</LongText>,
+    },
+    { key: "price", title: "Price", width: "8.5rem", right: true, cell: (row) => <LongText>{rowPrice(row)}</LongText> },
     { key: "discount", title: "Discount", width: "5rem", right: true, cell: rowDiscount },
     {
       key: "stock",
@@ -52,7 +65,7 @@ export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props
       right: true,
       cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{totalStock(row).toLocaleString()}</Badge>,
     },
-    { key: "actions", title: "Actions", width: "7.5rem", cell: (row) => <Actions row={row} {...table} /> },
+    { key: "actions", title: "Actions", width: "7.5rem", right: true, cell: (row) => <Actions row={row} {...table} /> },
   ];
   return (
     <DataTable
@@ -109,7 +122,7 @@ function Actions({ row, isVariantView, isShopServer, busy, isOutdated, onEdit, o
   const isKept = isShopServer && stock > 0;
   const deletion = isMany ? "Delete product and all its variants" : "Delete product";
   return (
-    <div className="flex items-center gap-1">
+    <div className="flex items-center justify-end gap-1">
       <button
         type="button"
         role="switch"

@@ -2,7 +2,7 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { getBusinessTypeId } from "../../core/settings/businessType";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { isOldFlatFormat, migrateFlat, type OldProduct } from "../records/oldFlatFormat";
-import { backfillBarcodes } from "../records/productCodes";
+import { backfillBarcodes, lacksBarcode } from "../records/productCodes";
 import { numericId, repairImportedProducts } from "../records/repairImportedProducts";
 
 const CATALOGUE_KEYS = { products: "pos_products", variants: "pos_variants" } as const;
@@ -35,7 +35,6 @@ export async function fromOldFormat(
 }
 
 const tried = new WeakSet<Variant>();
-const lacksBarcode = ({ sku, barcode }: Variant) => Boolean(sku) && !barcode;
 
 /**
  * Puts right what imports and purchases leave unfinished, behind the back of the screens: variants without a barcode,

@@ -132,6 +132,8 @@ export function codesOf(variants: readonly (Coded | null | undefined)[]): Set<st
   );
 }
 
+export const lacksBarcode = ({ sku, barcode }: Variant): boolean => Boolean(sku) && !barcode;
+
 /**
  * Gives variants that have a code but no barcode their code as barcode, unless another one is found by it already.
  * Nothing to give answers the very same list.
@@ -156,5 +158,3 @@ export function backfillBarcodes(variants: readonly Variant[]): {
   });
   return { variants: changed.length > 0 ? filled : variants, changed };
 }
-
-const lacksBarcode = ({ sku, barcode }: Variant) => Boolean(sku) && !barcode;

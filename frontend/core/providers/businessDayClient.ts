@@ -21,7 +21,7 @@ import type { TimedSale } from "./orders";
 /** What an event asks for to know its date; `businessDays` works it out. */
 export const BUSINESS_DAY = { openDay: "pos_business_day", closes: "pos_day_closes" } as const;
 
-interface DayRecords {
+export interface DayRecords {
   openDay?: unknown;
   closes?: readonly DayCloseRecord[];
 }

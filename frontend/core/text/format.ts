@@ -21,6 +21,7 @@ const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
 ]);
 
 const NO_DATE = "—";
+const timeOfDay = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 
 const grouped = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
 const groupedPaisa = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
@@ -65,6 +66,9 @@ export function formatDateTime(value: Parameters<typeof toDate>[0], businessDate
   const minutes = String(time.getMinutes()).padStart(2, "0");
   return `${formatDate(businessDate || time)}, ${hours % 12 || 12}:${minutes} ${hours < 12 ? "AM" : "PM"}`;
 }
+
+/** "09:07 PM" */
+export const formatTime = (time: Date): string => timeOfDay.format(time);
 
 /** The display name of a payment method; bills without one were paid in cash. */
 export function paymentLabel(method: string | null | undefined): string {

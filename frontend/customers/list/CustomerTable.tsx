@@ -4,7 +4,16 @@ import { Link } from "react-router";
 import type { Customer } from "../../../shared/records/party";
 import { customerPurchaseTotal } from "../../core/providers/customerCredit";
 import { rupees } from "../../core/text/rupees";
-import { Badge, Button, type Column, DataTable, EmptyState, IconButton, useFeatureGuard } from "../../frame/kit";
+import {
+  Badge,
+  Button,
+  type Column,
+  DataTable,
+  EmptyState,
+  IconButton,
+  LongText,
+  useFeatureGuard,
+} from "../../frame/kit";
 import { AccountBalance } from "../AccountBalance";
 import { balanceOf } from "../accounts";
 import type { useCustomerList } from "./useCustomerList";
@@ -27,11 +36,17 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
       { key: "code", title: "Customer ID", width: "5.25rem", cell: ({ id }) => codes.get(String(id)) },
       { key: "name", title: "Name", cell: ({ name }) => <Name name={name} /> },
       { key: "phone", title: "Phone", width: "7.25rem", cell: ({ phone }) => phone },
-      { key: "city", title: "City", width: "5.5rem", cell: ({ city }) => <span title={city}>{city}</span> },
+      {
+        key: "city",
+        title: "City",
+        width: "5.25rem",
+        gives: true,
+        cell: ({ city = "" }) => <LongText>{city}</LongText>,
+      },
       {
         key: "purchases",
         title: "Total Purchases",
-        width: "7rem",
+        width: "8rem",
         right: true,
         cell: ({ id, totalPurchases }) =>
           purchases && rupees(customerPurchaseTotal(totalPurchases, purchases[String(id)])),

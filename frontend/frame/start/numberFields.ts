@@ -1,14 +1,11 @@
+import { selectWhole } from "../kit";
+
 const numberField = (target: EventTarget | null): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.type === "number" ? target : undefined;
 
-/** Typing into a number replaces it. What a quick hand has typed by then stays, and so does the field it went on to. */
-function selectWhole({ target }: Event): void {
+function selectNumber({ target }: Event): void {
   const field = numberField(target);
-  if (!field) return;
-  const before = field.value;
-  setTimeout(() => {
-    if (field.value === before && document.activeElement === field) field.select();
-  });
+  if (field) selectWhole(field);
 }
 
 /** The wheel scrolls the page and never changes a number. */
@@ -24,11 +21,11 @@ function refuseLetters(event: KeyboardEvent): void {
 
 /** How the number fields of all screens behave; answers what ends it. */
 export function watchNumberFields(): () => void {
-  document.addEventListener("focusin", selectWhole);
+  document.addEventListener("focusin", selectNumber);
   document.addEventListener("wheel", letPageScroll, { passive: true });
   document.addEventListener("keydown", refuseLetters);
   return () => {
-    document.removeEventListener("focusin", selectWhole);
+    document.removeEventListener("focusin", selectNumber);
     document.removeEventListener("wheel", letPageScroll);
     document.removeEventListener("keydown", refuseLetters);
   };

@@ -2,13 +2,12 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useLocation, useNavigate, useSearchParams } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { type CatalogueItem, useProducts } from "../../catalogue";
-import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showFailure } from "../../core/showFailure";
 import { Spinner, UnsavedChangesDialog, useFeatureGuard, useGlobalDirty, useWorkTabActive } from "../../frame/kit";
 import { nextPurchaseInvoice } from "../rules/purchaseNumber";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
-import { newEntry, type PurchaseEntry, purchaseDay } from "./purchaseEntry";
+import { newEntry, type PurchaseEntry } from "./purchaseEntry";
 
 const PURCHASES = "/purchases";
 
@@ -46,8 +45,7 @@ export function NewPurchase() {
       showFailure(failure, "A purchase number could not be generated.");
       if (item) return;
     }
-    const day = purchaseDay(localDay(new Date()), currentBusinessDay());
-    if (own === turn.current) setEntry(newEntry(day, invoice, item));
+    if (own === turn.current) setEntry(newEntry(localDay(new Date()), invoice, item));
   };
   const close = () => {
     setEntry(undefined);

@@ -10,7 +10,6 @@ import {
   entryProblems,
   lineOf,
   newEntry,
-  purchaseDay,
   purchaseOf,
   selectPurchaseProduct,
   supplierNamed,
@@ -164,12 +163,6 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
     receivedVariants({ batch: { batchNo, expiry: "2028-12-31" }, cost: 0 }, source, shop, 0).variants[0]?.attributes;
   expect(receive("B3")).toEqual({ ...made, batch_no: "B3", mfg_date: "", expiry_date: "2028-12-31" });
   expect(() => receive("B2")).toThrow("already exists");
-});
-
-test("a purchase after the day close belongs to the drawer that is open", () => {
-  expect(purchaseDay("2026-12-31", "2027-01-01")).toBe("2027-01-01");
-  // A day that nobody has closed yet is no date for today's goods.
-  expect(purchaseDay("2026-12-31", "2026-12-30")).toBe("2026-12-31");
 });
 
 test("each serial number is received once", () => {

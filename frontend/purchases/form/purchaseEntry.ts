@@ -44,9 +44,6 @@ export function scannedLine(code: string, goods: PurchaseGoods): PurchaseLine {
   return item ? lineOf(item) : { productId: null, name: code, sku: "", qty: 1, cost: 0 };
 }
 
-/** Today, or the open day where today is closed: what is paid from a drawer that was counted would be missing in the next. */
-export const purchaseDay = (today: string, openDay: string): string => (openDay > today ? openDay : today);
-
 /** It has its id from the beginning: however often it is saved, it is one purchase. */
 export function newEntry(date: string, invoice: string, item?: CatalogueItem): PurchaseEntry {
   return {

@@ -29,8 +29,8 @@ const COLUMNS: Column<PurchaseLine>[] = [
     ),
   },
   { key: "qty", title: "Qty", width: "4.75rem", right: true, cell: ({ qty }) => qty.toLocaleString() },
-  { key: "cost", title: "Unit Cost", width: "6.25rem", right: true, cell: ({ cost }) => rupees(cost) },
-  { key: "subtotal", title: "Subtotal", width: "7.25rem", right: true, cell: (line) => rupees(lineCost(line)) },
+  { key: "cost", title: "Unit Cost", width: "7.5rem", right: true, cell: ({ cost }) => rupees(cost) },
+  { key: "subtotal", title: "Subtotal", width: "7.5rem", right: true, cell: (line) => rupees(lineCost(line)) },
 ];
 
 /** One purchase beside the list, and what can be done with it. */

@@ -1,7 +1,7 @@
 import { Eye, PackageSearch, Trash2 } from "lucide-react";
 import type { Purchase } from "../../../shared/records/purchase";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, IconButton, TwoLines } from "../../frame/kit";
+import { Badge, type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../frame/kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 
@@ -33,11 +33,14 @@ export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Pro
     {
       key: "supplier",
       title: "Supplier",
-      cell: ({ supplier, date }) => (
-        <div title={supplier} className="truncate">
-          {isNarrow ? <TwoLines main={supplier} sub={date} /> : supplier}
-        </div>
-      ),
+      cell: ({ supplier, date }) =>
+        isNarrow ? (
+          <div title={supplier} className="truncate">
+            <TwoLines main={supplier} sub={date} />
+          </div>
+        ) : (
+          <LongText>{supplier}</LongText>
+        ),
     },
     !isNarrow && { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
     !isNarrow && { key: "items", title: "Items", width: "5rem", cell: ({ items }) => countText(items.length) },
@@ -53,8 +56,9 @@ export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Pro
       key: "actions",
       title: "Actions",
       width: "7rem",
+      right: true,
       cell: (purchase) => (
-        <div className="flex gap-1">
+        <div className="flex justify-end gap-1">
           <PurchasePrintButton purchase={purchase} isSmall />
           <IconButton
             icon={Eye}

@@ -105,8 +105,12 @@ export class PurchaseEffects {
   /** The changed rows of each list. Goods that were sold meanwhile can't go back. */
   changes(): ListChanges {
     const variants = [...this.#changed.values()];
-    for (const { stock } of variants) {
+    for (const { id, sku, stock, deletedAt } of variants) {
       if (stock < 0) throw new Refusal(SOLD_MEANWHILE);
+      // Nobody would see these goods again. An old purchase of them can still be corrected.
+      if (deletedAt && stock > (this.#stored.get(String(id))?.stock || 0)) {
+        throw new Refusal(`The item ${sku} was deleted. Take it out of this purchase or choose another one.`);
+      }
       if (!hasQuantityPrecision(stock)) throw new Refusal("Purchase stock exceeds the supported quantity.");
     }
     return {

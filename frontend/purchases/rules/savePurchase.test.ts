@@ -113,6 +113,15 @@ test("an edit takes the stored version back first, also from the godown, and nev
   expect(soap(shop)).toMatchObject({ stock: 16 });
 });
 
+test("no goods come in for an item that was deleted, but an old purchase of it can be corrected", async () => {
+  const shop = await openShop();
+  await savePurchase(purchase());
+  shop.changeOutside({ pos_variants: [{ ...soap(shop), stock: 5, deletedAt: "2025-03-11T08:00:00Z" }] });
+  await expect(savePurchase(purchase({ id: "p-2" }))).rejects.toThrow("The item A was deleted.");
+  await savePurchase(purchase({ supplierInvoice: "S-77" }));
+  expect([rows(shop, "pos_purchases").length, soap(shop).stock]).toEqual([1, 5]);
+});
+
 test("pressed twice, or saved again after a lost answer, it is one purchase", async () => {
   const shop = await openShop({ pos_purchase_invoice_counter: 4 });
   await Promise.all([savePurchase(purchase({ invoice: "5" })), savePurchase(purchase({ id: "p-2", invoice: "5" }))]);

@@ -2,7 +2,7 @@ import { Pencil, Trash2, Truck } from "lucide-react";
 import { Link } from "react-router";
 import type { Supplier } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, IconButton } from "../../frame/kit";
+import { Badge, type Column, DataTable, EmptyState, IconButton, LongText } from "../../frame/kit";
 import type { SupplierRow } from "./useSupplierList";
 
 interface Props {
@@ -11,7 +11,7 @@ interface Props {
   onDelete(supplier: Supplier): void;
 }
 
-const text = (value = "") => <span title={value}>{value}</span>;
+const text = (value = "") => <LongText>{value}</LongText>;
 
 export function SupplierTable({ rows, onEdit, onDelete }: Props) {
   const columns: Column<SupplierRow>[] = [
@@ -24,10 +24,10 @@ export function SupplierTable({ rows, onEdit, onDelete }: Props) {
         </div>
       ),
     },
-    { key: "company", title: "Company", width: "7.5rem", cell: ({ supplier }) => text(supplier.company) },
+    { key: "company", title: "Company", width: "7.5rem", gives: true, cell: ({ supplier }) => text(supplier.company) },
     { key: "phone", title: "Phone", width: "7.5rem", cell: ({ supplier }) => supplier.phone },
-    { key: "email", title: "Email", width: "7.5rem", cell: ({ supplier }) => text(supplier.email) },
-    { key: "city", title: "City", width: "5.75rem", cell: ({ supplier }) => text(supplier.city) },
+    { key: "email", title: "Email", width: "7.5rem", gives: true, cell: ({ supplier }) => text(supplier.email) },
+    { key: "city", title: "City", width: "5.75rem", gives: true, cell: ({ supplier }) => text(supplier.city) },
     {
       key: "balance",
       title: "Balance",

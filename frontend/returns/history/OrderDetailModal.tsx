@@ -50,7 +50,7 @@ export function OrderDetailModal({ order, orderReturns, onClose }: Props) {
                 <div className="font-medium wrap-anywhere">{line.name}</div>
                 <div className="text-sm text-muted">{about.filter(Boolean).join(" · ")}</div>
               </div>
-              <span>{formatMoney(line.price * quantity)}</span>
+              <span className="flex-none">{formatMoney(line.price * quantity)}</span>
             </li>
           );
         })}

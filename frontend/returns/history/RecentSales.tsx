@@ -5,8 +5,9 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
+import { formatTime } from "../../core/text/format";
 import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../frame/kit";
-import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales, timeText } from "./recentSales";
+import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSales";
 import { recentSalesHtml } from "./recentSalesHtml";
 import { saleStatus } from "./saleStatus";
 
@@ -77,7 +78,7 @@ async function openToPrint(html: string): Promise<void> {
 const COLUMNS: readonly Column<RecentSaleRow>[] = [
   { key: "invoice", title: "Invoice", cell: ({ sale }) => <span className="font-mono">{sale.id}</span> },
   { key: "customer", title: "Customer", cell: customerText },
-  { key: "time", title: "Time", width: "7rem", cell: ({ sale }) => timeText(sale.time) },
+  { key: "time", title: "Time", width: "7rem", cell: ({ sale }) => formatTime(sale.time) },
   { key: "amount", title: "Amount", right: true, width: "9rem", cell: (row) => amountText(row.netTotal) },
   {
     key: "payment",

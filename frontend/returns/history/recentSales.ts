@@ -24,10 +24,8 @@ export function recentSales(sales: readonly TimedSale[], returns: readonly Timed
   return { rows, total: money(rows.reduce((sum, row) => sum + row.netTotal, 0)) };
 }
 
-const TIME = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 const DAY = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
 
-export const timeText = (time: Date): string => TIME.format(time);
 export const dayLabel = (day: string): string => DAY.format(new Date(`${day}T12:00:00`));
 
 /** With paisa where it has some, at most so many digits of them. */

@@ -1,5 +1,6 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
-import { amountText, customerText, type RecentSaleRow, timeText } from "./recentSales";
+import { formatTime } from "../../core/text/format";
+import { amountText, customerText, type RecentSaleRow } from "./recentSales";
 import { saleStatus } from "./saleStatus";
 
 const STYLE = `
@@ -28,7 +29,7 @@ export function recentSalesHtml({ shopName, day, rows, total }: Contents): strin
     return cells("td", [
       id,
       customerText(row),
-      timeText(time),
+      formatTime(time),
       amountText(row.netTotal),
       paymentMethod || "Cash",
       saleStatus(status).label,

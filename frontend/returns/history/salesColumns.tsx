@@ -40,20 +40,21 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       width: "3.75rem",
       cell: (order) => netItems(order, givenBackOf(order)),
     },
-    { key: "subtotal", title: "Subtotal", right: true, width: "6.5rem", cell: ({ subtotal }) => formatMoney(subtotal) },
-    { key: "tax", title: "Tax", right: true, width: "5rem", cell: ({ tax }) => formatMoney(tax) },
+    { key: "subtotal", title: "Subtotal", right: true, width: "7.5rem", cell: ({ subtotal }) => formatMoney(subtotal) },
+    { key: "tax", title: "Tax", right: true, width: "6.5rem", cell: ({ tax }) => formatMoney(tax) },
     {
       key: "total",
       title: "Total",
       right: true,
       width: "13.5rem",
+      gives: true,
       cell: (order) => <NetTotal order={order} givenBack={givenBackOf(order)} />,
     },
-    { key: "payment", title: "Payment", width: "7rem", cell: ({ paymentMethod }) => paymentLabel(paymentMethod) },
+    { key: "payment", title: "Payment", width: "6.5rem", cell: ({ paymentMethod }) => paymentLabel(paymentMethod) },
     {
       key: "status",
       title: "Status",
-      width: "8.25rem",
+      width: "7.75rem",
       cell: ({ status }) => <Badge tone={saleStatus(status).tone}>{saleStatus(status).label}</Badge>,
     },
     {
@@ -81,7 +82,7 @@ function NetTotal({ order, givenBack }: { order: TimedSale; givenBack: GivenBack
     <>
       <div className="font-strong">{formatMoney(netTotal(order, givenBack))}</div>
       {quantities.size > 0 && (
-        <div className="truncate text-xs text-muted">
+        <div className="text-xs whitespace-normal text-muted">
           {`Sale ${formatMoney(order.total)}, returned ${formatMoney(refunded)}`}
         </div>
       )}

@@ -6,16 +6,16 @@ import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } fr
 import { useCurrentBill } from "../history/useBills";
 import { NOTHING_GIVEN_BACK } from "../rules/returnsOfBills";
 import { PosShortcutHint } from "../workspace/PosShortcutBadge";
-import { BulkOrderReturns } from "./BulkOrderReturns";
-import { CancelledOrdersList } from "./CancelledOrdersList";
-import { OrderDetailModal } from "./OrderDetailModal";
+import { BulkOrderReturns } from "./cancelling/BulkOrderReturns";
+import { CancelledOrdersList } from "./cancelling/CancelledOrdersList";
+import { OrderDetailModal } from "./details/OrderDetailModal";
+import { ReturnDetailModal } from "./details/ReturnDetailModal";
 import { OrderRow } from "./OrderRow";
-import { OrdersSalesReview } from "./OrdersSalesReview";
 import { handleOrdersKeyboard } from "./ordersKeyboard";
 import { RecordPages } from "./RecordPages";
 import { RecordTabs } from "./RecordTabs";
-import { ReturnDetailModal } from "./ReturnDetailModal";
 import { ReturnRow } from "./ReturnRow";
+import { OrdersSalesReview } from "./salesReview/OrdersSalesReview";
 import { useOrdersHistory } from "./useOrdersHistory";
 import "./orders.css";
 

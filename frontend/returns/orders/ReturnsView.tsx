@@ -4,9 +4,9 @@ import { formatDateTime } from "../../core/text/format";
 import { Badge, EmptyState } from "../../frame/kit";
 import { returnNumber } from "../../printing";
 import { TotalRow } from "../history/TotalRow";
+import { ReturnReason } from "./details/ReturnReason";
+import { ReturnReceiptButton } from "./details/ReturnReceiptButton";
 import { lineName, lineQuantity, refundLabel, rowAmount } from "./orderTexts";
-import { ReturnReason } from "./ReturnReason";
-import { ReturnReceiptButton } from "./ReturnReceiptButton";
 
 /** Everything that came back of a bill, the newest first. */
 export function ReturnsView({ returns }: { returns: readonly TimedReturn[] }) {

@@ -3,7 +3,14 @@ import type { CartLine } from "../../../shared/records/sale";
 import { batchesInBox, type CatalogueItem } from "../../catalogue";
 import { goodsSearch } from "../../catalogue/records/boxCodes";
 import { item } from "../../sale/testing/goods";
-import { asReceiptless, steppedLine, suggestedItems, totalOf, typedQuantity, withItem } from "./receiptlessLines";
+import {
+  asReceiptless,
+  steppedLine,
+  suggestedItems,
+  totalOf,
+  typedQuantity,
+  withItem,
+} from "./receiptless/receiptlessLines";
 import { type ReturnableLine, returnableLines, scannedItem, steppedQuantity, takenQuantity } from "./returnLines";
 
 const line = (quantity: number, more: Partial<CartLine> = {}): CartLine => ({

@@ -7,9 +7,9 @@ import { cashBackEntry } from "../rules/cashBack";
 import type { ExchangeCredit } from "../rules/exchangeCredit";
 import type { RefundBreakdown } from "../rules/refundBreakdown";
 import type { SavedReturn } from "../rules/saveReturn";
+import { useBillToReturn } from "./bill/useBillToReturn";
 import { REASONS, reasonText } from "./ReturnReasonSelect";
 import { type Chosen, type ReturnableLine, refundOf, returnableLines } from "./returnLines";
-import { useBillToReturn } from "./useBillToReturn";
 import { useSaleReturn } from "./useSaleReturn";
 
 export interface ReturnInputs {

@@ -3,7 +3,7 @@ import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
 import { showToast } from "../../core/showToast";
-import { classes } from "../../frame/kit";
+import { Button, classes } from "../../frame/kit";
 import { OWN_ESCAPE } from "./cartKeys";
 import { cartLineAround } from "./cartPlaces";
 
@@ -20,9 +20,9 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
 
   if (!isOpen) {
     return (
-      <button type="button" tabIndex={-1} className="btn btn-sm dose-button" onClick={() => setOpen(true)}>
+      <Button size="sm" tabIndex={-1} className="dose-button" onClick={() => setOpen(true)}>
         Acres
-      </button>
+      </Button>
     );
   }
 
@@ -81,18 +81,18 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
           {"error" in result ? result.error : result.explanation}
         </span>
       )}
-      <button type="button" tabIndex={-1} className="btn btn-sm dose-button" onClick={apply}>
+      <Button size="sm" tabIndex={-1} className="dose-button" onClick={apply}>
         Set qty
-      </button>
-      <button
-        type="button"
+      </Button>
+      <Button
+        size="sm"
         tabIndex={-1}
         aria-label="Close dose calculator"
-        className="btn btn-sm dose-button"
+        className="dose-button"
         onClick={() => setOpen(false)}
       >
         Cancel
-      </button>
+      </Button>
     </span>
   );
 }

@@ -60,7 +60,7 @@ function TableCells(card: ProductCardProps) {
     <>
       <td className="cart-cell">
         <div className="flex min-w-0 items-center gap-1.5">
-          <span title={name} className="truncate font-strong">
+          <span title={name} className="line-clamp-2 leading-tight font-strong">
             {name}
           </span>
           {isLow(card) && <Badge tone="warn">{`Low · ${stock.toLocaleString()}`}</Badge>}

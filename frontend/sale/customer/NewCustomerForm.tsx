@@ -4,7 +4,7 @@ import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
 import { createCustomerWithOpening } from "../../customers";
-import { Button, TextField, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../frame/kit";
 import type { ChosenCustomer, ShopCustomers } from "./customerChoice";
 
 interface Props {
@@ -52,11 +52,10 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
         onChange={setName}
         className="control-sm"
       />
-      <TextField
+      <PhoneField
         label="Phone (03xx xxxxxxx)"
         hideLabel
         placeholder="Phone (03xx xxxxxxx)"
-        inputMode="tel"
         value={phone}
         onChange={setPhone}
         className="control-sm"

@@ -2,6 +2,7 @@ import { Pause } from "lucide-react";
 import { type KeyboardEvent, useRef } from "react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
+import { formatTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../frame/kit";
 
@@ -14,7 +15,6 @@ interface Props {
 
 const NUMBERED = 9;
 const SHOWN_LINES = 3;
-const time = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 
 /** The bills on hold, the oldest first. */
 export function HeldOrdersDialog({ orders, onRestore, onCancel, onClose }: Props) {
@@ -96,7 +96,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
       <span className="flex items-center gap-2 pr-16">
         {number && <Kbd>{String(number)}</Kbd>}
         <span className="flex-1 truncate font-strong">{label}</span>
-        <span className="text-muted">{time.format(new Date(order.time))}</span>
+        <span className="text-muted">{formatTime(new Date(order.time))}</span>
       </span>
       {items.slice(0, SHOWN_LINES).map((line) => (
         <span key={line.cartId} className="flex justify-between gap-3 text-muted">

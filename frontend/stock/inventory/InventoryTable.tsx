@@ -33,9 +33,16 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
       key: "category",
       title: "Category",
       width: "5.5rem",
+      gives: true,
       cell: ({ items: [item] }) => <LongText>{item.category}</LongText>,
     },
-    { key: "brand", title: "Brand", width: "5.5rem", cell: ({ items: [item] }) => <LongText>{item.brand}</LongText> },
+    {
+      key: "brand",
+      title: "Brand",
+      width: "5.5rem",
+      gives: true,
+      cell: ({ items: [item] }) => <LongText>{item.brand}</LongText>,
+    },
   ];
   if (hasSize) columns.push({ key: "size", title: "Size", width: isVariantView ? "4rem" : "4.75rem", cell: rowSizes });
   if (asksFor("color")) {
@@ -43,21 +50,27 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
     columns.push({ key: "color", title: "Color", width: isVariantView ? "5.75rem" : "5rem", cell: color });
   }
   if (hasLabel) {
-    columns.push({ key: "variant", title: "Variant / Batch", width: hasSize ? "7rem" : "8.75rem", cell: variants });
+    columns.push({
+      key: "variant",
+      title: "Variant / Batch",
+      width: hasSize ? "7rem" : "8.25rem",
+      gives: true,
+      cell: variants,
+    });
   }
   columns.push(
     {
       key: "stock",
       title: "Stock",
       // Goods without sizes may be weighed: "1250.355 units".
-      width: isVariantView && hasGodown ? "8.5rem" : hasSize ? "6rem" : "7.25rem",
+      width: isVariantView && hasGodown ? "8.5rem" : hasSize ? "6rem" : "8rem",
       right: true,
       cell: (row) => <Stock row={row} {...{ isVariantView }} />,
     },
     {
       key: "price",
       title: "Sale Price",
-      width: "7rem",
+      width: "7.75rem",
       right: true,
       cell: (row) => <LongText>{rowPrices(row)}</LongText>,
     },
@@ -66,6 +79,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
       key: "actions",
       title: "Actions",
       width: "7rem",
+      right: true,
       cell: ({ items }) =>
         items.length === 1 ? (
           <ProductRowActions key={items[0].id} item={items[0]} returnTo={returnTo} />

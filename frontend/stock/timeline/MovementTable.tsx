@@ -30,9 +30,10 @@ export function MovementTable({ rows, running, none }: Props) {
       key: "ref",
       title: "Ref",
       width: "10rem",
+      gives: true,
       cell: ({ ref }) => <LongText>{readableId(returnNumber(ref))}</LongText>,
     },
-    { key: "party", title: "Party", width: "8rem", cell: ({ party }) => <LongText>{party}</LongText> },
+    { key: "party", title: "Party", width: "8rem", gives: true, cell: ({ party }) => <LongText>{party}</LongText> },
     {
       key: "in",
       title: "In",

@@ -104,14 +104,14 @@ test("lists without rows of their own are patched alike", () => {
 test.each([
   ["pos_activity_log", rows({ id: 1 }), "pos_activity_log cannot be changed row by row"],
   ["users_list", rows({ id: 1 }), "users_list cannot be changed row by row"],
-  ["pos_options", rows({ id: 1 }), "pos_options cannot be changed row by row"],
+  ["pos_account_heads", rows({ id: 1 }), "pos_account_heads cannot be changed row by row"],
   ["pos_expenses", rows({ amount: 1 }), "Rows of pos_expenses need an id"],
   ["pos_expenses", rows(["x"]), "Rows of pos_expenses need an id"],
   ["pos_expenses", rows({ id: 1 }, { id: "1" }), "pos_expenses: the same row was sent twice"],
   ["pos_expenses", rows({ id: 1, image: "blob:x" }), "Temporary image URL cannot be saved."],
 ])("%s: a change that cannot be is refused (%#)", (key, change, message) => {
   const shop = openShop();
-  shop.set("pos_options", '{"a":1}');
+  shop.set("pos_account_heads", '{"a":1}');
   const before = shop.entries();
   expect(() => shop.patch({ pos_cash_txns: rows({ id: 1, direction: "in" }), [key]: change })).toThrow(message);
   expect(shop.entries()).toEqual(before);

@@ -10,11 +10,14 @@ import type {
   SalesStats,
   SalesSums,
 } from "../../../shared/bridge/storeChannel";
-import type { ListKey, StoredLists } from "../../../shared/records/stored";
+import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 
 /** Storage keys and their texts. */
 export type Entries = Record<string, string>;
+
+/** Any text that comes from elsewhere, but of the names written in the code only those of stored keys. */
+type KeyNamed<Name extends string> = string extends Name ? Name : Name & StorageKey;
 
 /** Pages count from 1. */
 export interface PageWanted {
@@ -28,12 +31,12 @@ export type CancelCheck = () => void;
 /** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */
 export interface Repository {
   /** `app` reads as the screens see it: windowed histories, no hidden fields. */
-  get(key: string, app?: boolean): string | null;
-  set(key: string, value: string): void;
+  get<Name extends string>(key: KeyNamed<Name>, app?: boolean): string | null;
+  set<Name extends string>(key: KeyNamed<Name>, value: string): void;
   setMany(values: Entries): void;
   /** Sales and stock moves are added at the head instead of replacing the history, of which screens hold only a part. */
   setManyFromApp(values: Entries): void;
-  remove(key: string): void;
+  remove<Name extends string>(key: KeyNamed<Name>): void;
   clear(): void;
   keys(): string[];
   entries(portable?: boolean, skip?: ReadonlySet<string>, app?: boolean): Entries;

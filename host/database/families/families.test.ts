@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { readChanges, recordsIn } from "../engine/changes";
+import { openTestShop } from "../testShop";
 import { family, type RecordTable } from "./family";
 
 test("a misspelt key, an unknown table and the record of another list don't compile", () => {
@@ -13,6 +14,9 @@ test("a misspelt key, an unknown table and the record of another list don't comp
   // @ts-expect-error
   const cash: CashEntry[] = recordsIn(changes, "pos_returns");
   expect(cash).toEqual(returns);
+
+  // @ts-expect-error
+  expect(openTestShop().get("biz_nmae")).toBeNull();
 
   const expenses: RecordTable = { name: "expenses", columns: () => ({}) };
   family({ expenses }, { pos_expenses: { table: "expenses" } });

@@ -1,5 +1,6 @@
 import { normalizeSearch } from "../../../../shared/searchText";
 import { classes } from "../classes";
+import { selectWhole } from "./selectWhole";
 import { TextField, type TextFieldProps } from "./TextField";
 
 interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
@@ -22,11 +23,7 @@ export function NumberField({ decimals = 2, className, onChange, onFocus, ...fie
         if (TAKEN[decimals].test(number)) onChange(number);
       }}
       onFocus={(event) => {
-        const input = event.currentTarget;
-        const text = input.value;
-        input.select();
-        // A press of the mouse sets its cursor only after the focus. By then a scanner can have typed, or gone on.
-        setTimeout(() => document.activeElement === input && input.value === text && input.select());
+        selectWhole(event.currentTarget);
         onFocus?.(event);
       }}
     />

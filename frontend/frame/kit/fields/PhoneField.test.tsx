@@ -31,4 +31,6 @@ test("a digit in the middle of a phone number can be corrected", async () => {
   expect([field.value, field.selectionStart]).toEqual(["030-0123567", 8]);
   await write("030-01239567", 9);
   expect([field.value, field.selectionStart]).toEqual(["0300-1239567", 9]);
+  await write("۰۳۲۱۱۲۳۴۵۶۷", 11);
+  expect(field.value).toBe("0321-1234567");
 });

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from "react";
+import { normalizeSearch } from "../../../../shared/searchText";
 import { digitsOnly, formatPhone, PHONE_MAX_LENGTH } from "../../../core/text/phones";
 import { TextField, type TextFieldProps } from "./TextField";
 
@@ -24,12 +25,15 @@ export function PhoneField({ value, onChange, ...field }: Omit<TextFieldProps, "
       inputMode="tel"
       value={shown}
       onChange={(text) => {
-        cursor.current = digitsOnly(text.slice(0, input.current?.selectionStart ?? text.length)).length;
-        onChange(digitsOnly(text).slice(0, PHONE_MAX_LENGTH));
+        cursor.current = typedDigits(text.slice(0, input.current?.selectionStart ?? text.length)).length;
+        onChange(typedDigits(text).slice(0, PHONE_MAX_LENGTH));
       }}
     />
   );
 }
+
+/** An Urdu keyboard has digits of its own. */
+const typedDigits = (text: string): string => digitsOnly(normalizeSearch(text));
 
 function placeAfter(text: string, digits: number): number {
   let place = 0;

@@ -61,6 +61,16 @@ test.each([
   expect([number.value, number.field.value]).toEqual([taken, taken]);
 });
 
+test("a digit that is typed right after the focus stays when the next one comes", async () => {
+  const { field } = await drawField(NumberField, "1");
+  await act(async () => field.focus());
+  expect([field.selectionStart, field.selectionEnd]).toEqual([0, 1]);
+  field.dispatchEvent(new KeyboardEvent("keydown", { key: "1" }));
+  field.setSelectionRange(1, 1);
+  await new Promise((done) => setTimeout(done, 5));
+  expect(field.selectionStart).toBe(1);
+});
+
 test.each([
   ["5/1/2025", "2025-01-05", "2025-01-05"],
   ["05012025", "2025-01-05", "2025-01-05"],

@@ -100,8 +100,8 @@ export function DataTable<Row>({
         style={{ minWidth: widthOf(columns) }}
       >
         <colgroup>
-          {columns.map(({ key, width }) => (
-            <col key={key} style={{ width }} />
+          {columns.map((column) => (
+            <col key={column.key} style={{ width: shownWidth(column, columns) }} />
           ))}
         </colgroup>
         <thead>
@@ -150,7 +150,16 @@ export function DataTable<Row>({
 
 /** What the columns need at least: in a narrow window the list scrolls sideways before one of them vanishes. */
 const widthOf = <Row,>(columns: readonly Column<Row>[]) =>
-  `calc(${columns.map(({ width = "6rem" }) => width).join(" + ")})`;
+  `calc(${columns.map(({ width = "6rem", gives }) => (gives ? `${width} / 2` : width)).join(" + ")})`;
+
+/** Where the room is short, the columns that give share it with those without a width, by what each would like. */
+function shownWidth<Row>({ width, gives }: Column<Row>, columns: readonly Column<Row>[]): string | undefined {
+  if (!width || !gives) return width;
+  const firm = columns.filter((column) => column.width && !column.gives).map((column) => column.width);
+  const wishes = columns.filter((column) => !column.width || column.gives).map((column) => column.width ?? "13rem");
+  const share = Number.parseFloat(width) / wishes.reduce((sum, wish) => sum + Number.parseFloat(wish), 0);
+  return `max(${width} / 2, min(${width}, (100cqi - ${firm.join(" - ") || "0px"}) * ${share}))`;
+}
 
 /** While a list scrolls, the cells of the rows that stay are left alone, where its columns are the same ones. */
 const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly Column<Row>[]; row: Row }) {

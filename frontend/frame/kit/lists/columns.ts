@@ -12,6 +12,8 @@ export interface Column<Row> {
   right?: boolean;
   /** Such as "8rem". The columns without one share the rest. */
   width?: string;
+  /** Texts that may take another line: in a narrow window, or with large letters, the column gives room away. */
+  gives?: boolean;
   /** Shows long texts whole, over several lines. */
   wrap?: boolean;
   cell(row: Row): ReactNode;

@@ -4,6 +4,7 @@ import { type ReactNode, type RefObject, useEffect, useRef } from "react";
 import { useWorkTabActive } from "../behaviour/workTabActive";
 import { classes } from "../classes";
 import { CloseButton } from "./CloseButton";
+import { isPressBeside } from "./isPressBeside";
 import { PopupButtons } from "./PopupButtons";
 import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { useFocusReturn } from "./useFocusReturn";
@@ -61,7 +62,9 @@ function ShownCard({
         <Dialog.Overlay
           className={classes(POPUP_OVERLAY, "popup-fade")}
           onMouseDown={(event) => {
-            if (dismissOnOverlay && !busy && event.target === event.currentTarget) onCancel();
+            // A press beside the card leaves the keyboard in it.
+            if (event.target === event.currentTarget) event.preventDefault();
+            if (dismissOnOverlay && !busy && isPressBeside(event)) onCancel();
           }}
         >
           <Dialog.Content

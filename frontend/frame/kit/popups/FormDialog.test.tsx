@@ -100,3 +100,13 @@ test("the cross asks only when something was typed", async () => {
   await press("Discard changes and leave");
   expect(close).toHaveBeenCalledTimes(2);
 });
+
+test("the keyboard stays in the dialog when the page under it is ready later and wants it", async () => {
+  vi.spyOn(Element.prototype, "getClientRects").mockReturnValue([new DOMRect()] as unknown as DOMRectList);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { field } = await openDialog();
+  const search = document.body.appendChild(document.createElement("input"));
+  onTestFinished(() => search.remove());
+  search.focus();
+  expect(document.activeElement).toBe(field);
+});

@@ -3,6 +3,7 @@ import { type ComponentProps, type MouseEvent, type ReactNode, useEffect, useRef
 import { Button } from "../Button";
 import { classes } from "../classes";
 import { CloseButton } from "./CloseButton";
+import { isPressBeside } from "./isPressBeside";
 import { PopupButtons } from "./PopupButtons";
 import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { tabRound } from "./tabRound";
@@ -15,6 +16,8 @@ const SIZES = {
   /** The whole window, for work of several panes: what stands in it sees to its own scrolling. */
   window: "popup-window",
 };
+/** What may have the keyboard while a popup is open: itself, another one, and what opens out of them. */
+const OVER_THE_PAGE = ":is([role=dialog], [role=alertdialog], [role=listbox], [role=menu], .floating-panel, .toasts)";
 const FIRST_FIELD = ":is(input:not([type=hidden], [type=file]), select, textarea):enabled";
 
 interface HeaderProps {
@@ -71,6 +74,15 @@ export function FormPopup({
     }
     const stayInside = (event: KeyboardEvent) => popup && tabRound(event, popup);
     popup?.addEventListener("keydown", stayInside);
+    // A page that is ready only now begins in a field of its own, under the popup.
+    let wanted: Element | undefined;
+    const takeBack = ({ target, relatedTarget }: FocusEvent) => {
+      if (!popup?.getClientRects().length || !(target instanceof Element) || target.closest(OVER_THE_PAGE)) return;
+      wanted = target;
+      const before = relatedTarget instanceof HTMLElement && popup.contains(relatedTarget) ? relatedTarget : popup;
+      before.focus();
+    };
+    document.addEventListener("focusin", takeBack);
     // A press beside the popup leaves the keyboard in it.
     const overlay = popup?.parentElement;
     const keepFocus = (event: Event) => event.target === overlay && event.preventDefault();
@@ -78,12 +90,14 @@ export function FormPopup({
     return () => {
       popup?.removeEventListener("keydown", stayInside);
       overlay?.removeEventListener("mousedown", keepFocus);
+      document.removeEventListener("focusin", takeBack);
       returnFocus();
+      if (document.activeElement === document.body && wanted instanceof HTMLElement) wanted.focus();
     };
   }, [returnFocus]);
 
   const pressBeside = (event: MouseEvent) => {
-    if (dismissOnOverlay && event.target === event.currentTarget) onClose?.();
+    if (dismissOnOverlay && isPressBeside(event)) onClose?.();
   };
 
   return (

@@ -148,3 +148,21 @@ test("a panel hangs below its anchor, above it near the bottom, and never leaves
   expect(place(at(50, 100), { align: "right" })).toMatchObject({ left: 8 });
   expect(place(at(50, 100), { stretch: true, maxHeight: 120 })).toMatchObject({ width: 100, height: 120 });
 });
+
+test.each([FormPopup, ConfirmationCard])(
+  "a press beside it closes a popup, but not the double click that opened it",
+  async (Popup) => {
+    const close = vi.fn();
+    await draw(<Popup icon={User} title="Order" footer={null} dismissOnOverlay onClose={close} onCancel={close} />);
+    const pressBeside = async (detail: number) => {
+      const press = new MouseEvent("mousedown", { detail, bubbles: true, cancelable: true });
+      await act(async () => document.querySelector(".popup-overlay")?.dispatchEvent(press));
+      // Its default would take the keyboard out of the popup.
+      expect(press.defaultPrevented).toBe(true);
+    };
+    await pressBeside(2);
+    expect(close).not.toHaveBeenCalled();
+    await pressBeside(1);
+    expect(close).toHaveBeenCalledOnce();
+  },
+);

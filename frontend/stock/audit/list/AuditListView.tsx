@@ -180,8 +180,9 @@ function auditColumns(
       key: "actions",
       title: "Actions",
       width: "8rem",
+      right: true,
       cell: (audit) => (
-        <div className="flex items-center gap-1">
+        <div className="flex items-center justify-end gap-1">
           <Button size="sm" onClick={() => onOpen(audit)}>
             {openLabel(audit)}
           </Button>

@@ -1,4 +1,5 @@
 import type { CatalogueItem } from "../../../catalogue";
+import { formatTime } from "../../../core/text/format";
 import { Card, classes } from "../../../frame/kit";
 
 /** Something that was done with the stock on this screen. */
@@ -13,7 +14,6 @@ export interface StockActivity {
 export type TimedActivity = StockActivity & { time: Date };
 
 const MOST_SHOWN = 10;
-const timeOfDay = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 
 /** What was done since the screen was opened, the newest first. */
 export function RecentActivity({ activities }: { activities: readonly TimedActivity[] }) {
@@ -35,7 +35,7 @@ export function RecentActivity({ activities }: { activities: readonly TimedActiv
             <span title={note} className="w-72 truncate text-muted">
               {note}
             </span>
-            <time className="text-muted">{timeOfDay.format(time)}</time>
+            <time className="text-muted">{formatTime(time)}</time>
           </li>
         ))}
       </ul>

@@ -1,0 +1,176 @@
+import { Barcode, Plus } from "lucide-react";
+import { type CSSProperties, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { type BusinessType, isFieldRequired, isFieldShown } from "../../../../shared/catalogue/businessTypes";
+import { Badge, Button, Card } from "../../../frame/kit";
+import { useAttributes } from "../../provider/attributes";
+import type { FormProblem, TypedProduct } from "../formTypes";
+import { isSoldLoose, productValues } from "../looseSale";
+import { useSteadyCallback } from "../useSteadyCallback";
+import type { FormEdits } from "../useTypedProduct";
+import { ApplyToAll } from "./ApplyToAll";
+import { SerialPaste } from "./SerialPaste";
+import { focusCell, pressTableKey } from "./tableKeys";
+import { VariantOptionAdders } from "./VariantOptionAdders";
+import { type RowLook, VariantTableRow } from "./VariantTableRow";
+
+interface Props {
+  type: BusinessType;
+  typed: TypedProduct;
+  isNew: boolean;
+  /** Whether the role may add variants. */
+  canAdd: boolean;
+  problem?: FormProblem;
+  edits: FormEdits;
+  onRemoveRow(key: string): void;
+  onFillBarcodes(): void;
+}
+
+/** The variants of the product: a row for each, and the tools that make and fill many of them. */
+export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemoveRow, onFillBarcodes }: Props) {
+  const { rows, header } = typed;
+  const table = useRef<HTMLTableElement>(null);
+  const isLoose = isSoldLoose(type, typed.extra);
+  const choiceFields = type.variantAttributes.filter(({ kind }) => kind === "select");
+  const [look, addChoice] = useRowLook(type, typed);
+
+  const drawnRows = () => [...(table.current?.querySelectorAll("[data-variant-row]") ?? [])];
+
+  const addRow = (column?: string) => {
+    if (!canAdd || isLoose) return;
+    flushSync(edits.copyRow);
+    focusCell(drawnRows().at(-1), look.fields.some(({ key }) => key === column) ? column : null);
+  };
+  // The keyboard goes on in the row that has taken the place of the removed one.
+  const removeRow = useSteadyCallback((key: string) => {
+    const place = rows.findIndex((row) => row.key === key);
+    flushSync(() => onRemoveRow(key));
+    const left = drawnRows();
+    if (left.length < rows.length) focusCell(left[Math.min(place, left.length - 1)]);
+  });
+  const addSerials = (serials: readonly string[]) => {
+    if (!canAdd) return;
+    flushSync(() => edits.addSerials(serials));
+    // Often the row that lent its price and spec has no serial yet.
+    const fields = table.current?.querySelectorAll<HTMLInputElement>('[name="serial_imei"]') ?? [];
+    ([...fields].find((field) => !field.value) ?? fields[0])?.focus();
+  };
+
+  const help = isLoose
+    ? `Sold loose: one row. Price and stock are per ${header.unit || "unit"}; the counter asks for the weight or the amount.`
+    : type.formHelp.rows || "Each row has its own barcode, price and stock.";
+  return (
+    <Card title={type.formHelp.rowsTitle || "Product Variants"} subtitle={help}>
+      <div className="grid gap-2.5">
+        {choiceFields.length > 0 && (
+          <VariantOptionAdders fields={choiceFields} choices={look.choices} onAddChoice={addChoice} />
+        )}
+        {rows.length > 1 && <ApplyToAll onApply={edits.patchRows} />}
+        <div className="relative overflow-x-auto">
+          <table
+            ref={table}
+            aria-label="Variants"
+            className="variant-table"
+            style={widthFor(look.fields.length)}
+            onKeyDown={(event) => pressTableKey(event, addRow)}
+          >
+            <VariantTableHead typed={typed} look={look} isNew={isNew} />
+            <tbody>
+              {rows.map((row, index) => (
+                <VariantTableRow
+                  key={row.key}
+                  row={row}
+                  place={index + 1}
+                  isOnly={rows.length === 1}
+                  warning={problem?.rows?.includes(row.key) ? problem.message : undefined}
+                  look={look}
+                  edits={edits}
+                  onRemove={removeRow}
+                />
+              ))}
+            </tbody>
+          </table>
+        </div>
+        <div className="flex flex-wrap items-center gap-2">
+          {!isLoose && (
+            <Button size="sm" icon={Plus} shortcut="Ctrl+Enter" onClick={() => addRow()}>
+              Add Variant
+            </Button>
+          )}
+          {type.variantAttributes.some(({ key }) => key === "serial_imei") && <SerialPaste onAdd={addSerials} />}
+          <Button size="sm" icon={Barcode} onClick={onFillBarcodes}>
+            Fill missing barcodes
+          </Button>
+          <span className="ml-auto">
+            <Badge>{`${rows.length} ${rows.length === 1 ? "variant" : "variants"}${isNew ? " generated" : ""}`}</Badge>
+          </span>
+        </div>
+        <p className="text-sm text-muted">
+          "Opening Stock" is what you already have on hand — it's logged as its own movement. To receive more later with
+          a supplier and cost recorded, use Purchases instead.
+        </p>
+      </div>
+    </Card>
+  );
+}
+
+const widthFor = (attributes: number) =>
+  ({ minWidth: 760 + 140 * attributes, "--attributes": attributes }) as CSSProperties;
+
+/** What the rows have in common; it stays the same object while they need not be drawn anew. */
+function useRowLook(type: BusinessType, typed: TypedProduct): [RowLook, (key: string, name: string) => void] {
+  const { sizes, colors } = useAttributes();
+  const [added, setAdded] = useState<Readonly<Record<string, readonly string[]>>>({});
+  const { variantAttributes } = type;
+  const isLoose = isSoldLoose(type, typed.extra);
+  const values = productValues(typed);
+  const shown = variantAttributes.filter((field) => isFieldShown(field, values)).map(({ key }) => key);
+  const shownKeys = shown.join();
+
+  const look = useMemo<RowLook>(() => {
+    const keys = shownKeys.split(",");
+    const fields = variantAttributes.filter(({ key }) => keys.includes(key));
+    const lists: Readonly<Record<string, readonly string[]>> = {
+      size: ["No Size", ...sizes],
+      color: ["No Color", ...colors.map(({ name }) => name)],
+    };
+    const choices = fields
+      .filter(({ kind }) => kind === "select")
+      .map(({ key, options = [] }) => [key, [...new Set(lists[key] ?? [...options, ...(added[key] ?? [])])]] as const);
+    return { fields, choices: new Map(choices), colors, isLoose };
+  }, [variantAttributes, shownKeys, sizes, colors, added, isLoose]);
+  return [look, (key, name) => setAdded((known) => ({ ...known, [key]: [...(known[key] ?? []), name] }))];
+}
+
+function VariantTableHead({ typed, look, isNew }: Pick<Props, "typed" | "isNew"> & { look: RowLook }) {
+  const values = productValues(typed);
+  const { unit } = typed.header;
+  return (
+    <thead>
+      <tr>
+        {look.fields.map((field) => {
+          const isRequired = isFieldRequired(field, values);
+          const reason = field.requiredWhen && `Required for ${field.requiredWhen.values.join(", ")}`;
+          return (
+            <th key={field.key} scope="col">
+              {`${field.label}${isRequired ? " *" : ""}`}
+              <small>{isRequired ? "Required" : (reason ?? "Optional")}</small>
+            </th>
+          );
+        })}
+        <th scope="col">Barcode</th>
+        <th scope="col">Cost</th>
+        <th scope="col">{look.isLoose && unit ? `Price per ${unit}` : "Selling Price"}</th>
+        <th scope="col">Discount / Unit</th>
+        <th
+          scope="col"
+          title="The quantity you already have. Recorded as an Opening Stock movement — use Purchases to receive more with supplier & cost tracking."
+        >
+          {isNew ? "Opening Stock" : "Stock"}
+        </th>
+        <th scope="col">{"Low\u00a0Stk"}</th>
+        <th aria-label="Remove" />
+      </tr>
+    </thead>
+  );
+}

@@ -1,0 +1,150 @@
+import { Trash2 } from "lucide-react";
+import { memo, type ReactNode } from "react";
+import type { AttributeField, ColorOption } from "../../../../shared/catalogue/businessTypes";
+import { classes, DateField, IconButton, NumberField, SelectField, TextField } from "../../../frame/kit";
+import type { VariantRow } from "../formTypes";
+import { LOOSE_OFF } from "../looseSale";
+import type { FormEdits } from "../useTypedProduct";
+
+/** What all rows of the table have in common. */
+export interface RowLook {
+  /** The attributes that this product has. */
+  fields: readonly AttributeField[];
+  /** What each choice list offers, by attribute. */
+  choices: ReadonlyMap<string, readonly string[]>;
+  colors: readonly ColorOption[];
+  isLoose: boolean;
+}
+
+interface Props {
+  row: VariantRow;
+  /** Counted from 1. */
+  place: number;
+  isOnly: boolean;
+  warning?: string;
+  look: RowLook;
+  edits: Pick<FormEdits, "patchRow" | "setAttribute">;
+  onRemove(key: string): void;
+}
+
+const FIGURES = [
+  { name: "cost", label: "Cost" },
+  { name: "price", label: "Selling price" },
+  { name: "discount", label: "Discount" },
+] as const;
+
+/** One sellable variant. Its fields are named, so that the keyboard can go down a column. */
+export const VariantTableRow = memo(function VariantTableRow(props: Props) {
+  const { row, place, isOnly, warning, look, edits, onRemove } = props;
+  const named = (label: string) => ({ label: `${label}, row ${place}`, hideLabel: true, className: "control-sm" });
+  return (
+    <>
+      <tr
+        id={`variant-row-${row.key}`}
+        data-variant-row
+        aria-invalid={warning ? true : undefined}
+        className={classes("variant-row", warning && "bg-bad-soft")}
+      >
+        {look.fields.map((field) => (
+          <td key={field.key}>
+            <AttributeCell field={field} {...props} />
+          </td>
+        ))}
+        <td>
+          <TextField
+            {...named("Barcode")}
+            name="barcode"
+            placeholder="Scan or type"
+            value={row.barcode}
+            onChange={(barcode) => edits.patchRow(row.key, { barcode })}
+          />
+        </td>
+        {FIGURES.map(({ name, label }) => (
+          <td key={name}>
+            <NumberField
+              {...named(label)}
+              name={name}
+              placeholder="0"
+              value={row[name]}
+              onChange={(value) => edits.patchRow(row.key, { [name]: value })}
+            />
+          </td>
+        ))}
+        <td title="Use Purchases or Stock Adjustment for existing stock">
+          <NumberField
+            {...named("Stock")}
+            name="stock"
+            decimals={3}
+            placeholder="0"
+            readOnly={row.id !== undefined}
+            value={row.stock}
+            onChange={(stock) => edits.patchRow(row.key, { stock })}
+          />
+        </td>
+        <td>
+          <NumberField
+            {...named("Low stock")}
+            name="lowStock"
+            decimals={3}
+            placeholder="5"
+            value={row.lowStock}
+            onChange={(lowStock) => edits.patchRow(row.key, { lowStock })}
+          />
+        </td>
+        <td>
+          <IconButton icon={Trash2} label="Remove variant" disabled={isOnly} onClick={() => onRemove(row.key)} />
+        </td>
+      </tr>
+      {warning && (
+        <tr className="variant-warning">
+          <td colSpan={look.fields.length + 7} role="alert" className="px-2.5 pb-2 text-sm text-bad">
+            {`Variant ${place}: ${warning}`}
+          </td>
+        </tr>
+      )}
+    </>
+  );
+});
+
+const WHOLE: readonly string[] = ["carton_qty", "warranty_months"];
+
+function AttributeCell({ field, row, place, look, edits }: Props & { field: AttributeField }): ReactNode {
+  const { key, kind, label } = field;
+  const value = row.attrs[key] ?? "";
+  const isOff = look.isLoose && LOOSE_OFF.has(key);
+  const common = {
+    label: `${label}, row ${place}`,
+    hideLabel: true,
+    className: "control-sm",
+    name: key,
+    value: isOff ? "" : value,
+    onChange: (next: string) => edits.setAttribute(row.key, key, next),
+  };
+  if (kind === "select") {
+    const names = look.choices.get(key) ?? [];
+    const hex = key === "color" ? look.colors.find(({ name }) => name === value)?.hex : undefined;
+    return (
+      <span className="flex items-center gap-1.5">
+        {hex && <span className="size-3.5 flex-none rounded-full border border-border" style={{ background: hex }} />}
+        <span className="min-w-0 flex-1">
+          <SelectField {...common}>
+            {(!value.trim() || !names.includes(value)) && <option value={value}>{value}</option>}
+            {names.map((name) => (
+              <option key={name}>{name}</option>
+            ))}
+          </SelectField>
+        </span>
+      </span>
+    );
+  }
+  if (kind === "date") return <DateField {...common} />;
+  const placeholder = isOff ? "—" : key === "pack_size" ? "e.g. 1 / 1.5" : label;
+  const box = {
+    ...common,
+    placeholder,
+    disabled: isOff,
+    title: isOff ? "Not used for a product sold loose" : undefined,
+  };
+  if (kind === "number") return <NumberField {...box} decimals={WHOLE.includes(key) ? 0 : 2} />;
+  return <TextField {...box} />;
+}

@@ -1,0 +1,94 @@
+import { Ban } from "lucide-react";
+import type { KeyboardEvent, ReactNode } from "react";
+import type { TimedSale } from "../../../core/providers/orders";
+import { Button, Checkbox, classes } from "../../../frame/kit";
+import { CancelReview } from "./CancelReview";
+import { type BulkCancellation, useBulkCancellation } from "./useBulkCancellation";
+
+interface Props {
+  /** The bills of the current page. */
+  orders: readonly TimedSale[];
+  renderRow(order: TimedSale): ReactNode;
+  /** Stands at the left of the buttons. */
+  tabs: ReactNode;
+  /** Whether the bills are on show. */
+  showOrders?: boolean;
+  onShowOrders(): void;
+}
+
+/** The bills of a page, of which several can be cancelled together. */
+export function BulkOrderReturns({ orders, renderRow, tabs, showOrders = true, onShowOrders }: Props) {
+  const bulk = useBulkCancellation(onShowOrders);
+  const hasRows = showOrders && orders.length > 0;
+
+  // Also from the review, whose keys come through here.
+  const pressKey = (event: KeyboardEvent) => {
+    const isPlain = !event.ctrlKey && !event.altKey && !event.metaKey && !event.nativeEvent.isComposing;
+    if (event.key !== "Enter" || !isPlain || !bulk.isAllDone || bulk.busy) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!event.repeat) bulk.close();
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Enter ends a finished run wherever the focus is
+    <div className={hasRows ? "list-room" : "flex flex-col gap-2.5"} onKeyDown={pressKey}>
+      <div className="flex flex-wrap items-center gap-2">
+        <div className="flex-1">{tabs}</div>
+        <SelectionButtons bulk={bulk} />
+      </div>
+      {bulk.isSelecting && (
+        <p className="text-page-muted">
+          {`Cancel / Return: active business day ${bulk.day} only. Older or partially returned bills use normal Return.`}
+        </p>
+      )}
+      {hasRows && (
+        <div className="card list-frame">
+          {orders.map((order) => (
+            <div key={order.id} className={classes("order-line", bulk.isTicked(order) && "order-line-ticked")}>
+              {bulk.isSelecting && <TickBox bulk={bulk} order={order} />}
+              {renderRow(order)}
+            </div>
+          ))}
+        </div>
+      )}
+      {bulk.isOpen && <CancelReview bulk={bulk} />}
+    </div>
+  );
+}
+
+function SelectionButtons({ bulk }: { bulk: BulkCancellation }) {
+  if (!bulk.isSelecting) {
+    return (
+      <Button icon={Ban} disabled={!bulk.isPermitted} onClick={bulk.startSelecting}>
+        Cancel bills
+      </Button>
+    );
+  }
+  return (
+    <>
+      <span role="status" className="font-strong text-page-ink">{`${bulk.count} selected`}</span>
+      <Button onClick={bulk.stopSelecting}>Exit selection</Button>
+      <Button variant="danger" icon={Ban} disabled={!bulk.canReview} onClick={bulk.review}>
+        Review Selected
+      </Button>
+    </>
+  );
+}
+
+function TickBox({ bulk, order }: { bulk: BulkCancellation; order: TimedSale }) {
+  const canTick = bulk.canTick(order);
+  return (
+    <span
+      title={canTick ? "Select current-day bill" : "Only unreturned active business-day bills can be cancelled"}
+      className="order-tick"
+    >
+      <Checkbox
+        label={<span className="sr-only">{`Select ${order.id}`}</span>}
+        checked={bulk.isTicked(order)}
+        disabled={!canTick}
+        onChange={(isTicked) => bulk.tick(order, isTicked)}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,56 @@
+import { Ban, ChevronRight } from "lucide-react";
+import type { TimedReturn } from "../../../core/providers/orders";
+import { formatMoney } from "../../../core/text/format";
+import { Badge, EmptyState, PaginationBar, usePagination } from "../../../frame/kit";
+import { returnReasonText } from "../../../printing";
+import { settlementText } from "../orderTexts";
+import { PAGE_SIZE } from "../useOrdersHistory";
+
+interface Props {
+  records: readonly TimedReturn[];
+  onOpen(record: TimedReturn): void;
+}
+
+export function CancelledOrdersList({ records, onOpen }: Props) {
+  const { pageItems, ...paging } = usePagination(records, PAGE_SIZE);
+  return (
+    <>
+      <div className="card list-frame">
+        {records.length === 0 && <EmptyState icon={Ban} title="No cancelled bills in this date range" />}
+        {pageItems.map((record) => (
+          <CancelledBill key={record.id} record={record} onOpen={() => onOpen(record)} />
+        ))}
+      </div>
+      <PaginationBar
+        {...paging}
+        total={records.length}
+        pageSize={PAGE_SIZE}
+        onPageChange={paging.setPage}
+        itemLabel="cancelled bills"
+      />
+    </>
+  );
+}
+
+function CancelledBill({ record, onOpen }: { record: TimedReturn; onOpen(): void }) {
+  const { originalOrderId, refundTotal, time, businessDate, returnedBy, reason } = record;
+  const clock = time.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
+  const about = `${businessDate || time.toLocaleDateString()} · ${clock}`;
+  return (
+    <button type="button" className="cancelled-bill" onClick={onOpen}>
+      <span className="flex items-center gap-2">
+        <Ban size={15} className="flex-none text-bad" aria-hidden />
+        <strong className="truncate font-strong">{originalOrderId}</strong>
+        <Badge tone="bad">Cancelled</Badge>
+        <strong className="ml-auto font-strong">{formatMoney(refundTotal)}</strong>
+        <ChevronRight size={16} className="flex-none text-muted" aria-hidden />
+      </span>
+      <span className="flex gap-4 text-muted">
+        <span>{about}</span>
+        <span className="truncate">{`By: ${returnedBy || "Unknown"}`}</span>
+        <span>{settlementText(record)}</span>
+      </span>
+      <span className="truncate">{returnReasonText(reason)}</span>
+    </button>
+  );
+}

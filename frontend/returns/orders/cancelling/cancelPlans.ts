@@ -1,0 +1,101 @@
+import { recordDay } from "../../../../shared/day/businessDay";
+import { sameId } from "../../../../shared/ids";
+import { money } from "../../../../shared/money/money";
+import { roundQty } from "../../../../shared/money/quantities";
+import { Refusal } from "../../../../shared/refusal";
+import { assertCancellationDay } from "../../../../shared/sale/cancellations";
+import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
+import { netQuantity, netTotal } from "../../history/netSale";
+import { givenBackOf } from "../../rules/returnsOfBills";
+
+/** So many bills are cancelled together at most. */
+export const MOST_BILLS = 50;
+
+/** One bill that is about to be cancelled, and all that is taken back of it. */
+export interface CancelPlan {
+  order: TimedSale;
+  /** By `cartId`. */
+  quantities: Record<string, number>;
+  /** Rupees. */
+  amount: number;
+}
+
+function fullReturnPlan(order: TimedSale, returns: readonly TimedReturn[]): CancelPlan {
+  const givenBack = givenBackOf(returns, order.id);
+  return {
+    order,
+    quantities: Object.fromEntries(order.items.map((line) => [line.cartId, netQuantity(line, givenBack)])),
+    amount: netTotal(order, givenBack),
+  };
+}
+
+/** What is to be cancelled of the chosen bills. Fails at the first one that can't be cancelled on this business day. */
+export function plansFor(orders: readonly TimedSale[], returns: readonly TimedReturn[], day: string): CancelPlan[] {
+  if (orders.length === 0 || orders.length > MOST_BILLS) {
+    throw new Refusal(`Select between 1 and ${MOST_BILLS} current-day bills.`);
+  }
+  for (const order of orders) {
+    assertCancellationDay(order, day);
+    if (returns.some(({ originalOrderId }) => sameId(originalOrderId, order.id))) {
+      throw new Refusal(`${order.id}: already returned items; use normal Return.`);
+    }
+  }
+  return orders.map((order) => fullReturnPlan(order, returns));
+}
+
+/** Refuses the first bill that can't be cancelled as never paid on this business day. */
+export function checkUncollectedPlans(plans: readonly CancelPlan[], today: string): void {
+  for (const { order, quantities } of plans) {
+    if (order.paymentMethod === "Cash") {
+      const isWhole = order.items.every(({ cartId, quantity }) => quantities[cartId] === roundQty(quantity));
+      if (recordDay(order) === today && !order.exchange && order.status === "completed" && isWhole) continue;
+      throw new Refusal(
+        `${order.id}: uncollected cancellation needs today's full, unreturned cash bill. Use normal return for older or already returned bills.`,
+      );
+    }
+    const paid = order.khata ? order.khata.paid : order.payments?.cash;
+    if (order.paymentMethod === "Credit" && order.customerId && !paid) continue;
+    throw new Refusal(
+      `${order.id}: review mixed or partially paid bills separately. Uncollected mode supports cash and fully unpaid credit only.`,
+    );
+  }
+}
+
+/** Refuses what a run can't settle, before anything is written. */
+export function checkPlans(
+  plans: readonly CancelPlan[],
+  isDone: (plan: CancelPlan) => boolean,
+  uncollected: boolean,
+  today: string,
+): void {
+  if (plans.some(({ order }) => order.paymentMethod !== "Cash" && order.paymentMethod !== "Credit")) {
+    throw new Refusal(
+      "Review card, split and bank payments individually before refunding them. This batch supports cash and credit bills.",
+    );
+  }
+  const open = plans.filter((plan) => !isDone(plan));
+  for (const { order } of open) assertCancellationDay(order, today);
+  if (uncollected) checkUncollectedPlans(open, today);
+}
+
+/** What cancelling these bills moves, in rupees. */
+export function bulkReturnAmounts(plans: readonly CancelPlan[], uncollected: boolean) {
+  const paidIn = (method: string) =>
+    money(plans.reduce((sum, { order, amount }) => sum + (order.paymentMethod === method ? amount : 0), 0));
+  const cash = paidIn("Cash");
+  return {
+    cashRefund: uncollected ? 0 : cash,
+    creditAdjustment: paidIn("Credit"),
+    cashCorrection: uncollected ? cash : 0,
+  };
+}
+
+/** The bills that a run has cancelled: by what it knows itself, and by what is stored of it. */
+export function cancelledBills(
+  written: readonly string[],
+  returns: readonly TimedReturn[],
+  batch: string,
+): Set<string> {
+  const stored = returns.filter(({ reason }) => reason?.includes(batch));
+  return new Set([...written, ...stored.map(({ originalOrderId }) => originalOrderId)]);
+}

@@ -1,0 +1,138 @@
+import { useMemo, useState } from "react";
+import { Refusal } from "../../../../shared/refusal";
+import { canCancelOrderToday } from "../../../../shared/sale/cancellations";
+import { useAuth } from "../../../core/auth";
+import { currentBusinessDay, useBusinessDay } from "../../../core/providers/businessDayClient";
+import { type TimedSale, useOrders } from "../../../core/providers/orders";
+import { showFailure } from "../../../core/showFailure";
+import { showToast } from "../../../core/showToast";
+import { useAction, useFeatureGuard } from "../../../frame/kit";
+import { useSaleReturn } from "../../workspace/useSaleReturn";
+import { type CancelPlan, cancelledBills, checkPlans, MOST_BILLS, plansFor } from "./cancelPlans";
+
+/** Whether the money of the bills was taken before they were cancelled. */
+export type CancelMode = "uncollected" | "paid";
+
+/** One run over the chosen bills. */
+interface Batch {
+  /** In every return's reason: it tells which bills are done, also after an answer was lost. */
+  tag: string;
+  plans: readonly CancelPlan[];
+  written: readonly string[];
+}
+
+const REASONS: Record<CancelMode, string> = {
+  uncollected: "Cancelled before payment — no cash refund",
+  paid: "Cancelled after payment",
+};
+
+/** Cancels several bills of the business day, one after the other; a run that stops goes on where it stopped. */
+export function useBulkCancellation(onShowOrders: () => void) {
+  const { user, posPermissions, canFeature } = useAuth();
+  const { canProcessReturn, canCancelOrders } = posPermissions;
+  const isPermitted = canProcessReturn === true && canCancelOrders === true && canFeature("Orders", "return");
+  const may = useFeatureGuard("Orders");
+  const { returns } = useOrders();
+  const day = useBusinessDay();
+  const shop = useSaleReturn();
+  const { busy, error, setError, run } = useAction("Batch stopped. Review completed bills before retrying.");
+
+  const [isSelecting, setSelecting] = useState(false);
+  const [selection, setSelection] = useState<Readonly<Record<string, TimedSale>>>({});
+  const [batch, setBatch] = useState<Batch>();
+  const [mode, setMode] = useState<CancelMode>("uncollected");
+  const [reason, setReason] = useState("Customer cancelled purchase");
+  const [isConfirmed, setConfirmed] = useState(false);
+
+  const done = useMemo(
+    () => (batch ? cancelledBills(batch.written, returns, batch.tag) : new Set<string>()),
+    [batch, returns],
+  );
+  const plans = batch?.plans ?? [];
+  const isDone = ({ order }: CancelPlan) => done.has(order.id);
+  const doneCount = plans.filter(isDone).length;
+
+  const untick = (id: string) => setSelection(({ [id]: _unticked, ...others }) => others);
+  const count = Object.keys(selection).length;
+
+  return {
+    isPermitted,
+    day,
+    isSelecting,
+    count,
+    canReview: isPermitted && count > 0 && count <= MOST_BILLS,
+    isTicked: ({ id }: TimedSale) => selection[id] !== undefined,
+    canTick: (order: TimedSale) => isPermitted && canCancelOrderToday(order, day),
+
+    startSelecting() {
+      if (!may("return")) return;
+      setSelecting(true);
+      onShowOrders();
+    },
+    stopSelecting() {
+      setSelecting(false);
+      setSelection({});
+    },
+    tick(order: TimedSale, isTicked: boolean) {
+      if (!isTicked) untick(order.id);
+      else if (isPermitted && canCancelOrderToday(order, currentBusinessDay())) {
+        setSelection((ticked) => ({ ...ticked, [order.id]: order }));
+      }
+    },
+
+    review() {
+      if (!isPermitted || !may("return")) return;
+      try {
+        const chosen = plansFor(Object.values(selection), returns, currentBusinessDay());
+        setBatch({ tag: `[Batch-${crypto.randomUUID()}]`, plans: chosen, written: [] });
+        setConfirmed(false);
+        setError("");
+      } catch (failure) {
+        showFailure(failure, "Refresh selected bills.");
+      }
+    },
+
+    shop,
+    plans,
+    isOpen: batch !== undefined,
+    isDone,
+    doneCount,
+    isAllDone: plans.length > 0 && doneCount === plans.length,
+    busy,
+    error,
+    mode,
+    setMode,
+    reason,
+    setReason,
+    isConfirmed,
+    setConfirmed,
+    canConfirm: isConfirmed && reason.trim() !== "" && !shop.blocked,
+    close: () => setBatch(undefined),
+
+    async confirm() {
+      if (!batch || !isConfirmed || !reason.trim() || !may("return") || !isPermitted) return;
+      const isUncollected = mode === "uncollected";
+      await run(async () => {
+        if (shop.blocked) throw new Refusal("Refresh or recover shop records before continuing.");
+        checkPlans(plans, isDone, isUncollected, currentBusinessDay());
+        for (const plan of plans) {
+          if (isDone(plan)) continue;
+          const { id, paymentMethod } = plan.order;
+          await shop.submitReturn({
+            orderId: id,
+            quantities: plan.quantities,
+            reason: `${REASONS[mode]}: ${reason.trim()} ${batch.tag}`,
+            user: user?.name ?? "Unknown",
+            uncollected: isUncollected && paymentMethod === "Cash",
+            orderCancellation: true,
+          });
+          setBatch((open) => open && { ...open, written: [...open.written, id] });
+          untick(id);
+        }
+        showToast.success(`${plans.length} bills processed. Stock and payment records updated.`);
+      });
+    },
+  };
+}
+
+export type BulkCancellation = ReturnType<typeof useBulkCancellation>;

@@ -1,0 +1,62 @@
+import { useMemo, useState } from "react";
+import { useNavigate } from "react-router";
+import { sameId } from "../../../../shared/ids";
+import { useProducts } from "../../../catalogue";
+import { useAuth } from "../../../core/auth";
+import { usePosDraftState } from "../../../core/posDrafts";
+import { type TimedSale, useOrders } from "../../../core/providers/orders";
+import { useFeatureGuard } from "../../../frame/kit";
+import { type ExchangeCredit, pendingExchangeCredit } from "../../rules/exchangeCredit";
+import { isFullyReturned } from "../../rules/returnsOfBills";
+import { ReturnModal } from "../../workspace/ReturnModal";
+import { OrderDetails } from "./OrderDetails";
+
+interface Props {
+  order: TimedSale;
+  onClose(): void;
+}
+
+/** One sale with its returns and edits; taking goods back takes the place of the details. */
+export function OrderDetailModal({ order, onClose }: Props) {
+  const { returns } = useOrders();
+  const mayReturn = useAuth().posPermissions.canProcessReturn === true;
+  const [isReturning, setReturning] = useState(false);
+  const ownReturns = useMemo(
+    () => returns.filter(({ originalOrderId }) => sameId(originalOrderId, order.id)),
+    [returns, order.id],
+  );
+  if (isReturning) return <ReturnWorkspace key={order.id} order={order} onClose={onClose} />;
+  return (
+    <OrderDetails
+      order={order}
+      returns={ownReturns}
+      onReturn={mayReturn && !isFullyReturned(order) ? () => setReturning(true) : undefined}
+      onClose={onClose}
+    />
+  );
+}
+
+function ReturnWorkspace({ order, onClose }: Props) {
+  const { returns } = useOrders();
+  const { products } = useProducts();
+  const { user } = useAuth();
+  const may = useFeatureGuard("Orders");
+  const navigate = useNavigate();
+  const [, setExchange] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
+  const bills = useMemo(() => [order], [order]);
+  return (
+    <ReturnModal
+      initialOrder={order}
+      completedOrders={bills}
+      returns={returns}
+      products={products}
+      userName={user?.name ?? "Unknown"}
+      allowReturn={() => may("return")}
+      onClose={onClose}
+      onExchange={(credit) => {
+        setExchange(credit);
+        navigate("/pos");
+      }}
+    />
+  );
+}

@@ -1,0 +1,65 @@
+// @vitest-environment jsdom
+import { act, type ReactNode } from "react";
+import { expect, onTestFinished, test } from "vitest";
+import type { SaleAnomaly, SalesReviewRequest } from "../../../../shared/bridge/salesReview";
+import { type Auth, AuthContext } from "../../../core/auth";
+import { renderHook } from "../../../core/testing/renderHook";
+import { anomalyText } from "./salesReviewTexts";
+import { useSalesReview } from "./useSalesReview";
+
+test.each<[SaleAnomaly, string]>([
+  [{ type: "negative_stock", stockMilli: -2_500, variantId: 42, line: 1 }, "Stock below zero: -2.5 (42)"],
+  [
+    { type: "price_differs", line: 3, soldPaisa: 15_000, serverPaisa: 16_050 },
+    "Line 3: Sold at Rs. 150; current price Rs. 160.5",
+  ],
+  [{ type: "unknown_item", line: 0, name: "Rice" }, "Item absent from shared catalogue: Rice"],
+  [{ type: "item_stopped", line: 2 }, "Line 2: Item is now stopped"],
+  [{ type: "too_cheap" }, "too_cheap"],
+])("%o reads as %s", (anomaly, text) => expect(anomalyText(anomaly)).toBe(text));
+
+/** A shop server that refused A and B. */
+function openServer(isAdmin: boolean) {
+  const server = { asked: [] as string[], conflicts: ["A", "B"], error: "" };
+  const salesReview = async (request: SalesReviewRequest) => {
+    server.asked.push(request.op);
+    if (request.op === "salesRetry") server.conflicts = server.conflicts.filter((id) => id !== request.invoiceId);
+    if (server.error) return { ok: false, error: server.error };
+    const conflicts = server.conflicts.map((id) => ({ id, cashier: "Ali", totalPaisa: null }));
+    return { ok: true, data: { conflicts, sales: [{ invoiceId: "C" }], more: true } };
+  };
+  const status = async () => ({ ok: true, data: { isAdmin, isServerPc: true } });
+  window.posCounter = { status, salesReview } as unknown as typeof window.posCounter;
+  onTestFinished(() => {
+    delete window.posCounter;
+  });
+  return server;
+}
+
+async function open(user: object) {
+  const signedIn = { user };
+  const around = (screen: ReactNode) => <AuthContext value={signedIn as Auth}>{screen}</AuthContext>;
+  return renderHook(useSalesReview, around);
+}
+
+test("a sale that was refused is sent again, and a failure leaves the lists as they were", async () => {
+  const server = openServer(false);
+  const review = await open({ id: "1", multiCounter: true });
+  const ids = () => review.current.conflicts.map(({ id }) => id);
+  expect(ids()).toEqual(["A", "B"]);
+  await act(() => review.current.load({ op: "salesRetry", invoiceId: "A" }));
+  expect(ids()).toEqual(["B"]);
+  server.error = "The server is away.";
+  await act(() => review.current.load());
+  expect([review.current.error, review.current.busy, ...ids()]).toEqual(["The server is away.", false, "B"]);
+  expect(server.asked).not.toContain("salesReview");
+});
+
+test("the administrator on the server PC sees the flagged sales of all counters, others no panel", async () => {
+  const server = openServer(true);
+  const review = await open({ id: "1", multiCounter: true });
+  expect(review.current).toMatchObject({ isAdmin: true, more: true, sales: [{ invoiceId: "C" }] });
+  server.asked = [];
+  expect((await open({ id: "2" })).current.isShared).toBe(false);
+  expect(server.asked).toEqual([]);
+});

@@ -1,0 +1,28 @@
+import type { SaleAnomaly, SalesConflict } from "../../../../shared/bridge/salesReview";
+
+export const paisaText = (paisa = 0): string => `Rs. ${(paisa / 100).toLocaleString()}`;
+
+/** What the shop server noticed, in words. */
+export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldPaisa, serverPaisa }: SaleAnomaly) {
+  const place = line ? `Line ${line}: ` : "";
+  switch (type) {
+    case "negative_stock":
+      return `Stock below zero: ${stockMilli / 1000} (${variantId})`;
+    case "price_differs":
+      return `${place}Sold at ${paisaText(soldPaisa)}; current price ${paisaText(serverPaisa)}`;
+    case "cashier_blocked":
+      return "Cashier is now blocked";
+    case "unknown_item":
+      return `${place}Item absent from shared catalogue${name ? `: ${name}` : ""}`;
+    case "item_stopped":
+      return `${place}Item is now stopped`;
+    default:
+      return type;
+  }
+}
+
+export function conflictText({ code }: Pick<SalesConflict, "code">): string {
+  return code === "REQUEST_CONFLICT"
+    ? "This invoice already exists with different contents. Keep the receipt and contact support to reconcile it; retry cannot overwrite the server sale."
+    : "The server refused this sale. Keep the receipt and contact support if retry is refused again.";
+}

@@ -1,0 +1,110 @@
+import { useEffect, useMemo, useState } from "react";
+import { localDay } from "../../../../shared/day/businessDay";
+import type { SaleOrder } from "../../../../shared/records/sale";
+import { billSearchValues, buyerSearchValues, oldInvoiceNumber } from "../../../../shared/sale/billSearch";
+import { useGoodsSearch } from "../../../catalogue";
+import { hasHost } from "../../../core/bridge";
+import type { TimedSale } from "../../../core/providers/orders";
+import { showFailure } from "../../../core/showFailure";
+import { showToast } from "../../../core/showToast";
+import { heldSalesFrom, salesInPieces } from "../../../core/store/historyQueries";
+import { useSalesRange } from "../../../core/store/historyRange";
+import { useBillPages } from "../../history/useBillPages";
+import { useFoundRows } from "../../history/useFoundRows";
+import { isFullyReturned } from "../../rules/returnsOfBills";
+import { findBill } from "./findBill";
+
+export const BILLS_ON_PAGE = 20;
+const SETTLE_MS = 250;
+
+const searchValues = (bill: TimedSale) => [...billSearchValues(bill), ...buyerSearchValues(bill)];
+
+interface Inputs {
+  onSelect(bill: TimedSale): void;
+  /** Finds a bill on the shop server. */
+  lookup?(invoiceId: string): Promise<TimedSale | null>;
+}
+
+/** Finds the bill that goods come back from: by its number, or among all bills by what is on them. */
+export function useBillFinder({ onSelect, lookup }: Inputs) {
+  const [includesOlder, setIncludesOlder] = useState(false);
+  const [search, setSearch] = useState("");
+  /** The text by which the list is filtered: the search, once the typing pauses. */
+  const [filter, setFilter] = useState("");
+  const wanted = useGoodsSearch(filter);
+  const { orders, loading, error } = useSalesRange(localDay(heldSalesFrom()), "");
+
+  useEffect(() => {
+    const timer = setTimeout(() => setFilter(search), SETTLE_MS);
+    return () => clearTimeout(timer);
+  }, [search]);
+
+  const sorted = useMemo(() => orders.toSorted((a, b) => b.time.getTime() - a.time.getTime()), [orders]);
+  const { found, isSearching, finish } = useFoundRows(sorted, wanted, searchValues);
+  const ofAnyAge = includesOlder && hasHost() ? { search: wanted, searchesBuyers: true } : null;
+  const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE);
+  const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
+
+  const open = (bill: TimedSale) => {
+    if (isFullyReturned(bill)) showToast.info("This order is already fully returned.");
+    else onSelect(bill);
+  };
+
+  const askShopServer = async (number: string) => {
+    try {
+      const bill = await lookup?.(number);
+      if (bill) open(bill);
+    } catch (failure) {
+      showFailure(failure, "Receipt not found on the shop server.");
+    }
+  };
+
+  /** Whether another bill carried this number in the shop's former program. */
+  const isOldNumber = async (exact: TimedSale, number: string) => {
+    const isOther = (bill: SaleOrder | TimedSale) => bill.id !== exact.id && oldInvoiceNumber(bill) === number;
+    if (!ofAnyAge) return orders.some(isOther);
+    for await (const piece of salesInPieces({ search: `=${number}` })) if (piece.some(isOther)) return true;
+    return false;
+  };
+
+  return {
+    search,
+    setSearch(text: string) {
+      setSearch(text);
+      bills.setPage(1);
+    },
+    includesOlder,
+    includeOlder() {
+      setIncludesOlder(true);
+      bills.setPage(1);
+    },
+    bills,
+    loading: loading || bills.isPart,
+    isSearching: !isFound,
+    error: error ?? bills.error,
+
+    /** Enter: opens the bill of this number, else the newest one that fits. */
+    async enter(typed = search) {
+      const number = typed.trim();
+      let exact: TimedSale | undefined;
+      let isAmbiguous = false;
+      try {
+        exact = findBill(orders, number);
+        isAmbiguous = exact !== undefined && (await isOldNumber(exact, number));
+      } catch (failure) {
+        return showFailure(failure, "The bill could not be read. Try again.");
+      }
+      if (isAmbiguous) {
+        setFilter(typed);
+        return showToast.info(`${number} is also an old invoice number. Choose the correct bill from the list.`);
+      }
+      if (exact) return open(exact);
+      if (lookup && number && isFound && bills.count === 0) return askShopServer(number);
+      if (filter !== typed) return setFilter(typed);
+      const listed = isFound || ofAnyAge ? bills.pageItems : finish().slice(0, BILLS_ON_PAGE);
+      const isWaiting = loading || (ofAnyAge && !isFound);
+      const newest = isWaiting ? undefined : listed.find((bill) => !isFullyReturned(bill));
+      if (newest) onSelect(newest);
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import { money } from "../../../../shared/money/money";
+import { LOOSE_STEP, roundQty } from "../../../../shared/money/quantities";
+import type { CatalogueItem } from "../../../catalogue";
+import { findByCode } from "../../../sale";
+import { codeOf } from "../../rules/codes";
+import type { ReceiptlessLine } from "../../rules/receiptlessReturn";
+
+/** An item that came back without a bill, at the price it had when it was scanned. */
+export interface ScannedLine {
+  item: CatalogueItem;
+  quantity: number;
+  price: number;
+}
+
+const MOST_SUGGESTIONS = 8;
+
+const stepOf = ({ loose }: CatalogueItem): number => (loose ? LOOSE_STEP : 1);
+
+/** The lines with one more of an item. */
+export function withItem(lines: readonly ScannedLine[], item: CatalogueItem): ScannedLine[] {
+  if (!lines.some((line) => line.item.id === item.id)) return [...lines, { item, quantity: 1, price: item.price }];
+  return lines.map((line) =>
+    line.item.id === item.id ? { ...line, quantity: roundQty(line.quantity + stepOf(item)) } : line,
+  );
+}
+
+/** The quantity after an arrow key: less is never more than there was. */
+export function steppedLine({ item, quantity }: ScannedLine, direction: 1 | -1): number {
+  const step = stepOf(item);
+  if (direction > 0) return roundQty(quantity + step);
+  return Math.min(quantity, Math.max(step, roundQty(quantity - step)));
+}
+
+export const typedQuantity = ({ loose }: CatalogueItem, typed: number): number =>
+  loose ? roundQty(typed) : Math.round(typed);
+
+export const totalOf = (lines: readonly ScannedLine[]): number =>
+  money(lines.reduce((sum, { price, quantity }) => sum + price * quantity, 0));
+
+/** Size and variant, for people. */
+export const variantText = ({ size, variantLabel }: CatalogueItem): string =>
+  [size, variantLabel].filter(Boolean).join(" · ");
+
+/** The first items whose name or code has the text in it, while it is no whole code itself. */
+export function suggestedItems(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
+  const wanted = text.trim().toLowerCase();
+  if (wanted.length < 2 || findByCode(products, wanted)) return [];
+  const found: CatalogueItem[] = [];
+  for (const item of products) {
+    if (item.deletedAt) continue;
+    const fits = item.name.toLowerCase().includes(wanted) || codeOf(item).toLowerCase().includes(wanted);
+    if (fits) found.push(item);
+    if (found.length === MOST_SUGGESTIONS) break;
+  }
+  return found;
+}
+
+export const asReceiptless = ({ item, quantity }: ScannedLine): ReceiptlessLine => ({
+  variantId: item.id,
+  qty: quantity,
+  name: item.name,
+  size: variantText(item) || undefined,
+  colors: [item.color],
+  unit: item.unit || undefined,
+  loose: item.loose,
+});
