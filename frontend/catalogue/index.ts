@@ -5,6 +5,7 @@ export type { CatalogueItem } from "./records/catalogueItem";
 export { EXPIRY_REPORT_DAYS, fefo, NEAR_EXPIRY_DAYS } from "./records/fefo";
 export { itemOptions, itemTitle } from "./records/itemTitle";
 export { type StockStatus, stockStatus } from "./records/stockStatus";
+export { STOCK_INKS, STOCK_TONES } from "./stockLooks";
 
 // The catalogue as the lines of a list, one for each product or each variant.
 
@@ -28,6 +29,7 @@ export { type OptionLists, useAttributes } from "./provider/attributes";
 export { ProductsProvider } from "./provider/ProductsProvider";
 export type { NewVariant } from "./provider/productOperations";
 export { useProducts } from "./provider/products";
+export { useLinkedItem } from "./provider/useLinkedItem";
 
 // Products from a spreadsheet.
 

@@ -1,5 +1,6 @@
 import { MessageCircle, Plus, Save } from "lucide-react";
 import { MAX_WHATSAPP_RECIPIENTS, WHATSAPP_SECTIONS } from "../../../shared/reports/whatsAppReports";
+import { howMany } from "../../core/text/format";
 import { Button, Card, CardFooter, Field, Switch } from "../../frame/kit";
 import { BusinessPhoneInput } from "../../setup";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
@@ -71,7 +72,7 @@ function Receivers({ reports }: { reports: WhatsAppReports }) {
               key={place}
               name={isOwner ? "Owner" : name || "Recipient"}
               contact={numbers[place] || "No number yet"}
-              note={`${count} report${count === 1 ? "" : "s"} selected`}
+              note={`${howMany(count, "report")} selected`}
               isOn={enabled}
               onSwitch={() => reports.change((form) => withPerson(form, place, { enabled: !enabled }))}
               switchName={`WhatsApp report for ${who}`}

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayClose";
-import { formatTime } from "../../core/text/format";
+import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Card, classes } from "../../frame/kit";
-import { howMany, wholeRupeesText } from "./dayCloseText";
+import { wholeRupeesText } from "./dayCloseText";
 
 interface Props {
   day: DayTotalSummary;

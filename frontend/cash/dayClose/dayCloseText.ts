@@ -14,5 +14,3 @@ export const dayAndTime = (moment: number): string => formatDateTime(moment).rep
 /** "9:07 PM"; empty for what is no moment. */
 export const closedTime = (closedAt: string | undefined): string =>
   toDate(closedAt) ? (formatDateTime(closedAt).split(", ")[1] ?? "") : "";
-
-export const howMany = (count: number, one: string): string => `${count} ${one}${count === 1 ? "" : "s"}`;

@@ -1,4 +1,5 @@
 import { roundQty } from "../../../shared/money/quantities";
+import { howMany } from "../../core/text/format";
 import { ConfirmDeleteDialog } from "../../frame/kit";
 import type { CatalogueItem } from "../records/catalogueItem";
 
@@ -20,7 +21,7 @@ export function ProductDeleteDialogs({ items, isShopServer, onDelete, onClose }:
   const product = `"${first.name}"`;
 
   if (isShopServer && stock > 0) {
-    const units = `${stock} unit${stock === 1 ? "" : "s"}`;
+    const units = howMany(stock, "unit");
     return (
       <ConfirmDeleteDialog
         open

@@ -1,6 +1,7 @@
 import { FileUp, Plus } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
+import { howMany } from "../../core/text/format";
 import {
   Button,
   CATALOGUE_PAGE_SIZE,
@@ -45,7 +46,7 @@ export function ProductManagement() {
   return (
     <Page
       title="Products"
-      subtitle={`${counts.Active} active · ${counts.Inactive} draft${counts.Inactive === 1 ? "" : "s"}`}
+      subtitle={`${counts.Active} active · ${howMany(counts.Inactive, "draft")}`}
       actions={
         <>
           <ExportButtons

@@ -1,7 +1,9 @@
 import { PackageSearch, Pencil, Trash2, TriangleAlert } from "lucide-react";
 import { useAuth } from "../../core/auth";
+import { howMany } from "../../core/text/format";
 import { Badge, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../frame/kit";
 import { ProductImage } from "../ProductImage";
+import { STOCK_TONES } from "../stockLooks";
 import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";
 
 interface Props {
@@ -22,8 +24,6 @@ interface Props {
   onSwitch(row: ProductRow): void;
   onDelete(row: ProductRow): void;
 }
-
-const STOCK_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "good" } as const;
 
 export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props) {
   const columns: Column<ProductRow>[] = [
@@ -143,7 +143,7 @@ function Actions({ row, isVariantView, isShopServer, busy, isOutdated, onEdit, o
       />
       <IconButton
         icon={Trash2}
-        label={isKept ? `Cannot delete — ${stock} unit${stock === 1 ? "" : "s"} in stock` : deletion}
+        label={isKept ? `Cannot delete — ${howMany(stock, "unit")} in stock` : deletion}
         disabled={busy || !canFeature("Products", "delete")}
         className={classes(isKept && "opacity-50")}
         onClick={() => onDelete(row)}

@@ -1,8 +1,8 @@
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { useAuth } from "../../core/auth";
 import { getProductListView, type ProductListView, saveProductListView, useBusinessType } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { CATALOGUE_PAGE_SIZE, usePagination, useWorkTabActive } from "../../frame/kit";
+import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch } from "../../frame/kit";
 import { useProducts } from "../provider/products";
 import { countByStatus, fitsStatus, productRows, type StatusFilter } from "./productRows";
 import { type ProductSearch, productSearcher } from "./productSearch";
@@ -27,13 +27,7 @@ export function useProductList() {
   const items = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
   const counts = useMemo(() => countByStatus(items), [items]);
   const searcher = useMemo(() => productSearcher(items, variantList), [items, variantList]);
-  const isShown = useWorkTabActive();
-  useEffect(() => {
-    if (!isShown) return;
-    // The first letter would wait for it.
-    const whenIdle = requestIdleCallback(searcher.prepare);
-    return () => cancelIdleCallback(whenIdle);
-  }, [isShown, searcher]);
+  useReadySearch(searcher);
   const rows = useMemo(() => {
     const { status, category, search } = filters;
     const listed = searcher

@@ -7,6 +7,7 @@ import { shopImage } from "../../core/pictures/images";
 import { useBusinessType } from "../../core/settings";
 import { type CatalogueEditCommand, productEditCommand, sendProductEdit } from "../../core/shopServer/catalogueCommand";
 import { showToast } from "../../core/showToast";
+import { howMany } from "../../core/text/format";
 import { parseCSV } from "../../printing";
 import { useProducts } from "../provider/products";
 import type { CatalogueItem } from "../records/catalogueItem";
@@ -74,8 +75,8 @@ export function useShopCatalogue() {
           `Import stopped after ${imported} product(s): ${reason}. Import the same file again to continue; added products are skipped.`,
         );
       }
-      const duplicates = skipped > 0 ? ` Skipped ${skipped} duplicate${skipped === 1 ? "" : "s"}.` : "";
-      showToast.success(`Imported ${imported} product${imported === 1 ? "" : "s"} to the shop catalogue.${duplicates}`);
+      const duplicates = skipped > 0 ? ` Skipped ${howMany(skipped, "duplicate")}.` : "";
+      showToast.success(`Imported ${howMany(imported, "product")} to the shop catalogue.${duplicates}`);
     },
   };
 }

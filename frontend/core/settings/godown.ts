@@ -1,5 +1,6 @@
 import type { GodownConfig } from "../../../shared/records/settings";
 import { changeStored } from "../store/changeStored";
+import { useStored } from "../store/useStored";
 import { readJson, type Unchecked } from "./values";
 
 const GODOWN_DEFAULTS: Readonly<GodownConfig> = { enabled: false, name: "Godown" };
@@ -8,6 +9,11 @@ export function getGodownSettings(): GodownConfig {
   const stored: Unchecked<GodownConfig> = readJson("godown_settings", {});
   const name = typeof stored.name === "string" ? stored.name.trim().slice(0, 40) : "";
   return { enabled: stored.enabled === true, name: name || GODOWN_DEFAULTS.name };
+}
+
+/** The settings, kept up to date. */
+export function useGodownSettings(): GodownConfig {
+  return useStored(["godown_settings"], getGodownSettings);
 }
 
 /** Changes the given settings and leaves the others as they are. */

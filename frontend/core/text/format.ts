@@ -70,6 +70,9 @@ export function formatDateTime(value: Parameters<typeof toDate>[0], businessDate
 /** "09:07 PM" */
 export const formatTime = (time: Date): string => timeOfDay.format(time);
 
+/** "1 bill", "3 bills", "0 boxes". */
+export const howMany = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+
 /** The display name of a payment method; bills without one were paid in cash. */
 export function paymentLabel(method: string | null | undefined): string {
   const code = method?.trim();

@@ -1,10 +1,10 @@
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { customerCodeIndex } from "../../core/providers/customerCodes";
 import { useLedger } from "../../core/providers/ledger";
 import { useOrders } from "../../core/providers/orders";
 import { useStoredList } from "../../core/store/storedState";
-import { usePagination, useWhileShown, useWorkTabActive } from "../../frame/kit";
+import { usePagination, useReadySearch, useWhileShown } from "../../frame/kit";
 import { accountsOf } from "../accounts";
 import { installmentRows } from "../rules/installments";
 import { type CustomerFilters, customerSearcher, filteredCustomers, overdueInstallments } from "./customerRows";
@@ -32,13 +32,7 @@ export function useCustomerList() {
   const overdue = useMemo(() => overdueInstallments(instalments, today), [instalments, today]);
 
   const searcher = useMemo(() => customerSearcher(present, codes), [present, codes]);
-  const isShown = useWorkTabActive();
-  useEffect(() => {
-    if (!isShown) return;
-    // The first letter would wait for it.
-    const whenIdle = requestIdleCallback(searcher.prepare);
-    return () => cancelIdleCallback(whenIdle);
-  }, [isShown, searcher]);
+  useReadySearch(searcher);
   const found = useMemo(() => searcher.find(filters.search), [searcher, filters.search]);
   const rows = useMemo(() => filteredCustomers(found, filters, accounts), [found, filters, accounts]);
   const pages = usePagination(rows, PAGE_SIZE);

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import type { DayFigures, Outstanding } from "./collection";
 import { PAYMENT_METHODS } from "./paymentMethods";
@@ -18,7 +19,7 @@ export function CollectionSummary({ day, outstanding, customers }: Props) {
         <Heading
           title="Collected on selected day"
           amount={<span className="text-good">{rupees(day.collected)}</span>}
-          note={`${day.payments} ${day.payments === 1 ? "payment" : "payments"} received`}
+          note={`${howMany(day.payments, "payment")} received`}
           count={day.customers}
           countLabel="Paying customers"
         />

@@ -1,7 +1,6 @@
 import { useMemo } from "react";
 import type { Supplier } from "../../../shared/records/party";
-import { getGodownSettings } from "../../core/settings";
-import { useStored } from "../../core/store/useStored";
+import { useGodownSettings } from "../../core/settings";
 import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../frame/kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { type PurchaseEntry, supplierNamed } from "./purchaseEntry";
@@ -16,7 +15,7 @@ interface Props {
 
 /** Whom the goods came from, and how they are paid. */
 export function EntryFields({ entry, problems, suppliers, change }: Props) {
-  const godown = useStored(["godown_settings"], getGodownSettings);
+  const godown = useGodownSettings();
   return (
     <div className="purchase-fields">
       <SupplierField {...{ entry, problems, suppliers, change }} />

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { useLocation, useNavigate, useSearchParams } from "react-router";
+import { useLocation, useNavigate } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
-import { type CatalogueItem, useProducts } from "../../catalogue";
+import { type CatalogueItem, useLinkedItem } from "../../catalogue";
 import { showFailure } from "../../core/showFailure";
 import { Spinner, UnsavedChangesDialog, useFeatureGuard, useGlobalDirty, useWorkTabActive } from "../../frame/kit";
 import { nextPurchaseInvoice } from "../rules/purchaseNumber";
@@ -91,22 +91,4 @@ export function NewPurchase() {
       />
     </>
   );
-}
-
-/** Calls back with the item that the address names, once the catalogue has it. The same link works again later. */
-function useLinkedItem(follow: (item: CatalogueItem) => void): void {
-  const { products } = useProducts();
-  const { state } = useLocation();
-  const [address, setAddress] = useSearchParams();
-  const productId = address.get("productId");
-  const item = productId ? products.find(({ id }) => String(id) === productId) : undefined;
-  const followOnce = useEffectEvent(() => {
-    if (!item) return;
-    follow(item);
-    setAddress({}, { replace: true, state });
-  });
-  const itemId = item?.id;
-  useEffect(() => {
-    if (itemId !== undefined) followOnce();
-  }, [itemId]);
 }

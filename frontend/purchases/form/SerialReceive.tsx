@@ -1,6 +1,6 @@
 import { parseSerials } from "../../catalogue";
+import { howMany } from "../../core/text/format";
 import { Button } from "../../frame/kit";
-import { unitCount } from "./receivedUnits";
 
 interface Props {
   /** The typed numbers; nothing while none are asked for. */
@@ -35,7 +35,7 @@ export function SerialReceive({ typed, onType, onAdd, onCancel }: Props) {
       />
       <div className="flex gap-1.5">
         <Button size="sm" variant="main" disabled={count === 0} onClick={onAdd}>
-          {`Add ${unitCount(count)}`}
+          {`Add ${howMany(count, "unit")}`}
         </Button>
         <Button size="sm" onClick={onCancel}>
           Cancel

@@ -3,6 +3,7 @@ import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
 import { type NewVariant, newBarcode, parseSerials } from "../../catalogue";
+import { howMany } from "../../core/text/format";
 
 /** When a batch was made and how well it sprouts: nobody has said so yet of a new one. */
 const MADE = { mfg_date: "", germination_pct: "" };
@@ -95,10 +96,8 @@ function newUnits(serials: readonly string[], source: Variant, { variants }: Sho
     lowStockLimit: 0,
     attributes: { ...source.attributes, serial_imei: serial },
   }));
-  return { variants: units, what: `${unitCount(units.length)} added to the purchase` };
+  return { variants: units, what: `${howMany(units.length, "unit")} added to the purchase` };
 }
-
-export const unitCount = (count: number): string => `${count} ${count === 1 ? "unit" : "units"}`;
 
 const unitOf = ({ price, discount, cost }: Variant, newCost: number) => ({
   barcode: "",

@@ -1,5 +1,6 @@
 import { Eye, PackageSearch, Trash2 } from "lucide-react";
 import type { Purchase } from "../../../shared/records/purchase";
+import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Badge, type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../frame/kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
@@ -43,7 +44,7 @@ export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Pro
         ),
     },
     !isNarrow && { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
-    !isNarrow && { key: "items", title: "Items", width: "5rem", cell: ({ items }) => countText(items.length) },
+    !isNarrow && { key: "items", title: "Items", width: "5rem", cell: ({ items }) => howMany(items.length, "item") },
     { key: "total", title: "Total Cost", width: "8.5rem", right: true, cell: ({ totalCost }) => rupees(totalCost) },
     !isNarrow && { key: "payment", title: "Payment", width: "5.5rem", cell: ({ paymentMode }) => paymentMode },
     {
@@ -83,5 +84,3 @@ export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Pro
     />
   );
 }
-
-const countText = (count: number) => `${count} item${count === 1 ? "" : "s"}`;

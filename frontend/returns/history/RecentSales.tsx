@@ -5,7 +5,7 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { formatTime } from "../../core/text/format";
+import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../frame/kit";
 import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSales";
 import { recentSalesHtml } from "./recentSalesHtml";
@@ -32,7 +32,7 @@ export function RecentSales() {
   return (
     <Page
       title={TITLE}
-      subtitle={`${day} · ${rows.length} ${rows.length === 1 ? "sale" : "sales"} · ${amountText(total)}`}
+      subtitle={`${day} · ${howMany(rows.length, "sale")} · ${amountText(total)}`}
       back={{ label: "Back to dashboard", onClick: () => navigate("/") }}
       actions={
         <Link to="/sales-history" className="btn btn-quiet">

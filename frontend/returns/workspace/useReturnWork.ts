@@ -2,6 +2,7 @@ import { useState } from "react";
 import { roundQty } from "../../../shared/money/quantities";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
+import { formatMoney } from "../../core/text/format";
 import { useAction } from "../../frame/kit";
 import { cashBackEntry } from "../rules/cashBack";
 import type { ExchangeCredit } from "../rules/exchangeCredit";
@@ -120,10 +121,9 @@ export function useReturnWork(inputs: ReturnInputs) {
           setStep("select");
           throw error;
         });
-        const amount = Math.round(result.amount).toLocaleString("en-US");
         showToast.success(
           shop.shared
-            ? `Return saved on the shop server. Refund Rs. ${amount}.`
+            ? `Return saved on the shop server. Refund ${formatMoney(result.amount)}.`
             : "Return saved. Stock and customer balance updated.",
         );
         setSaved({ saved: result, order });

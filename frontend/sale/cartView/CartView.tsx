@@ -13,6 +13,7 @@ import {
 import { flushSync } from "react-dom";
 import type { CartLine } from "../../../shared/records/sale";
 import { useStoredState } from "../../core/store/storedState";
+import { howMany } from "../../core/text/format";
 import { EmptyState, IconButton, SearchField } from "../../frame/kit";
 import { PosCartContext } from "../screen/PosCartContext";
 import { useSaleScreen } from "../screen/SaleScreenContext";
@@ -107,7 +108,7 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
       onKeyDown={(event) => pressPanelKey(event, keyActions)}
     >
       <header className="flex items-center gap-2.5 px-2.5 py-2">
-        <h2 className="flex-1 font-strong">{`${cart.length} item${cart.length === 1 ? "" : "s"}`}</h2>
+        <h2 className="flex-1 font-strong">{howMany(cart.length, "item")}</h2>
         <SearchField
           label={FILTER_NAME}
           aria-label={FILTER_NAME}

@@ -3,9 +3,9 @@ import { useState } from "react";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { useAuth } from "../../core/auth";
 import { useLedger } from "../../core/providers/ledger";
-import { CUSTOMER_SALES_DEFAULTS } from "../../core/settings";
+import { useCustomerSalesSettings } from "../../core/settings";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
-import { useStoredState } from "../../core/store/storedState";
+import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../frame/kit";
 import { type CustomerAccountDraft, useSaleDraft } from "../screen/saleDraft";
 import { CreditOptions } from "./CreditOptions";
@@ -24,10 +24,7 @@ interface Props {
 /** Who the bill is for, and whether it goes on the customer's account. */
 export function CustomerAccountPanel({ account, setAccount, bill, cashier }: Props) {
   const { user, posPermissions } = useAuth();
-  const [settings] = useStoredState<"pos_customer_sales_settings">(
-    "pos_customer_sales_settings",
-    CUSTOMER_SALES_DEFAULTS,
-  );
+  const settings = useCustomerSalesSettings();
   const [, setWholesale] = useSaleDraft("wholesale");
   const [isSearching, setSearching] = useState(false);
   /** A recovered change empties what was typed for it. */
@@ -84,7 +81,7 @@ function ChosenAccount({ account, setAccount, bill, cashier, settings, shop }: C
           </p>
           <p className="text-sm">
             {due > 0 ? (
-              <span className="text-bad">{`owes Rs. ${due.toLocaleString()}`}</span>
+              <span className="text-bad">{`owes ${rupees(due)}`}</span>
             ) : (
               <span className="text-good">no dues</span>
             )}

@@ -5,6 +5,7 @@ import { customerCodeIndex } from "../../core/providers/customerCodes";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
 import { digitsOnly } from "../../core/text/phones";
+import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Badge, Button, IconButton, TextField } from "../../frame/kit";
 import type { ChosenCustomer, ShopCustomers } from "./customerChoice";
@@ -109,7 +110,7 @@ function CustomerMatch({ customer, code, due, onChoose }: MatchProps) {
       </span>
       <span className="flex justify-between gap-2 text-sm text-muted">
         {customer.phone}
-        {due > 0 && <span className="text-bad">{`owes Rs. ${due.toLocaleString()}`}</span>}
+        {due > 0 && <span className="text-bad">{`owes ${rupees(due)}`}</span>}
       </span>
     </button>
   );

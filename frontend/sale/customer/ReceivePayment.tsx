@@ -2,6 +2,7 @@ import { type KeyboardEvent, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import { newPaymentId, receiveCustomerPayment } from "../../core/providers/customerPayments";
 import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../frame/kit";
 import type { CustomerAccountDraft } from "../screen/saleDraft";
 import type { ShopCustomers } from "./customerChoice";
@@ -30,7 +31,7 @@ export function ReceivePayment({ account, cashier, shop }: Props) {
     }
     setTyped("");
     setId(newPaymentId());
-    showToast.success(`Rs. ${amount.toLocaleString()} received from ${name}`);
+    showToast.success(`${rupees(amount)} received from ${name}`);
   };
   const receive = () => {
     if (shop.blocked || !may("account") || !(amount > 0)) return;

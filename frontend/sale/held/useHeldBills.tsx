@@ -6,14 +6,13 @@ import { getCustomerSalesSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
+import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../frame/kit";
 import { restoreCartLine } from "../cart/lines";
 import type { SalePermissions } from "../screen/SaleScreenContext";
 import { type CustomerAccountDraft, useSaleNow } from "../screen/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, removeHeldOrder, restoredSale, storeHeldOrder } from "./heldOrders";
-
-export type { HeldOrder };
 
 export interface HeldBillsInputs {
   permissions: SalePermissions;
@@ -146,7 +145,7 @@ function CancelQuestion({ held, onKeep, onCancel }: { held: HeldOrder; onKeep():
     >
       <div className="rounded-lg bg-soft px-3 py-2">
         <p className="font-strong">{label}</p>
-        <p className="text-muted">{`${items.length} ${items.length === 1 ? "line" : "lines"} · ${rupees(amount)}`}</p>
+        <p className="text-muted">{`${howMany(items.length, "line")} · ${rupees(amount)}`}</p>
       </div>
     </ConfirmationCard>
   );

@@ -1,5 +1,6 @@
 import { useRef } from "react";
 import { showToast } from "../../core/showToast";
+import { howMany } from "../../core/text/format";
 import { Button, useAction } from "../../frame/kit";
 import { cancelExchange } from "../../returns";
 import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
@@ -24,7 +25,7 @@ export function OrderSummary() {
       <header className="flex min-h-13 items-center gap-2 px-3.5 pt-1">
         <h2 className="min-w-0 flex-1 truncate text-muted">
           <span className="text-[0.875rem] font-strong text-ink">Order Summary</span>
-          {length > 0 && <span className="hidden lg:inline">{` · ${length} ${length === 1 ? "item" : "items"}`}</span>}
+          {length > 0 && <span className="hidden lg:inline">{` · ${howMany(length, "item")}`}</span>}
         </h2>
         <FbrBadge />
         {length > 0 && permissions.canClearCart && (

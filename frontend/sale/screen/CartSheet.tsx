@@ -2,6 +2,7 @@ import { Minus, Plus, ShoppingCart } from "lucide-react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { ProductIcon, ProductImage } from "../../catalogue";
+import { howMany } from "../../core/text/format";
 import { Badge, Button, Dialog, DialogContent, DialogHeading, IconButton } from "../../frame/kit";
 import type { BillFigures } from "./billFigures";
 import { useSaleScreen } from "./SaleScreenContext";
@@ -33,7 +34,7 @@ interface SheetProps {
 /** The sale at a glance in a narrow window, with the way to complete it. */
 export function CartSheet({ cart, onStep, onClose }: SheetProps) {
   const { figures, handleCheckout } = useSaleScreen();
-  const count = `${cart.length} ${cart.length === 1 ? "item" : "items"}`;
+  const count = howMany(cart.length, "item");
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent className="cart-sheet md:hidden">

@@ -2,7 +2,7 @@ import { Pause } from "lucide-react";
 import { type KeyboardEvent, useRef } from "react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
-import { formatTime } from "../../core/text/format";
+import { formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../frame/kit";
 
@@ -106,7 +106,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
       ))}
       {more > 0 && <span className="text-sm text-muted">{`+${more} more items`}</span>}
       <span className="flex justify-between border-t border-line pt-1.5 font-strong">
-        <span>{`${count} ${count === 1 ? "item" : "items"}`}</span>
+        <span>{howMany(count, "item")}</span>
         <span>{rupees(amount)}</span>
       </span>
       <span className="text-sm text-accent">

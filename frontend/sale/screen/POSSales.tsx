@@ -2,29 +2,24 @@ import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { useOrders } from "../../core/providers/orders";
-import { getGodownSettings, getScaleBarcode } from "../../core/settings";
+import { getScaleBarcode, useGodownSettings } from "../../core/settings";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import { useStored } from "../../core/store/useStored";
 import { useWorkTabActive } from "../../frame/kit";
-import { ReturnModal } from "../../returns";
 import { editProducts } from "../billEdit/editProducts";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";
 import { focusCartLine } from "../cartView/cartPlaces";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
-import { InvoiceDialog } from "../receipt/InvoiceDialog";
 import { resolveScan } from "../scan/resolveScan";
 import { useReadyLookups } from "../scan/useReadyLookups";
-import { CartSheet } from "./CartSheet";
 import { cartOperations } from "./cartOperations";
 import { withDeliveries } from "./godownDelivery";
-import { HeldOrdersDialog } from "./HeldOrdersDialog";
 import { isPopupOpen } from "./openPopups";
 import { PosCartContext } from "./PosCartContext";
 import { SaleLayout } from "./SaleLayout";
+import { SalePopups } from "./SalePopups";
 import type { SaleScreen } from "./SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "./saleCustomer";
 import { EMPTY_SALE, type SaleDraft, useSaleDraft } from "./saleDraft";
@@ -44,8 +39,7 @@ export function POSSales() {
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
   const { products: stored, loading } = useProducts();
-  const { completedOrders, returns } = useOrders();
-  const godown = useStored(["godown_settings"], getGodownSettings);
+  const godown = useGodownSettings();
   const state = useSaleState();
   const { sale, cart, billEditing, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
   const products = useMemo(() => editProducts(stored, billEditing), [stored, billEditing]);
@@ -239,30 +233,7 @@ export function POSSales() {
           setQty={lines.setQty}
         >
           {removal.toast}
-          {popups.isSheetOpen && (
-            <CartSheet cart={cart} onStep={lines.updateQty} onClose={() => popups.setSheetOpen(false)} />
-          )}
-          {popups.isHeldOpen && (
-            <HeldOrdersDialog
-              orders={held.heldOrders}
-              onRestore={held.restoreHeld}
-              onCancel={held.cancelHeld}
-              onClose={() => popups.setHeldOpen(false)}
-            />
-          )}
-          {popups.isReceiptOpen && popups.receipt && (
-            <InvoiceDialog order={popups.receipt} onClose={popups.closeReceipt} />
-          )}
-          {popups.isReturnOpen && (
-            <ReturnModal
-              completedOrders={completedOrders}
-              returns={returns}
-              products={products}
-              userName={cashier}
-              onClose={() => popups.setReturnOpen(false)}
-              onExchange={setExchange}
-            />
-          )}
+          <SalePopups {...{ popups, held, cart, products }} updateQty={lines.updateQty} />
           {held.question}
           {pick.question}
         </SaleLayout>

@@ -1,8 +1,7 @@
 import { useLayoutEffect, useMemo } from "react";
-import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { useAuth } from "../../core/auth";
 import { usePosDraftState } from "../../core/posDrafts";
-import { CUSTOMER_SALES_DEFAULTS, getTaxEnabled, getTaxRatePercent } from "../../core/settings";
+import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings } from "../../core/settings";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
 import { type ExchangeCredit, pendingExchangeCredit } from "../../returns";
@@ -16,10 +15,7 @@ import { salePermissions } from "./salePermissions";
 export function useSaleState() {
   const { posPermissions } = useAuth();
   const [tradeOffers] = useStoredState("pos_trade_discount_enabled", true);
-  const [customerSales] = useStoredState<"pos_customer_sales_settings">(
-    "pos_customer_sales_settings",
-    CUSTOMER_SALES_DEFAULTS,
-  );
+  const customerSales = useCustomerSalesSettings();
   const taxEnabled = useStored(["pos_tax_enabled"], getTaxEnabled);
   const taxRate = useStored(["pos_tax_rate"], getTaxRatePercent);
 
@@ -73,7 +69,7 @@ export function useSaleState() {
     billEditing,
     isEditing,
     customer,
-    customerSales: customerSales as CustomerSalesConfig,
+    customerSales,
     exchange,
     setExchange,
     figures,

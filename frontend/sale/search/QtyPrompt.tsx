@@ -2,6 +2,7 @@ import { Scale } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
+import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../frame/kit";
 import { retailPrice } from "./productGroups";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
@@ -50,7 +51,7 @@ export function QtyPrompt({ product, onAdd, onClose }: Props) {
           </span>
           <DialogHeading
             title={product.name}
-            description={`Rs. ${rate.toLocaleString()} per ${unit} · ${stock.toLocaleString()} ${unit} in stock`}
+            description={`${rupees(rate)} per ${unit} · ${stock.toLocaleString()} ${unit} in stock`}
           />
         </div>
         <div className="grid grid-cols-2 gap-3">
@@ -71,7 +72,7 @@ export function QtyPrompt({ product, onAdd, onClose }: Props) {
           <p role="alert" className="mt-2 text-bad">{`Only ${stock.toLocaleString()} ${unit} in stock`}</p>
         )}
         <Button variant="main" size="lg" className="mt-4 w-full" disabled={!isValid} onClick={add}>
-          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— Rs. ${Math.round(value * rate).toLocaleString()}`}
+          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(Math.round(value * rate))}`}
         </Button>
       </DialogContent>
     </Dialog>

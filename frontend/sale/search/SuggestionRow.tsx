@@ -1,4 +1,5 @@
 import { ProductImage } from "../../catalogue";
+import { rupees } from "../../core/text/rupees";
 import { classes } from "../../frame/kit";
 import { DiscountNote } from "../cartView/DiscountNote";
 import { optionLabel, optionSummary } from "./optionLabels";
@@ -38,7 +39,7 @@ export function SuggestionRow({ id, group, isHighlighted, onHighlight, onPick }:
         <span className="block truncate text-sm text-muted">{detailsOf(group)}</span>
       </span>
       <span className="flex-none text-right">
-        <span className="block font-strong">{`Rs. ${retailPrice(first).toLocaleString()}`}</span>
+        <span className="block font-strong">{rupees(retailPrice(first))}</span>
         <DiscountNote price={first.price} discount={first.discount} />
         <span className={classes("block text-sm", stock === 0 ? "text-bad" : "text-muted")}>
           {stock === 0 ? "Out of stock" : `${stock.toLocaleString()} in stock`}

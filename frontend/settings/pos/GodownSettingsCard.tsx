@@ -4,9 +4,8 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { GodownConfig } from "../../../shared/records/settings";
 import { godownOf } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { getGodownSettings, readList, saveGodownSettings } from "../../core/settings";
+import { getGodownSettings, readList, saveGodownSettings, useGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useStored } from "../../core/store/useStored";
 import {
   Button,
   Checkbox,
@@ -34,7 +33,7 @@ function heldInGodown(): Held {
 
 /** Whether the shop counts the goods of its godown apart, and what its people call it. */
 export function GodownSettingsCard() {
-  const settings = useStored(["godown_settings"], getGodownSettings);
+  const settings = useGodownSettings();
   const { user } = useAuth();
   const mayDo = useFeatureGuard("Settings");
   const { busy, run } = useAction("The godown setting could not be saved.", showToast.error);

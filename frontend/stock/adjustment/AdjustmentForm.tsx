@@ -1,7 +1,7 @@
 import { type LucideIcon, Package, PackageMinus, PackagePlus, Tags } from "lucide-react";
 import { type FormEvent, useMemo } from "react";
 import { roundQty } from "../../../shared/money/quantities";
-import { type CatalogueItem, itemTitle, ProductImage, stockStatus, useProducts } from "../../catalogue";
+import { type CatalogueItem, itemTitle, ProductImage, STOCK_INKS, stockStatus, useProducts } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import {
   Button,
@@ -183,8 +183,6 @@ function ItemSelect({ item, onChoose }: Pick<Props, "item" | "onChoose">) {
   );
 }
 
-const STATUS_LOOKS = { "Out of Stock": "text-bad", "Low Stock": "text-warn", "In Stock": "text-good" };
-
 function ChosenItem({ item }: { item: CatalogueItem }) {
   return (
     <div className="flex items-center gap-3 rounded-md bg-soft p-2.5">
@@ -194,7 +192,7 @@ function ChosenItem({ item }: { item: CatalogueItem }) {
         <p className="truncate text-sm text-muted">{`${item.sku} · ${item.category}`}</p>
       </div>
       <div className="text-right">
-        <p className={classes("text-lg font-strong", STATUS_LOOKS[stockStatus(item)])}>{`${item.stock} units`}</p>
+        <p className={classes("text-lg font-strong", STOCK_INKS[stockStatus(item)])}>{`${item.stock} units`}</p>
         <p className="text-sm text-muted">current stock</p>
       </div>
     </div>

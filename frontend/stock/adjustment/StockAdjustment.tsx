@@ -1,10 +1,9 @@
 import { ArrowLeft, CircleCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
-import { type CatalogueItem, itemTitle, useProducts } from "../../catalogue";
+import { type CatalogueItem, itemTitle, useLinkedItem, useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { Button, Card, Page, useAction, useFeatureGuard } from "../../frame/kit";
-import { useLinkedItem } from "../rules/useLinkedItem";
 import { useStockAdjustment } from "../rules/useStockAdjustment";
 import { AddedStockLabels } from "./AddedStockLabels";
 import { AdjustmentForm } from "./AdjustmentForm";

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { ErrorLine, Page, useFeatureGuard } from "../../frame/kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { ExpiryReport } from "../expiry/ExpiryReport";
 import { type StockAdjustments, useStockAdjustment } from "../rules/useStockAdjustment";
 import { InventoryActionsMenu } from "./actionMenus";
-import { ExpiryReport } from "./expiry/ExpiryReport";
 import { DamageDialog } from "./goods/DamageDialog";
 import { RecentActivity, type StockActivity, type TimedActivity } from "./goods/RecentActivity";
 import { TransferDialog } from "./goods/TransferDialog";

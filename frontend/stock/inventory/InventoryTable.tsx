@@ -1,7 +1,6 @@
 import { PackageSearch } from "lucide-react";
-import { ProductImage, type ProductRow, totalStock } from "../../catalogue";
-import { getGodownSettings, useBusinessType } from "../../core/settings";
-import { useStored } from "../../core/store/useStored";
+import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES, totalStock } from "../../catalogue";
+import { useBusinessType, useGodownSettings } from "../../core/settings";
 import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText } from "../../frame/kit";
 import { ProductRowActions } from "./actionMenus";
 import { ColorMark } from "./ColorMark";
@@ -16,12 +15,9 @@ interface Props {
   returnTo: string;
 }
 
-const STATUS_LOOKS = { "Out of Stock": "text-bad", "Low Stock": "text-warn", "In Stock": "text-good" };
-const STATUS_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "good" } as const;
-
 export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }: Props) {
   const { variantAttributes } = useBusinessType();
-  const { enabled: hasGodown } = useStored(["godown_settings"], getGodownSettings);
+  const { enabled: hasGodown } = useGodownSettings();
   const asksFor = (name: string) => variantAttributes.some(({ key }) => key === name);
   const hasSize = asksFor("size");
   const hasLabel = variantAttributes.some(({ key, kind }) => kind === "text" && key !== "size" && key !== "color");
@@ -137,7 +133,7 @@ function Stock({ row, isVariantView }: { row: ProductRow; isVariantView: boolean
   const places = isVariantView && rowPlaces(row);
   return (
     <>
-      <span className={classes("font-semibold", STATUS_LOOKS[rowStatus(row)])}>{`${totalStock(row)} units`}</span>
+      <span className={classes("font-semibold", STOCK_INKS[rowStatus(row)])}>{`${totalStock(row)} units`}</span>
       {places && (
         <div title={places} className="truncate text-sm text-muted">
           {places}
@@ -149,5 +145,5 @@ function Stock({ row, isVariantView }: { row: ProductRow; isVariantView: boolean
 
 function StatusBadge({ row }: { row: ProductRow }) {
   const status = rowStatus(row);
-  return <Badge tone={STATUS_TONES[status]}>{status === "Low Stock" ? `⚠ ${status}` : status}</Badge>;
+  return <Badge tone={STOCK_TONES[status]}>{status === "Low Stock" ? `⚠ ${status}` : status}</Badge>;
 }

@@ -4,7 +4,7 @@ import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { WarrantyClaim } from "../../../shared/records/stock";
 import { type CatalogueItem, productRows } from "../../catalogue";
 import { withTimes } from "../../core/text/recordTime";
-import { batchesIn, batchReader, costValue, expiringBatches } from "./expiry/expiryRows";
+import { batchesIn, batchReader, costValue, expiringBatches } from "../expiry/expiryRows";
 import { stockedItemText } from "./goods/stockedItems";
 import { openedState, returnAddress } from "./inventoryAddress";
 import { latestSales, returnedLines, serialUnits } from "./serials/serialUnits";

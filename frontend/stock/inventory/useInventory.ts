@@ -1,8 +1,8 @@
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
 import { type CatalogueItem, type ProductRow, productRows, useProducts } from "../../catalogue";
 import { recordSearcher } from "../../core/text/recordSearcher";
-import { CATALOGUE_PAGE_SIZE, usePagination, useWhileShown, useWorkTabActive } from "../../frame/kit";
+import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../frame/kit";
 import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
 import {
   countByStatus,
@@ -35,13 +35,7 @@ export function useInventory() {
   const items = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
   const about = useMemo(() => aboutItems(items), [items]);
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
-  const isShown = useWorkTabActive();
-  useEffect(() => {
-    if (!isShown) return;
-    // The first letter would wait for it.
-    const whenIdle = requestIdleCallback(searcher.prepare);
-    return () => cancelIdleCallback(whenIdle);
-  }, [isShown, searcher]);
+  useReadySearch(searcher);
   const found = useMemo(() => searcher.find(filters.search), [searcher, filters.search]);
   const listed = useMemo(() => filteredItems(found, filters), [found, filters]);
   const rows = useMemo(

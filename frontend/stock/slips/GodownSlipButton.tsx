@@ -1,7 +1,6 @@
 import { Warehouse } from "lucide-react";
-import { getGodownSettings } from "../../core/settings";
+import { useGodownSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { useStored } from "../../core/store/useStored";
 import { Button } from "../../frame/kit";
 import type { PrintableOrder } from "../../printing";
 import { godownLines, godownSlipHtml } from "./godownSlip";
@@ -9,7 +8,7 @@ import { printSlip } from "./printSlip";
 
 /** Under a sale whose goods are partly fetched from the godown: prints the slip for its keeper. */
 export function GodownSlipButton({ order }: { order: PrintableOrder }) {
-  const { name } = useStored(["godown_settings"], getGodownSettings);
+  const { name } = useGodownSettings();
   if (godownLines(order).length === 0) return null;
   const print = () => {
     printSlip(({ shop, godownName, fontCss }) => godownSlipHtml(order, shop, godownName, fontCss)).catch((error) =>

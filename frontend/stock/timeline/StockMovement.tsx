@@ -1,6 +1,7 @@
 import { ArrowDownToLine, ArrowLeftRight, ArrowUpFromLine, Warehouse } from "lucide-react";
 import { useNavigate } from "react-router";
 import { formatQty } from "../../../shared/money/quantities";
+import { howMany } from "../../core/text/format";
 import {
   Button,
   ClearFilterButton,
@@ -135,7 +136,7 @@ function MovementList({
         itemLabel="movements"
       />
       <p role="status" className="text-sm text-page-muted print:hidden">
-        {`${rows.length} movement${rows.length === 1 ? "" : "s"} shown${loading && rows.length > 0 ? " · Loading older sales…" : ""}`}
+        {`${howMany(rows.length, "movement")} shown${loading && rows.length > 0 ? " · Loading older sales…" : ""}`}
       </p>
     </>
   );

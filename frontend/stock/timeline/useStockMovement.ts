@@ -1,9 +1,8 @@
 import { useMemo, useState } from "react";
-import { useGoodsSearch, useProducts } from "../../catalogue";
+import { useGoodsSearch, useLinkedItem, useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { useMovesRange, useSales } from "../../core/store/historyRange";
 import { useDateRange, usePagination, useWhileShown } from "../../frame/kit";
-import { useLinkedItem } from "../rules/useLinkedItem";
 import { filteredMovements, type MovementRow, movementRows, movementTotals, runningQuantities } from "./movements";
 
 export const PAGE_SIZE = 50;

@@ -1,5 +1,6 @@
 import { ScanBarcode } from "lucide-react";
 import { useRef, useState } from "react";
+import { howMany } from "../../../core/text/format";
 import { Button } from "../../../frame/kit";
 import { parseSerials } from "../../records/serials";
 
@@ -39,7 +40,7 @@ export function SerialPaste({ onAdd }: { onAdd(serials: readonly string[]): void
       />
       <div className="flex gap-2">
         <Button size="sm" variant="main" disabled={serials.length === 0} onClick={add}>
-          {`Add ${serials.length} ${serials.length === 1 ? "unit" : "units"}`}
+          {`Add ${howMany(serials.length, "unit")}`}
         </Button>
         <Button size="sm" onClick={() => setOpen(false)}>
           Cancel

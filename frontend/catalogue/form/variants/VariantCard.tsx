@@ -2,6 +2,7 @@ import { Barcode, Plus } from "lucide-react";
 import { type CSSProperties, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../../shared/catalogue/businessTypes";
+import { howMany } from "../../../core/text/format";
 import { Badge, Button, Card } from "../../../frame/kit";
 import { useAttributes } from "../../provider/attributes";
 import type { FormProblem, TypedProduct } from "../formTypes";
@@ -102,7 +103,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
             Fill missing barcodes
           </Button>
           <span className="ml-auto">
-            <Badge>{`${rows.length} ${rows.length === 1 ? "variant" : "variants"}${isNew ? " generated" : ""}`}</Badge>
+            <Badge>{`${howMany(rows.length, "variant")}${isNew ? " generated" : ""}`}</Badge>
           </span>
         </div>
         <p className="text-sm text-muted">

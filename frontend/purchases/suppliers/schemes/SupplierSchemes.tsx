@@ -8,7 +8,7 @@ import type { SupplierSummary } from "../../../core/providers/suppliers";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
 import { changeStored } from "../../../core/store/changeStored";
-import { formatMoney } from "../../../core/text/format";
+import { formatMoney, howMany } from "../../../core/text/format";
 import {
   Button,
   Card,
@@ -140,7 +140,7 @@ const COLUMNS: Column<SchemeRow>[] = [
 ];
 
 function Progress({ row: { scheme, progress } }: { row: SchemeRow }) {
-  if (scheme.type === "free") return `${progress.freeBags} free bag${progress.freeBags === 1 ? "" : "s"}`;
+  if (scheme.type === "free") return howMany(progress.freeBags, "free bag");
   if (scheme.type !== "target") return "—";
   return (
     <>

@@ -1,6 +1,7 @@
 import type { SaleAnomaly, SalesConflict } from "../../../../shared/bridge/salesReview";
+import { rupees } from "../../../core/text/rupees";
 
-export const paisaText = (paisa = 0): string => `Rs. ${(paisa / 100).toLocaleString()}`;
+export const paisaText = (paisa = 0): string => rupees(paisa / 100);
 
 /** What the shop server noticed, in words. */
 export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldPaisa, serverPaisa }: SaleAnomaly) {

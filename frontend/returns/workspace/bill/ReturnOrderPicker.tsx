@@ -2,7 +2,7 @@ import { ReceiptText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import type { TimedSale } from "../../../core/providers/orders";
 import { getPosShortcuts } from "../../../core/settings";
-import { formatDateTime, formatMoney } from "../../../core/text/format";
+import { formatDateTime, formatMoney, howMany } from "../../../core/text/format";
 import {
   Button,
   classes,
@@ -151,7 +151,7 @@ function BillButton({ bill, onSelect }: { bill: TimedSale; onSelect(bill: TimedS
     >
       <span className="flex items-baseline gap-2">
         <strong className="font-strong">{id}</strong>
-        <span className="flex-1 text-muted">{`${items.length} ${items.length === 1 ? "item" : "items"}`}</span>
+        <span className="flex-1 text-muted">{howMany(items.length, "item")}</span>
         <strong className="font-strong">{formatMoney(total)}</strong>
       </span>
       <span className="truncate text-muted">{about.filter(Boolean).join(" · ")}</span>

@@ -1,8 +1,7 @@
 import { Ban, CircleCheck, ClipboardCheck, ClipboardList, FilePen, Hourglass, Plus, Trash2 } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { getGodownSettings } from "../../../core/settings";
-import { useStored } from "../../../core/store/useStored";
+import { useGodownSettings } from "../../../core/settings";
 import { formatDate } from "../../../core/text/format";
 import { matchesRecordSearch } from "../../../core/text/searchMatching";
 import {
@@ -43,7 +42,7 @@ const hasStatus = (status: StatusFilter) => (audit: StockAuditSession) => status
 
 /** The shop's audits, newest first. */
 export function AuditListView({ audits: { audits, panel, may, open, create, remove } }: { audits: StockAudits }) {
-  const godown = useStored(["godown_settings"], getGodownSettings).name;
+  const godown = useGodownSettings().name;
   const [{ search, status }, choose] = useState(EVERYTHING);
   const [isCreating, setCreating] = useState(false);
   const [deleteTarget, askToDelete] = useState<StockAuditSession | null>(null);

@@ -1,7 +1,6 @@
 import { ClipboardCheck, ClipboardList, ScanBarcode, Store } from "lucide-react";
 import type { ReactNode } from "react";
-import { getGodownSettings, getShopProfile } from "../../../core/settings";
-import { useStored } from "../../../core/store/useStored";
+import { getShopProfile, useGodownSettings } from "../../../core/settings";
 import { FormDialog, FormSection, TextField, useAction, useForm } from "../../../frame/kit";
 import { AUDIT_TYPES, COUNT_METHODS } from "../auditTexts";
 import type { NewAudit } from "../rules/auditRecords";
@@ -23,7 +22,7 @@ const check = ({ name }: Chosen) => ({ name: !name.trim() && "Audit name is requ
 
 /** What is counted, and how. */
 export function CreateAuditModal({ onCreate, mayCreate, onClose }: Props) {
-  const { enabled, name: godown } = useStored(["godown_settings"], getGodownSettings);
+  const { enabled, name: godown } = useGodownSettings();
   const form = useForm(NOTHING_CHOSEN, check);
   const action = useAction("The audit could not be saved.");
   const scopes = enabled ? (["shop", "godown", "both"] as const) : (["shop"] as const);

@@ -1,7 +1,6 @@
 import { useMemo } from "react";
 import type { CatalogueItem } from "../../../catalogue";
-import { getGodownSettings } from "../../../core/settings";
-import { useStored } from "../../../core/store/useStored";
+import { useGodownSettings } from "../../../core/settings";
 import { Field, SearchSelect } from "../../../frame/kit";
 import { stockedItemChoices } from "./stockedItems";
 
@@ -13,7 +12,7 @@ interface Props {
 
 /** Chooses among what is in stock. */
 export function StockedItemSelect({ items, ...field }: Props) {
-  const { enabled, name } = useStored(["godown_settings"], getGodownSettings);
+  const { enabled, name } = useGodownSettings();
   const godownName = enabled ? name : null;
   const options = useMemo(() => stockedItemChoices(items, godownName), [items, godownName]);
   return (

@@ -4,10 +4,9 @@ import { roundQty } from "../../../../shared/money/quantities";
 import type { GodownMove } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
 import { useAuth } from "../../../core/auth";
-import { getGodownSettings } from "../../../core/settings";
+import { useGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { useStored } from "../../../core/store/useStored";
 import {
   Button,
   FormDialog,
@@ -36,7 +35,7 @@ interface Props {
 
 /** Carries goods between the shop and its godown. */
 export function TransferDialog(props: Props) {
-  const { enabled } = useStored(["godown_settings"], getGodownSettings);
+  const { enabled } = useGodownSettings();
   return enabled ? <TransferForm {...props} /> : <GodownIsOff onClose={props.onClose} />;
 }
 
@@ -45,7 +44,7 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
   const may = useFeatureGuard("Inventory");
   const form = useForm(NO_TRANSFER);
   const action = useAction("The transfer could not be saved.", showToast.error);
-  const godownName = useStored(["godown_settings"], getGodownSettings).name;
+  const godownName = useGodownSettings().name;
   const places = { shop: "Shop", godown: godownName };
   const { values, field } = form;
   const { from, to, quantity, note } = values;

@@ -1,6 +1,7 @@
 import { Ruler } from "lucide-react";
 import { useMemo, useRef } from "react";
 import { type CatalogueItem, type StockStatus, stockStatus, useAttributes } from "../../../catalogue";
+import { howMany } from "../../../core/text/format";
 import { Badge, EmptyState, useVisibleRows } from "../../../frame/kit";
 import { ExportButtons } from "../../../printing";
 import { ColorMark } from "../ColorMark";
@@ -29,9 +30,7 @@ export function SizeChart({ items, variants }: Props) {
       <ViewHeading title="Size-wise Stock">
         <span className="flex-1 text-page-muted">{`(${articles.length} articles · ${columns.length} sizes)`}</span>
         {outOfStock > 0 && (
-          <span className="font-semibold text-bad">
-            {`${outOfStock} size${outOfStock === 1 ? "" : "s"} out of stock`}
-          </span>
+          <span className="font-semibold text-bad">{`${howMany(outOfStock, "size")} out of stock`}</span>
         )}
         <Badge tone="bad">Out</Badge>
         <Badge tone="warn">Low</Badge>

@@ -1,12 +1,13 @@
 import { CalendarClock } from "lucide-react";
 import { useMemo, useState } from "react";
-import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../../catalogue";
-import { useCalendarDay } from "../../../core/useCalendarDay";
-import { type Column, DataTable, EmptyState, LongText, Segments } from "../../../frame/kit";
-import { ExportButtons } from "../../../printing";
-import type { StockAdjustments } from "../../rules/useStockAdjustment";
-import { useTableExport } from "../useTableExport";
-import { ViewHeading } from "../ViewHeading";
+import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../catalogue";
+import { rupees } from "../../core/text/rupees";
+import { useCalendarDay } from "../../core/useCalendarDay";
+import { type Column, DataTable, EmptyState, LongText, Segments } from "../../frame/kit";
+import { ExportButtons } from "../../printing";
+import { useTableExport } from "../inventory/useTableExport";
+import { ViewHeading } from "../inventory/ViewHeading";
+import type { StockAdjustments } from "../rules/useStockAdjustment";
 import {
   batchesIn,
   batchReader,
@@ -24,8 +25,6 @@ interface Props {
   variants: readonly CatalogueItem[];
   stock: StockAdjustments;
 }
-
-const rupees = (amount: number) => `Rs. ${amount.toLocaleString()}`;
 
 /** The batches in stock by the days until they expire, with the ways to be rid of them. */
 export function ExpiryReport({ variants, stock }: Props) {

@@ -1,8 +1,10 @@
 import { useState } from "react";
-import type { CatalogueItem } from "../../../catalogue";
-import { showToast } from "../../../core/showToast";
-import { Button, useAction, useFeatureGuard } from "../../../frame/kit";
-import type { StockAdjustments } from "../../rules/useStockAdjustment";
+import type { CatalogueItem } from "../../catalogue";
+import { showToast } from "../../core/showToast";
+import { howMany } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
+import { Button, useAction, useFeatureGuard } from "../../frame/kit";
+import type { StockAdjustments } from "../rules/useStockAdjustment";
 import { costValue, writeOff } from "./expiryRows";
 
 interface Props {
@@ -16,7 +18,7 @@ export function WriteOffExpired({ expired, stock }: Props) {
   const { busy, run } = useAction("The expired stock could not be written off.", showToast.error);
   /** Undefined until it is asked for the first time. */
   const [isAsked, ask] = useState<boolean>();
-  const batches = `${expired.length} expired batch${expired.length === 1 ? "" : "es"}`;
+  const batches = howMany(expired.length, "expired batch", "expired batches");
 
   if (!isAsked) {
     return (
@@ -36,7 +38,7 @@ export function WriteOffExpired({ expired, stock }: Props) {
   return (
     <fieldset className="order-last flex basis-full items-center justify-end gap-2">
       <legend className="sr-only">Write off expired stock</legend>
-      <span>{`Remove ${batches} (Rs. ${costValue(expired).toLocaleString()}) from stock?`}</span>
+      <span>{`Remove ${batches} (${rupees(costValue(expired))}) from stock?`}</span>
       <Button variant="danger" busy={busy} onClick={save}>
         Write off
       </Button>

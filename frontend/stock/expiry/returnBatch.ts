@@ -1,14 +1,15 @@
-import { localDay } from "../../../../shared/day/businessDay";
-import { momentId } from "../../../../shared/ids";
-import type { LedgerEntry } from "../../../../shared/records/ledger";
-import { Refusal } from "../../../../shared/refusal";
-import "../../../core/bridge";
-import type { CatalogueItem } from "../../../catalogue";
-import { desktopMessage } from "../../../core/desktopMessage";
-import type { SupplierSummary } from "../../../core/providers/suppliers";
-import { refreshDataKeys } from "../../../core/store/storeClient";
-import { RETURNED_TO_SUPPLIER } from "../../rules/removalReasons";
-import type { StockAdjustments } from "../../rules/useStockAdjustment";
+import { localDay } from "../../../shared/day/businessDay";
+import { momentId } from "../../../shared/ids";
+import type { LedgerEntry } from "../../../shared/records/ledger";
+import { Refusal } from "../../../shared/refusal";
+import { rupees } from "../../core/text/rupees";
+import "../../core/bridge";
+import type { CatalogueItem } from "../../catalogue";
+import { desktopMessage } from "../../core/desktopMessage";
+import type { SupplierSummary } from "../../core/providers/suppliers";
+import { refreshDataKeys } from "../../core/store/storeClient";
+import { RETURNED_TO_SUPPLIER } from "../rules/removalReasons";
+import type { StockAdjustments } from "../rules/useStockAdjustment";
 import { batchText, costValue } from "./expiryRows";
 
 /** Sends a whole batch back to a supplier, who owes the shop what it has cost. */
@@ -56,7 +57,7 @@ async function claimFromSupplier(claim: LedgerEntry, supplier: SupplierSummary):
   } catch (error) {
     const reason = desktopMessage(error, "The shop server did not answer.");
     throw new Refusal(
-      `The goods are out of stock, but Rs. ${amount.toLocaleString()} were not claimed from ${supplier.name}: ${reason} ` +
+      `The goods are out of stock, but ${rupees(amount)} were not claimed from ${supplier.name}: ${reason} ` +
         `Add the return ${refNo} to the supplier's ledger.`,
     );
   }

@@ -1,10 +1,11 @@
 import { X } from "lucide-react";
 import { useState } from "react";
-import { type CatalogueItem, useProducts } from "../../../catalogue";
-import { useSuppliers } from "../../../core/providers/suppliers";
-import { showToast } from "../../../core/showToast";
-import { Button, IconButton, IconSelect, useAction, useFeatureGuard } from "../../../frame/kit";
-import type { StockAdjustments } from "../../rules/useStockAdjustment";
+import { type CatalogueItem, useProducts } from "../../catalogue";
+import { useSuppliers } from "../../core/providers/suppliers";
+import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
+import { Button, IconButton, IconSelect, useAction, useFeatureGuard } from "../../frame/kit";
+import type { StockAdjustments } from "../rules/useStockAdjustment";
 import { costValue } from "./expiryRows";
 import { returnBatch } from "./returnBatch";
 
@@ -33,7 +34,7 @@ function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
   const [supplierId, chooseSupplier] = useState(() =>
     String(productList.find(({ id }) => id === batch.headerId)?.supplierId ?? ""),
   );
-  const value = `Rs. ${costValue([batch]).toLocaleString()}`;
+  const value = rupees(costValue([batch]));
 
   const save = () => {
     if (!may("edit")) return;

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
-import { useSearchParams } from "react-router";
-import { type CatalogueItem, useProducts } from "../../catalogue";
+import { useLocation, useSearchParams } from "react-router";
+import type { CatalogueItem } from "../records/catalogueItem";
+import { useProducts } from "./products";
 
 /**
  * Calls back with the item that a link to this screen names by its `sku` or `productId`, as soon as the catalogue has
@@ -8,6 +9,7 @@ import { type CatalogueItem, useProducts } from "../../catalogue";
  */
 export function useLinkedItem(follow: (item: CatalogueItem) => void): void {
   const { products } = useProducts();
+  const { state } = useLocation();
   const [address, setAddress] = useSearchParams();
   const sku = address.get("sku");
   const productId = address.get("productId");
@@ -20,7 +22,7 @@ export function useLinkedItem(follow: (item: CatalogueItem) => void): void {
     if (!linked) return;
     follow(linked);
     // Whoever chooses something else and comes back later finds that.
-    setAddress({}, { replace: true });
+    setAddress({}, { replace: true, state });
   });
   const linkedId = linked?.id;
   useEffect(() => {

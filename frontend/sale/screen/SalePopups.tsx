@@ -1,0 +1,48 @@
+import type { CartLine } from "../../../shared/records/sale";
+import type { CatalogueItem } from "../../catalogue";
+import { useOrders } from "../../core/providers/orders";
+import { ReturnModal } from "../../returns";
+import type { HeldBills } from "../held/useHeldBills";
+import { InvoiceDialog } from "../receipt/InvoiceDialog";
+import { CartSheet } from "./CartSheet";
+import { HeldOrdersDialog } from "./HeldOrdersDialog";
+import { useSaleScreen } from "./SaleScreenContext";
+import type { useScreenPopups } from "./useScreenPopups";
+
+interface Props {
+  popups: ReturnType<typeof useScreenPopups>;
+  held: HeldBills;
+  cart: readonly CartLine[];
+  products: readonly CatalogueItem[];
+  updateQty(cartId: string, change: 1 | -1): void;
+}
+
+/** What the cashier has opened over the sale. */
+export function SalePopups({ popups, held, cart, products, updateQty }: Props) {
+  const { cashier, setExchange } = useSaleScreen();
+  const { completedOrders, returns } = useOrders();
+  return (
+    <>
+      {popups.isSheetOpen && <CartSheet cart={cart} onStep={updateQty} onClose={() => popups.setSheetOpen(false)} />}
+      {popups.isHeldOpen && (
+        <HeldOrdersDialog
+          orders={held.heldOrders}
+          onRestore={held.restoreHeld}
+          onCancel={held.cancelHeld}
+          onClose={() => popups.setHeldOpen(false)}
+        />
+      )}
+      {popups.isReceiptOpen && popups.receipt && <InvoiceDialog order={popups.receipt} onClose={popups.closeReceipt} />}
+      {popups.isReturnOpen && (
+        <ReturnModal
+          completedOrders={completedOrders}
+          returns={returns}
+          products={products}
+          userName={cashier}
+          onClose={() => popups.setReturnOpen(false)}
+          onExchange={setExchange}
+        />
+      )}
+    </>
+  );
+}
