@@ -15,7 +15,7 @@ export interface ReportBlock {
 }
 
 /** Rupees, with paisa only where there are some: "Rs. 1,250.50". */
-export function rupees(amount: number): string {
+function rupees(amount: number): string {
   const value = money(amount);
   const digits = Number.isInteger(value) ? 0 : 2;
   const text = Math.abs(value).toLocaleString("en-US", {

@@ -3,7 +3,7 @@ import { type Instant, localDay } from "./businessDay";
 export const SALES_KEY = "pos_completed_orders";
 
 /** How many days of sales and stock moves the screens hold; older ones are asked for. */
-export const SALES_WINDOW_DAYS = 90;
+const SALES_WINDOW_DAYS = 90;
 
 /** The local midnight, in milliseconds, from which on the screens hold every sale. */
 export function salesWindowStart(now: Instant): number {

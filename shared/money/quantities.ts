@@ -3,7 +3,7 @@ import type { CartLine } from "../records/sale";
 type SoldUnit = Pick<CartLine, "unit" | "loose">;
 
 /** Units in which goods are weighed or poured out. */
-export const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
+const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
 
 /** The step of the plus and minus buttons and arrow keys on a loose line; other lines step by 1. */
 export const LOOSE_STEP = 0.5;

@@ -387,7 +387,7 @@ export function defaultAccess(role: EditableRole): RoleAccess {
 }
 
 /** A stored map laid over its default; a text that is no map counts as not stored. */
-export function storedGrants(text: string | null, defaults: Grants): Grants {
+function storedGrants(text: string | null, defaults: Grants): Grants {
   if (!text) return defaults;
   try {
     const stored: unknown = JSON.parse(text);

@@ -82,7 +82,7 @@ export function returnsOf(order: Pick<SaleOrder, "id">, returns: readonly SaleRe
 }
 
 /** A bill without the history of its edits. */
-export function withoutHistory(order: SaleOrder): Omit<SaleOrder, "billEdits"> {
+function withoutHistory(order: SaleOrder): Omit<SaleOrder, "billEdits"> {
   const { billEdits: _history, ...bill } = order;
   return bill;
 }

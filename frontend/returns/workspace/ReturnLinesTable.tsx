@@ -1,7 +1,8 @@
-import { type KeyboardEvent, type MouseEvent, memo } from "react";
+import { type KeyboardEvent, memo } from "react";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import { formatMoney, formatUnitPrice } from "../../core/text/format";
 import { Badge, classes, NumberInput } from "../../frame/kit";
+import { ReturnTable } from "./ReturnTable";
 import { moveReturnFocus, returnStop } from "./returnFocus";
 import { type ReturnableLine, steppedQuantity, takenQuantity } from "./returnLines";
 
@@ -16,33 +17,16 @@ interface Props {
 /** The lines of the bill, with the quantity that comes back of each. */
 export function ReturnLinesTable({ lines, ...actions }: Props) {
   return (
-    <div className="card list-frame">
-      <table aria-label="Items on this order" className="return-table">
-        <thead>
-          <tr>
-            {["Product", "Remaining", "Return Qty", "Price", "Item amount"].map((title) => (
-              <th key={title} scope="col" className="list-head sticky top-0 z-1">
-                {title}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {lines.map((each) => (
-            <LineRow key={each.line.cartId} each={each} {...actions} />
-          ))}
-        </tbody>
-      </table>
-    </div>
+    <ReturnTable
+      label="Items on this order"
+      className="return-table"
+      titles={["Product", "Remaining", "Return Qty", "Price", "Item amount"]}
+    >
+      {lines.map((each) => (
+        <LineRow key={each.line.cartId} each={each} {...actions} />
+      ))}
+    </ReturnTable>
   );
-}
-
-/** Wherever a row is pressed, the cursor goes into its quantity. */
-export function focusRowQuantity(event: MouseEvent<HTMLElement>): void {
-  if (event.target instanceof Element && event.target.closest("input, button")) return;
-  const field = event.currentTarget.querySelector<HTMLInputElement>("input:enabled");
-  field?.focus();
-  field?.select();
 }
 
 type RowProps = Omit<Props, "lines"> & { each: ReturnableLine };
@@ -66,10 +50,7 @@ function LineRow({ each, isFull, choose, focusReason }: RowProps) {
   };
 
   return (
-    <tr
-      className={classes("list-row", !isOpen && "return-row-closed")}
-      {...(isOpen && !isFull && { onClick: focusRowQuantity })}
-    >
+    <tr className={classes("list-row", !isOpen && "return-row-closed")}>
       <td className="list-cell list-cell-wrap">
         <ReturnedProduct each={each} />
       </td>

@@ -140,22 +140,24 @@ function CartTable({ hasTrade, children }: { hasTrade: boolean; children: ReactN
     <table aria-label="Cart items" className={hasTrade ? "cart-table cart-table-trade" : "cart-table"}>
       <thead>
         <tr>
-          <th scope="col">Item</th>
-          <th scope="col" className="cart-price">
+          <th scope="col" className="list-head">
+            Item
+          </th>
+          <th scope="col" className="list-head cart-price">
             Price
           </th>
-          <th scope="col" className="cart-quantity">
+          <th scope="col" className="list-head cart-quantity">
             Quantity
           </th>
           {hasTrade && (
-            <th scope="col" className="cart-trade">
+            <th scope="col" className="list-head cart-trade">
               Trade Offer
             </th>
           )}
-          <th scope="col" className="cart-total">
+          <th scope="col" className="list-head cart-total">
             Total
           </th>
-          <th scope="col" aria-label="Remove" className="cart-remove" />
+          <th scope="col" aria-label="Remove" className="list-head cart-remove" />
         </tr>
       </thead>
       <tbody>{children}</tbody>

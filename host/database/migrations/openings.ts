@@ -13,7 +13,7 @@ const PARTY_KEYS: [key: ListKey, party: LedgerParty][] = [
 ];
 
 /** The ledger sides of what a customer owes the shop, or of what the shop owes a supplier. */
-export function openingSides(party: LedgerParty, balance: number): { debit: number; credit: number } {
+function openingSides(party: LedgerParty, balance: number): { debit: number; credit: number } {
   const owed = Math.max(balance, 0);
   const advance = Math.max(-balance, 0);
   return party === "customer" ? { debit: owed, credit: advance } : { debit: advance, credit: owed };

@@ -3,7 +3,7 @@ import type { KeyboardEvent } from "react";
 import { formatMoney } from "../../../core/text/format";
 import { EmptyState, IconButton, NumberInput } from "../../../frame/kit";
 import { codeOf } from "../../rules/codes";
-import { focusRowQuantity } from "../ReturnLinesTable";
+import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";
 import { type ScannedLine, steppedLine, typedQuantity, variantText } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
@@ -28,52 +28,43 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
   };
 
   return (
-    <div className="card list-frame">
-      <table aria-label="Items to return" className="return-table return-table-removable">
-        <thead>
-          <tr>
-            {["Product", "Return Qty", "Price", "Item amount", ""].map((title) => (
-              <th key={title} scope="col" className="list-head sticky top-0 z-1">
-                {title}
-              </th>
-            ))}
+    <ReturnTable
+      label="Items to return"
+      className="return-table return-table-removable"
+      titles={["Product", "Return Qty", "Price", "Item amount", ""]}
+      foot={work.lines.length === 0 && <EmptyState icon={ScanBarcode} title="Scan the first item to start." />}
+    >
+      {work.lines.map((line, place) => {
+        const { item, quantity, price } = line;
+        return (
+          <tr key={item.id} className="list-row">
+            <td className="list-cell list-cell-wrap">
+              <span className="font-strong">{item.name}</span>
+              <p className="text-sm text-muted">{[variantText(item), codeOf(item)].filter(Boolean).join(" · ")}</p>
+            </td>
+            <td className="list-cell">
+              <NumberInput
+                aria-label={`Return quantity for ${item.name}`}
+                title="Left/Right: quantity. Up/Down: next item."
+                className="return-quantity"
+                {...returnStop("quantity")}
+                min={0}
+                step="any"
+                value={quantity}
+                limit={(typed) => (typed < 0 ? quantity : typedQuantity(item, typed))}
+                onValueChange={(typed) => work.setQuantity(item, typed)}
+                onFocus={(event) => event.currentTarget.select()}
+                onKeyDown={(event) => pressKey(event, line, place)}
+              />
+            </td>
+            <td className="list-cell">{formatMoney(price)}</td>
+            <td className="list-cell font-strong">{formatMoney(price * quantity)}</td>
+            <td className="list-cell">
+              <IconButton icon={X} label={`Remove ${item.name}`} onClick={() => work.remove(item)} />
+            </td>
           </tr>
-        </thead>
-        <tbody>
-          {work.lines.map((line, place) => {
-            const { item, quantity, price } = line;
-            return (
-              <tr key={item.id} className="list-row" {...{ onClick: focusRowQuantity }}>
-                <td className="list-cell list-cell-wrap">
-                  <span className="font-strong">{item.name}</span>
-                  <p className="text-sm text-muted">{[variantText(item), codeOf(item)].filter(Boolean).join(" · ")}</p>
-                </td>
-                <td className="list-cell">
-                  <NumberInput
-                    aria-label={`Return quantity for ${item.name}`}
-                    title="Left/Right: quantity. Up/Down: next item."
-                    className="return-quantity"
-                    {...returnStop("quantity")}
-                    min={0}
-                    step="any"
-                    value={quantity}
-                    limit={(typed) => (typed < 0 ? quantity : typedQuantity(item, typed))}
-                    onValueChange={(typed) => work.setQuantity(item, typed)}
-                    onFocus={(event) => event.currentTarget.select()}
-                    onKeyDown={(event) => pressKey(event, line, place)}
-                  />
-                </td>
-                <td className="list-cell">{formatMoney(price)}</td>
-                <td className="list-cell font-strong">{formatMoney(price * quantity)}</td>
-                <td className="list-cell">
-                  <IconButton icon={X} label={`Remove ${item.name}`} onClick={() => work.remove(item)} />
-                </td>
-              </tr>
-            );
-          })}
-        </tbody>
-      </table>
-      {work.lines.length === 0 && <EmptyState icon={ScanBarcode} title="Scan the first item to start." />}
-    </div>
+        );
+      })}
+    </ReturnTable>
   );
 }
