@@ -8,7 +8,7 @@ const ROOMS = [
   { room: "the host", folder: /^host\//, mayImport: ["shared"], packages: /^(?!react|radix-ui|sonner|lucide)/ },
   { room: "core", folder: /^frontend\/core\//, mayImport: ["shared"], packages: /^(?!node:)/ },
   { room: "the bridge", folder: /^frontend\/bridge\//, mayImport: ["shared"], packages: /^$/ },
-  { room: "the kit", folder: /^frontend\/frame\/kit\//, mayImport: ["shared", "core"], packages: /^(?!node:)/ },
+  { room: "the kit", folder: /^frontend\/kit\//, mayImport: ["shared", "core"], packages: /^(?!node:)/ },
   {
     room: "the frame",
     folder: /^frontend\/frame\//,
@@ -36,7 +36,7 @@ function roomOf(file) {
 function isAllowed(home, target, isLoadedLater) {
   const { room } = roomOf(target) ?? {};
   if (room === home.room || home.mayImport.includes(room) || IS_NO_CODE.test(target)) return true;
-  const isDoor = /^(?:frontend\/frame\/kit|frontend\/[^/]+)\/index$/.test(target);
+  const isDoor = /^frontend\/[^/]+\/index$/.test(target);
   if (room === "the kit") return isDoor && home.mayImport.includes("the kit's door");
   // A screen that is loaded on first use is named by its own file: the door would bring the whole area along.
   const isAreas = target.startsWith("frontend/") && room !== "core" && room !== "the bridge";
@@ -50,7 +50,7 @@ export function brokenBorders(file, text) {
   return [...text.matchAll(IMPORT)].flatMap(([, isLoadedLater, name]) => {
     if (!name.startsWith(".")) return home.packages.test(name) ? [] : [`${file}: ${home.room} can't use ${name}`];
     const path = join(file, "..", name).replaceAll("\\", "/");
-    const target = /^frontend\/[^/.]+$/.test(path) || path === "frontend/frame/kit" ? `${path}/index` : path;
+    const target = /^frontend\/[^/.]+$/.test(path) ? `${path}/index` : path;
     return isAllowed(home, target, isLoadedLater) ? [] : [`${file}: ${home.room} can't import ${path}`];
   });
 }

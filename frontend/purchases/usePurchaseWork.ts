@@ -2,7 +2,7 @@ import type { PurchaseOperation } from "../../shared/bridge/purchaseCommands";
 import type { Purchase } from "../../shared/records/purchase";
 import { useAuth } from "../core/auth";
 import { showToast } from "../core/showToast";
-import { useAction } from "../frame/kit";
+import { useAction } from "../kit";
 import { deletePurchase } from "./rules/deletePurchase";
 import { savePurchase } from "./rules/savePurchase";
 import { useShopPurchases } from "./rules/useShopPurchases";

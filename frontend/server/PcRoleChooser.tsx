@@ -2,7 +2,7 @@ import { ArrowLeft, ArrowRight, CircleCheck, Circle as CircleOpen, Network, Serv
 import { type ReactNode, useState } from "react";
 import type { PcRole } from "../../shared/bridge/shopPcMethods";
 import { pcRoleProblem } from "../../shared/pcRoles";
-import { AppBrand, Badge, Button, ErrorLine, useAction } from "../frame/kit";
+import { AppBrand, Badge, Button, ErrorLine, useAction } from "../kit";
 import { ROLE_CHOICES, type RoleChoice } from "./roleChoices";
 
 interface Props {

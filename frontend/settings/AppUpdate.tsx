@@ -2,7 +2,7 @@ import { Download, RefreshCw, RotateCcw } from "lucide-react";
 import type { UpdateState } from "../../shared/bridge/updateMethods";
 import { APP_NAME } from "../core/look/appName";
 import { formatUpdateSize, useAppUpdate } from "../core/useAppUpdate";
-import { Button, Card, useHasOpenWork } from "../frame/kit";
+import { Button, Card, useHasOpenWork } from "../kit";
 
 const CANNOT_CHECK: readonly UpdateState["status"][] = ["downloading", "installing", "unconfigured", "unsupported"];
 const KNOWS_SIZE: readonly UpdateState["status"][] = ["available", "downloading", "ready"];

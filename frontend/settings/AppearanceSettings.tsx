@@ -2,7 +2,7 @@ import { Check } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useAuth } from "../core/auth";
 import { type Palette, TEXT_SIZES, THEMES } from "../core/look/themes";
-import { Card, Segments } from "../frame/kit";
+import { Card, Segments } from "../kit";
 import { SaveBar } from "./SaveBar";
 import { ThemePreview } from "./ThemePreview";
 import { useSavedNote } from "./useSavedNote";

@@ -1,5 +1,5 @@
 import { CircleAlert, CircleCheck } from "lucide-react";
-import { classes } from "../frame/kit";
+import { classes } from "../kit";
 
 interface Props {
   /** The design. */

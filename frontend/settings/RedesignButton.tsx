@@ -1,5 +1,5 @@
 import { ArrowUpRight, type LucideIcon } from "lucide-react";
-import { Button } from "../frame/kit";
+import { Button } from "../kit";
 
 interface Props {
   icon: LucideIcon;

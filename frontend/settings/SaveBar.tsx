@@ -1,6 +1,6 @@
 import { Check, Save } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import { Button } from "../frame/kit";
+import { Button } from "../kit";
 
 interface Props extends Omit<ComponentProps<typeof Button>, "children"> {
   label?: string;

@@ -5,7 +5,7 @@ import { createMemoryRouter, RouterProvider } from "react-router";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { type Auth, AuthContext } from "../core/auth";
 import "../core/testing/renderHook";
-import { GlobalDirtyProvider, useDirtyGuard } from "../frame/kit";
+import { GlobalDirtyProvider, useDirtyGuard } from "../kit";
 import { Settings } from "./Settings";
 
 const save = vi.hoisted(() => vi.fn<() => boolean>());

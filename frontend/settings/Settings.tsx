@@ -2,7 +2,7 @@ import { Lock } from "lucide-react";
 import { useState } from "react";
 import { useSearchParams } from "react-router";
 import { useAuth } from "../core/auth";
-import { EmptyState, LazyScreen, Page, Tabs, UnsavedChangesDialog, useGlobalDirty } from "../frame/kit";
+import { EmptyState, LazyScreen, Page, Tabs, UnsavedChangesDialog, useGlobalDirty } from "../kit";
 import { SETTINGS_TABS } from "./settingsTabs";
 
 /** The settings that somebody may open, one tab at a time. The address names the tab, so that other screens can. */

@@ -17,7 +17,7 @@ import {
 } from "lucide-react";
 import type { ComponentType } from "react";
 import type { Auth } from "../core/auth";
-import type { TabEntry } from "../frame/kit";
+import type { TabEntry } from "../kit";
 
 /** A tab of the settings. Its id names it in the address: `/settings?tab=users`. */
 interface SettingsTab extends TabEntry<string> {

@@ -1,6 +1,6 @@
 import { APP_NAME } from "../core/look/appName";
 import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../core/look/appRelease";
-import { BrandLogo } from "../frame/kit";
+import { BrandLogo } from "../kit";
 
 /** Which program this is, at the foot of every page of the setup. */
 export function BottomBar() {

@@ -1,6 +1,6 @@
 import { ArrowLeft, ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
-import { Button } from "../frame/kit";
+import { Button } from "../kit";
 
 interface Props {
   onNext(): void;

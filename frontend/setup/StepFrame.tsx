@@ -1,6 +1,6 @@
 import { Check, ChevronRight } from "lucide-react";
 import { Fragment, type ReactNode, type Ref, useLayoutEffect, useRef } from "react";
-import { classes } from "../frame/kit";
+import { classes } from "../kit";
 import { WIZARD_STEPS } from "./steps";
 import { toneStyle } from "./tone";
 import type { Step } from "./wizardState";

@@ -4,7 +4,7 @@ import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/acco
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
-import { Checkbox, FormDialog, PasswordField, useAction, useForm } from "../../frame/kit";
+import { Checkbox, FormDialog, PasswordField, useAction, useForm } from "../../kit";
 
 const OPEN_EVENT = "open-change-password";
 

@@ -1,7 +1,7 @@
 import { UserRound } from "lucide-react";
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
-import { FormDialog, PasswordField, TextField, useAction, useForm } from "../../frame/kit";
+import { FormDialog, PasswordField, TextField, useAction, useForm } from "../../kit";
 
 interface Fields {
   username: string;

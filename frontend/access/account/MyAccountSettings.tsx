@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useAuth } from "../../core/auth";
-import { Button, Card } from "../../frame/kit";
+import { Button, Card } from "../../kit";
 import { roleLabel } from "../people/roleLabel";
 import { useAllUsers } from "../people/useUsers";
 import { AdminRecoveryCard } from "../recovery/AdminRecoveryCard";

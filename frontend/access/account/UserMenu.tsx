@@ -1,6 +1,6 @@
 import { ChevronUp, KeyRound, LogOut, ShieldAlert, UserRound } from "lucide-react";
 import { useAuth } from "../../core/auth";
-import { classes, Menu, type MenuEntry } from "../../frame/kit";
+import { classes, Menu, type MenuEntry } from "../../kit";
 import { roleLabel } from "../people/roleLabel";
 import { openRecoveryPrompt, useRecoveryCodeStatus } from "../recovery/recoveryCode";
 import { openChangePassword } from "./ChangePasswordDialog";

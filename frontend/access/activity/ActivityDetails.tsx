@@ -1,7 +1,7 @@
 import { FileText } from "lucide-react";
 import type { ShownActivity } from "../../../shared/bridge/activityMethods";
 import { formatDateTime, readableId } from "../../core/text/format";
-import { Button, type Column, ConfirmationCard, Table } from "../../frame/kit";
+import { Button, type Column, ConfirmationCard, Table } from "../../kit";
 import {
   activityDetails,
   actorRole,

@@ -1,6 +1,6 @@
 import { ListFilter } from "lucide-react";
 import type { ActivityPage } from "../../../shared/bridge/activityMethods";
-import { Card, Checkbox, DateField, SelectField } from "../../frame/kit";
+import { Card, Checkbox, DateField, SelectField } from "../../kit";
 import { humanLabel } from "./activityText";
 import type { ActivityChoice } from "./useActivityLog";
 

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { ActivityMethods, ShownActivity } from "../../../shared/bridge/activityMethods";
 import { desktopMessage } from "../../core/desktopMessage";
 import { ACTIVITY_UPDATED_EVENT } from "../../core/store/activityUpdated";
-import { Badge, Button, ErrorLine, Page, PaginationBar, useFeatureGuard } from "../../frame/kit";
+import { Badge, Button, ErrorLine, Page, PaginationBar, useFeatureGuard } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
 import { ActivityDetails } from "./ActivityDetails";
 import { ActivityFilters } from "./ActivityFilters";

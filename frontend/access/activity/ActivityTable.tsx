@@ -1,7 +1,7 @@
 import { ArrowRight, FileText, LogIn, LogOut } from "lucide-react";
 import type { ShownActivity } from "../../../shared/bridge/activityMethods";
 import { formatDateTime, readableId } from "../../core/text/format";
-import { Button, type Column, DataTable, EmptyState, TwoLines } from "../../frame/kit";
+import { Button, type Column, DataTable, EmptyState, TwoLines } from "../../kit";
 import { actorRole, entityLabel, isSession, summaryLine } from "./activityText";
 
 interface Props {

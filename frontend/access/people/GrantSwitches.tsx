@@ -1,5 +1,5 @@
 import type { Grants } from "../../../shared/people/roles";
-import { Switch } from "../../frame/kit";
+import { Switch } from "../../kit";
 
 /** Something that a role may or may not do, as it is stored and as it is shown. */
 export interface Right {

@@ -3,7 +3,7 @@ import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/acco
 import type { UserAccount } from "../../../shared/records/account";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../../core/showToast";
-import { Checkbox, FormDialog, PasswordField, useAction, useForm } from "../../frame/kit";
+import { Checkbox, FormDialog, PasswordField, useAction, useForm } from "../../kit";
 import { resetUserPassword } from "./useUsers";
 
 /** The administrator gives a member of staff a new password. */

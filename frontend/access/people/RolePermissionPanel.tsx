@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { EditableRole } from "../../../shared/people/roles";
 import { showFailure } from "../../core/showFailure";
-import { Button, Card, Segments } from "../../frame/kit";
+import { Button, Card, Segments } from "../../kit";
 import { PageAccess } from "./PageAccess";
 import { ScreenFeatures } from "./ScreenFeatures";
 import { resetRolePermissions, setRoleGrants, setRoleScreenActions, useRoleAccess } from "./useRoleAccess";

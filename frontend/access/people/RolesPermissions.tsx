@@ -1,7 +1,7 @@
 import { BadgeCheck, Check, type LucideIcon, ShieldCheck, SlidersHorizontal, UserCog } from "lucide-react";
 import { useState } from "react";
 import type { Role } from "../../../shared/records/account";
-import { Card, IconTile, type Tone } from "../../frame/kit";
+import { Card, IconTile, type Tone } from "../../kit";
 import { RolePermissionPanel } from "./RolePermissionPanel";
 
 interface RoleCard {

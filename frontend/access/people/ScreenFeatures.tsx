@@ -8,7 +8,7 @@ import {
   SETTINGS_PAGES,
   SIDEBAR_PAGES,
 } from "../../../shared/people/roles";
-import { SelectField, Switch } from "../../frame/kit";
+import { SelectField, Switch } from "../../kit";
 import { GrantSwitches, type Right } from "./GrantSwitches";
 
 type FeatureMap = "pos" | "features";

@@ -12,7 +12,7 @@ import {
   useAction,
   useDirtyGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import { createUser, type UserInput, updateUser, userErrors, usernameProblem } from "./useUsers";
 
 /** Nobody becomes an administrator here: that is the owner's account alone. */

@@ -2,7 +2,7 @@ import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import type { UserAccount } from "../../../shared/records/account";
 import { showToast } from "../../core/showToast";
-import { Button, Card, ConfirmDeleteDialog, UnsavedChangesDialog, useAction, useGlobalDirty } from "../../frame/kit";
+import { Button, Card, ConfirmDeleteDialog, UnsavedChangesDialog, useAction, useGlobalDirty } from "../../kit";
 import { ResetUserPasswordDialog } from "./ResetUserPasswordDialog";
 import { UserForm } from "./UserForm";
 import { UserTable } from "./UserTable";

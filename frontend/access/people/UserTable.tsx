@@ -5,7 +5,7 @@ import { isLegacyPasswordHash } from "../../../shared/people/passwords";
 import type { UserAccount } from "../../../shared/records/account";
 import { getSetupAdmin, getShopProfile } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { Badge, type Column, classes, IconButton, Switch, Table } from "../../frame/kit";
+import { Badge, type Column, classes, IconButton, Switch, Table } from "../../kit";
 import { setUserStatus } from "./useUsers";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { formatDate } from "../../core/text/format";
-import { Button, Card, ErrorLine, useAction } from "../../frame/kit";
+import { Button, Card, ErrorLine, useAction } from "../../kit";
 import { CodeShown } from "./CodeShown";
 import { RECOVERY_FAILED } from "./recoveryChannel";
 import { createRecoveryCode, useRecoveryCodeStatus } from "./recoveryCode";

@@ -2,7 +2,7 @@ import { ShieldCheck } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";
 import { useAuth } from "../../core/auth";
 import { APP_NAME } from "../../core/look/appName";
-import { Button, Checkbox, ErrorLine, FormPopup, PopupButtons, useAction } from "../../frame/kit";
+import { Button, Checkbox, ErrorLine, FormPopup, PopupButtons, useAction } from "../../kit";
 import { windowSession } from "../signIn/windowSession";
 import { CodeShown } from "./CodeShown";
 import { RECOVERY_FAILED } from "./recoveryChannel";

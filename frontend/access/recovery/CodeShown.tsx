@@ -1,6 +1,6 @@
 import { Check, Copy } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 
 const COPIED_SHOWN_MS = 2_000;
 

@@ -2,7 +2,7 @@ import { LifeBuoy } from "lucide-react";
 import { useEffect, useState } from "react";
 import type { PasswordReset, RecoveryRequestStatus } from "../../../shared/bridge/recoveryMethods";
 import { useEvery } from "../../core/useEvery";
-import { Button, ErrorLine, Spinner, useAction } from "../../frame/kit";
+import { Button, ErrorLine, Spinner, useAction } from "../../kit";
 import { ScreenHeader } from "../signIn/ScreenHeader";
 import { NewPassword } from "./NewPassword";
 import { RecoveryRequestView, type ShownRequest } from "./RecoveryRequestView";

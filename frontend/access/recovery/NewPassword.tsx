@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/accounts";
-import { Button, Checkbox, PasswordField, useForm } from "../../frame/kit";
+import { Button, Checkbox, PasswordField, useForm } from "../../kit";
 
 interface Props {
   busy: boolean;

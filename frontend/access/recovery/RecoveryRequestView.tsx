@@ -2,7 +2,7 @@ import { CircleCheck } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import type { RecoveryRequestStatus } from "../../../shared/bridge/recoveryMethods";
 import { APP_NAME } from "../../core/look/appName";
-import { Button, ConfirmationCard, ErrorLine, Spinner, TextAreaField } from "../../frame/kit";
+import { Button, ConfirmationCard, ErrorLine, Spinner, TextAreaField } from "../../kit";
 import { ScreenHeader } from "../signIn/ScreenHeader";
 import { NewPassword } from "./NewPassword";
 import { MAX_RECOVERY_CODE_INPUT_LENGTH } from "./recoveryChannel";

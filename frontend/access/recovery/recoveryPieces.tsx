@@ -1,7 +1,7 @@
 import { type LucideIcon, ShieldCheck } from "lucide-react";
 import type { ReactNode } from "react";
 import { APP_NAME } from "../../core/look/appName";
-import { Button, classes, TextField } from "../../frame/kit";
+import { Button, classes, TextField } from "../../kit";
 import { ScreenHeader } from "../signIn/ScreenHeader";
 import { MAX_RECOVERY_CODE_INPUT_LENGTH } from "./recoveryChannel";
 

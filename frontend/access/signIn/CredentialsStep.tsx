@@ -1,6 +1,6 @@
 import { ArrowLeft } from "lucide-react";
 import type { ComponentProps } from "react";
-import { Badge, Button } from "../../frame/kit";
+import { Badge, Button } from "../../kit";
 import type { LoginRole } from "./loginRoles";
 import { RoleFace } from "./RoleStep";
 import { ScreenHeader } from "./ScreenHeader";

@@ -5,7 +5,7 @@ import { useAuth } from "../../core/auth";
 import { APP_NAME } from "../../core/look/appName";
 import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../../core/look/appRelease";
 import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
-import { Badge, BrandLogo, Button, ErrorLine, useAction } from "../../frame/kit";
+import { Badge, BrandLogo, Button, ErrorLine, useAction } from "../../kit";
 import { useUsers } from "../people/useUsers";
 import { ForgotPasswordScreen } from "../recovery/ForgotPasswordScreen";
 import { NewPassword } from "../recovery/NewPassword";

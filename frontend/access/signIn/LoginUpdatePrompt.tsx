@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { UpdateState } from "../../../shared/bridge/updateMethods";
 import { APP_NAME } from "../../core/look/appName";
 import { formatUpdateSize, useAppUpdate } from "../../core/useAppUpdate";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import { windowSession } from "./windowSession";
 
 /** Offers a new version to whoever stands before the sign-in page, and installs it once it is downloaded. */

@@ -1,6 +1,6 @@
 import { ChevronRight, Info } from "lucide-react";
 import { APP_NAME } from "../../core/look/appName";
-import { Badge, IconTile } from "../../frame/kit";
+import { Badge, IconTile } from "../../kit";
 import type { LoginRole } from "./loginRoles";
 import { ScreenHeader } from "./ScreenHeader";
 

@@ -1,6 +1,6 @@
 import { CircleCheck, X } from "lucide-react";
 import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
-import { Button, Checkbox, ErrorLine, IconButton, PasswordField, Spinner } from "../../frame/kit";
+import { Button, Checkbox, ErrorLine, IconButton, PasswordField, Spinner } from "../../kit";
 
 /** What stands in the form. */
 export interface Credentials {

@@ -2,7 +2,7 @@ import { ChartColumn, type LucideIcon, Shield, User, Zap } from "lucide-react";
 import type { CounterStatus } from "../../../shared/bridge/counterChannel";
 import { roleOf } from "../../../shared/people/accounts";
 import type { Role, UserAccount } from "../../../shared/records/account";
-import type { Tone } from "../../frame/kit";
+import type { Tone } from "../../kit";
 
 export interface LoginRole {
   key: Role;

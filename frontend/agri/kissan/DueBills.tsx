@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useAuth } from "../../core/auth";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Badge, Checkbox, type Column, DataTable, EmptyState, LongText } from "../../frame/kit";
+import { Badge, Checkbox, type Column, DataTable, EmptyState, LongText } from "../../kit";
 import { farmerOf } from "./farmer";
 import { type DueLine, KISSAN_LATE_DAYS } from "./kissanStatus";
 import { waitingText } from "./kissanText";

@@ -2,7 +2,7 @@ import { CalendarCheck, Clock, Landmark, X } from "lucide-react";
 import { useState } from "react";
 import type { TimedSale } from "../../core/providers/orders";
 import { rupees } from "../../core/text/rupees";
-import { Card, IconButton, StatCard, Tabs } from "../../frame/kit";
+import { Card, IconButton, StatCard, Tabs } from "../../kit";
 import { DueBills } from "./DueBills";
 import { KISSAN_LATE_DAYS } from "./kissanStatus";
 import { billCount, waitingText } from "./kissanText";

@@ -5,7 +5,7 @@ import { useAuth } from "../../core/auth";
 import { useCashBook } from "../../core/providers/cashBook";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
-import { Button, Checkbox, DateField, TextField, useAction, useForm } from "../../frame/kit";
+import { Button, Checkbox, DateField, TextField, useAction, useForm } from "../../kit";
 import type { DueLine } from "./kissanStatus";
 import { billCount } from "./kissanText";
 import { markReceived, REFERENCE_LENGTH } from "./markReceived";

@@ -1,7 +1,7 @@
 import { Landmark } from "lucide-react";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, LongText } from "../../frame/kit";
+import { Badge, type Column, DataTable, EmptyState, LongText } from "../../kit";
 import { farmerOf } from "./farmer";
 import type { ReceivedLine } from "./kissanStatus";
 

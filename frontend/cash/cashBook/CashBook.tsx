@@ -18,7 +18,7 @@ import {
   StatCard,
   useAction,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
 import { CashBookTable } from "./CashBookTable";
 import { cashBookCsv } from "./cashBookView";

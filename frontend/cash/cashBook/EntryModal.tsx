@@ -16,7 +16,7 @@ import {
   useAction,
   useFeatureGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 
 const DIRECTIONS = [
   { value: "in", text: "Cash In", tone: "good" },

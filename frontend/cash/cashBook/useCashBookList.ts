@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import type { CashEntry } from "../../../shared/records/cash";
 import { useCashBook } from "../../core/providers/cashBook";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { useDateRange, usePagination, useWhileShown } from "../../kit";
 import { cashBookLines, cashBookTotals, inOrder } from "./cashBookView";
 
 export const PAGE_SIZE = 50;

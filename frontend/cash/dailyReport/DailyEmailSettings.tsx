@@ -1,6 +1,6 @@
 import { Mail, Save, Send } from "lucide-react";
 import { useId } from "react";
-import { Button, Card, CardFooter, Spinner, Switch, UnsavedChangesDialog } from "../../frame/kit";
+import { Button, Card, CardFooter, Spinner, Switch, UnsavedChangesDialog } from "../../kit";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
 import { EmailRecipients } from "./EmailRecipients";
 import { EmailSender } from "./EmailSender";

@@ -7,7 +7,7 @@ import {
   type OfferedSection,
   type ReportSections,
 } from "../../../shared/reports/reportSections";
-import { Button, Switch, TextField } from "../../frame/kit";
+import { Button, Switch, TextField } from "../../kit";
 
 interface Props {
   recipient: EmailRecipient;

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { EmailRecipient } from "../../../shared/bridge/reportMethods";
 import { MAX_REPORT_RECIPIENTS } from "../../../shared/reports/emailRecipients";
 import { recipientSections } from "../../../shared/reports/reportSections";
-import { Button, ConfirmDeleteDialog, FormSection } from "../../frame/kit";
+import { Button, ConfirmDeleteDialog, FormSection } from "../../kit";
 import { isFull } from "./emailForm";
 import { ReportPersonRow } from "./ReportPersonRow";
 import type { DailyEmail } from "./useDailyEmail";

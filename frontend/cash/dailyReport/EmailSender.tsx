@@ -1,6 +1,6 @@
 import { ExternalLink, Mail } from "lucide-react";
 import { GMAIL_APP_PASSWORD_URL, isConsumerAddress } from "../../../shared/reports/emailRecipients";
-import { Badge, Button, Checkbox, FormSection, PasswordField, TextField } from "../../frame/kit";
+import { Badge, Button, Checkbox, FormSection, PasswordField, TextField } from "../../kit";
 import type { DailyEmail } from "./useDailyEmail";
 
 /** The Gmail account that the reports are sent from. */

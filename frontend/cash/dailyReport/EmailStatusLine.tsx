@@ -1,6 +1,6 @@
 import { CircleCheck, Clock, TriangleAlert } from "lucide-react";
 import type { DailyEmailStatus } from "../../../shared/bridge/reportMethods";
-import { classes } from "../../frame/kit";
+import { classes } from "../../kit";
 
 /** How the last report went, and which ones still wait. */
 export function EmailStatusLine({ status: { last, queued } }: { status: DailyEmailStatus }) {

@@ -1,5 +1,5 @@
 import { Trash2 } from "lucide-react";
-import { Button, IconButton, Switch } from "../../frame/kit";
+import { Button, IconButton, Switch } from "../../kit";
 
 interface Props {
   name: string;

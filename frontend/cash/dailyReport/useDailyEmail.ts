@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { DailyEmailStatus, EmailRecipient } from "../../../shared/bridge/reportMethods";
 import { showToast } from "../../core/showToast";
-import { useAction, useDirtyGuard } from "../../frame/kit";
+import { useAction, useDirtyGuard } from "../../kit";
 import {
   type EmailForm,
   editRecipient,

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { showToast } from "../../core/showToast";
 import { setItemAsync } from "../../core/store/storeClient";
 import { useStoredState } from "../../core/store/storedState";
-import { useAction } from "../../frame/kit";
+import { useAction } from "../../kit";
 import { initial, settingsToStore, type WhatsAppForm, withAnother, without } from "./whatsAppForm";
 
 /** The settings of the daily report on WhatsApp, from the stored ones on. */

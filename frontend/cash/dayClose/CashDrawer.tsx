@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { formatMoney } from "../../core/text/format";
-import { Badge, Button, Card, classes, NumberField } from "../../frame/kit";
+import { Badge, Button, Card, classes, NumberField } from "../../kit";
 import { dayAndTime } from "./dayCloseText";
 import { balanceOf, drawerLines, sumOf } from "./drawer";
 import type { DayCloseWork } from "./useDayClose";

@@ -2,7 +2,7 @@ import { CalendarClock, Printer } from "lucide-react";
 import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { useAuth } from "../../core/auth";
 import { formatMoney } from "../../core/text/format";
-import { Button, Card, DangerQuestion, DateField, Page, useFeatureGuard } from "../../frame/kit";
+import { Button, Card, DangerQuestion, DateField, Page, useFeatureGuard } from "../../kit";
 import { CashDrawer } from "./CashDrawer";
 import { DayTotalPanel } from "./DayTotalPanel";
 import { dayAndTime } from "./dayCloseText";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayClose";
 import { formatTime, howMany } from "../../core/text/format";
-import { Badge, Card, classes } from "../../frame/kit";
+import { Badge, Card, classes } from "../../kit";
 import { wholeRupeesText } from "./dayCloseText";
 
 interface Props {

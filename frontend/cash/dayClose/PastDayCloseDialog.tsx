@@ -2,7 +2,7 @@ import { CircleCheck, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { formatDateTime, formatMoney, toDate } from "../../core/text/format";
-import { classes, Dialog, DialogContent, DialogHeading } from "../../frame/kit";
+import { classes, Dialog, DialogContent, DialogHeading } from "../../kit";
 import { balanceOf, drawerLines } from "./drawer";
 
 const dayFormat = new Intl.DateTimeFormat(undefined, {

@@ -1,7 +1,7 @@
 import { type LucideIcon, Mail, MessageCircle } from "lucide-react";
 import { Link } from "react-router";
 import { useAuth } from "../../core/auth";
-import { classes } from "../../frame/kit";
+import { classes } from "../../kit";
 import type { ReportChannels } from "./useDayReports";
 
 /** Whether the owner will get the day's report, before the day is closed. */

@@ -14,7 +14,7 @@ import { useSalesRange } from "../../core/store/historyRange";
 import { refreshDataKeys } from "../../core/store/storeClient";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
-import { useAction, useFeatureGuard, useWhileShown } from "../../frame/kit";
+import { useAction, useFeatureGuard, useWhileShown } from "../../kit";
 import { cashDifference } from "./drawer";
 import {
   type DayRecords,

@@ -1,4 +1,4 @@
-import { classes } from "../../frame/kit";
+import { classes } from "../../kit";
 import { CATEGORY_COLORS } from "./expenseCategories";
 
 /** The name of a category in its colour; one that the shop's list doesn't have stays plain. */

@@ -12,7 +12,7 @@ import {
   TextField,
   useAction,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import { EXPENSE_CATEGORIES } from "./expenseCategories";
 
 /** What is entered of an expense. */

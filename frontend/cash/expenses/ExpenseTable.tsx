@@ -1,7 +1,7 @@
 import { Banknote, Landmark, type LucideIcon, Pencil, Receipt, ScrollText, Trash2 } from "lucide-react";
 import type { Expense } from "../../../shared/records/cash";
 import { formatDate, formatMoney } from "../../core/text/format";
-import { type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../frame/kit";
+import { type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../kit";
 import { CategoryChip } from "./CategoryChip";
 import type { ExpenseList } from "./useExpenseList";
 

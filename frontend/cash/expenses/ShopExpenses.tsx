@@ -12,7 +12,7 @@ import {
   PaginationBar,
   SearchField,
   StatCard,
-} from "../../frame/kit";
+} from "../../kit";
 import { CategoryChip } from "./CategoryChip";
 import { ExpenseModal } from "./ExpenseModal";
 import { ExpenseTable } from "./ExpenseTable";

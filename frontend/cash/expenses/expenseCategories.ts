@@ -1,4 +1,4 @@
-import type { Tone } from "../../frame/kit";
+import type { Tone } from "../../kit";
 
 /** The categories in their order, each with the colour of its chip. */
 export const CATEGORY_COLORS = {

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { useExpenses } from "../../core/providers/expenses";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../kit";
 import { costByCategory, totalOf } from "./expenseFigures";
 
 export const PAGE_SIZE = 25;

@@ -4,7 +4,7 @@ import { useAuth } from "../../core/auth";
 import { newExpenseId, useExpenses } from "../../core/providers/expenses";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../frame/kit";
+import { useAction, useFeatureGuard } from "../../kit";
 import type { ExpenseEntry } from "./ExpenseModal";
 
 /** The open dialog: for a new expense, whose id is made with it, or for a stored one. */

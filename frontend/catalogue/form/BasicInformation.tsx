@@ -14,7 +14,7 @@ import {
   SearchSelect,
   TextAreaField,
   TextField,
-} from "../../frame/kit";
+} from "../../kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import type { TypedHeader, TypedProduct } from "./formTypes";

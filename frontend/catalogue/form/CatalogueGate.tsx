@@ -2,7 +2,7 @@ import { Server } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
-import { Button, EmptyState, ErrorLine, Spinner, useWorkTabActive } from "../../frame/kit";
+import { Button, EmptyState, ErrorLine, Spinner, useWorkTabActive } from "../../kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { Link, useNavigate, useParams, useSearchParams } from "react-router";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { UnsavedChangesDialog, useGlobalDirty } from "../../frame/kit";
+import { UnsavedChangesDialog, useGlobalDirty } from "../../kit";
 import { useProducts } from "../provider/products";
 import { activeVariantsOf } from "../records/variants";
 import { CatalogueGate } from "./CatalogueGate";

@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
 import { showToast } from "../../core/showToast";
-import { Button, Field, nameOptions, SearchSelect, useAction } from "../../frame/kit";
+import { Button, Field, nameOptions, SearchSelect, useAction } from "../../kit";
 import { ProductOptionDialog } from "./ProductOptionDialog";
 
 interface Props {

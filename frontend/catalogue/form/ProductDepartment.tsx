@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
-import { Button, TextField, useAction } from "../../frame/kit";
+import { Button, TextField, useAction } from "../../kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { ProductChoice } from "./ProductChoice";

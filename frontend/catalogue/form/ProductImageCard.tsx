@@ -1,6 +1,6 @@
 import { ImagePlus, Plus, X } from "lucide-react";
 import { useRef } from "react";
-import { Card, FileField, IconButton } from "../../frame/kit";
+import { Card, FileField, IconButton } from "../../kit";
 import { ProductImage } from "../ProductImage";
 
 interface Props {

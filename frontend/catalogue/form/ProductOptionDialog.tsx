@@ -1,5 +1,5 @@
 import type { FormEvent, ReactNode } from "react";
-import { Button, Dialog, DialogContent, DialogHeading, PopupButtons, TextField } from "../../frame/kit";
+import { Button, Dialog, DialogContent, DialogHeading, PopupButtons, TextField } from "../../kit";
 
 interface Props {
   open: boolean;

@@ -2,7 +2,7 @@ import { ArrowLeft, Package, PackagePlus, Save } from "lucide-react";
 import { useState } from "react";
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductHeader } from "../../../shared/records/product";
-import { Button, IconButton } from "../../frame/kit";
+import { Button, IconButton } from "../../kit";
 import { useProducts } from "../provider/products";
 import { BasicInformation, type LooseLock } from "./BasicInformation";
 import type { FormProblem, SaveStatus, TypedProduct } from "./formTypes";

@@ -4,7 +4,7 @@ import { useAuth } from "../../core/auth";
 import { saveProductImage } from "../../core/pictures/productPhoto";
 import { useBusinessType } from "../../core/settings/businessType";
 import { showToast } from "../../core/showToast";
-import { Button, ErrorLine, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../frame/kit";
+import { Button, ErrorLine, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { getVariantStatus } from "../records/variants";

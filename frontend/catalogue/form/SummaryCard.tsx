@@ -1,6 +1,6 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import { formatQty } from "../../../shared/money/quantities";
-import { Card, StatusSwitch } from "../../frame/kit";
+import { Card, StatusSwitch } from "../../kit";
 import { numberOf } from "./formChecks";
 import type { SaveStatus, TypedProduct } from "./formTypes";
 

@@ -1,6 +1,6 @@
 import { roundQty } from "../../../shared/money/quantities";
 import { howMany } from "../../core/text/format";
-import { ConfirmDeleteDialog } from "../../frame/kit";
+import { ConfirmDeleteDialog } from "../../kit";
 import type { CatalogueItem } from "../records/catalogueItem";
 
 interface Props {

@@ -12,7 +12,7 @@ import {
   PaginationBar,
   Segments,
   SelectField,
-} from "../../frame/kit";
+} from "../../kit";
 import { ExportButtons } from "../../printing";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";

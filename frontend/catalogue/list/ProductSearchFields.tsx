@@ -1,6 +1,6 @@
 import { ListFilter } from "lucide-react";
 import { useRef, useState } from "react";
-import { Badge, Button, FloatingPanel, SearchField, TextField, usePressBeside } from "../../frame/kit";
+import { Badge, Button, FloatingPanel, SearchField, TextField, usePressBeside } from "../../kit";
 import type { ProductSearch, SearchBox } from "./productSearch";
 
 interface Props {

@@ -1,5 +1,5 @@
 import { Boxes, CircleCheck, FilePenLine, PackageX, TriangleAlert } from "lucide-react";
-import { FilterSummaryCard, StatCardContent, statCardCls } from "../../frame/kit";
+import { FilterSummaryCard, StatCardContent, statCardCls } from "../../kit";
 import type { StatusFilter } from "./productRows";
 
 const CARDS = [

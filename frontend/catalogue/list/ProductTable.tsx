@@ -1,7 +1,7 @@
 import { PackageSearch, Pencil, Trash2, TriangleAlert } from "lucide-react";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
-import { Badge, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../frame/kit";
+import { Badge, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../kit";
 import { ProductImage } from "../ProductImage";
 import { STOCK_TONES } from "../stockLooks";
 import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";

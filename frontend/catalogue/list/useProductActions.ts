@@ -3,7 +3,7 @@ import { localDay } from "../../../shared/day/businessDay";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../frame/kit";
+import { useAction, useFeatureGuard } from "../../kit";
 import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { useProducts } from "../provider/products";
 import type { CatalogueItem } from "../records/catalogueItem";

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { useAuth } from "../../core/auth";
 import { getProductListView, type ProductListView, saveProductListView, useBusinessType } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch } from "../../frame/kit";
+import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch } from "../../kit";
 import { useProducts } from "../provider/products";
 import { countByStatus, fitsStatus, productRows, type StatusFilter } from "./productRows";
 import { type ProductSearch, productSearcher } from "./productSearch";

@@ -1,5 +1,5 @@
 import { Printer } from "lucide-react";
-import { Button, useFeatureGuard } from "../../frame/kit";
+import { Button, useFeatureGuard } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
 import { ACCOUNTS } from "./accountParties";
 import { accountCsv } from "./accountView";

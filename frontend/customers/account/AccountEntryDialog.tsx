@@ -15,7 +15,7 @@ import {
   useAction,
   useFeatureGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import { ACCOUNTS } from "./accountParties";
 import {
   type EntryFields,

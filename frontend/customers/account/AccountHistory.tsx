@@ -1,4 +1,4 @@
-import { ClearFilterButton, DateRangeFilter, FilterBar } from "../../frame/kit";
+import { ClearFilterButton, DateRangeFilter, FilterBar } from "../../kit";
 import { AccountTable } from "./AccountTable";
 import { AccountTotals } from "./AccountTotals";
 import type { Account } from "./useAccount";

@@ -3,7 +3,7 @@ import { Link } from "react-router";
 import type { LedgerParty } from "../../../shared/records/ledger";
 import { readableId, statusLabel } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { type Column, classes, DataTable, EmptyState, LongText } from "../../frame/kit";
+import { type Column, classes, DataTable, EmptyState, LongText } from "../../kit";
 import { ACCOUNTS } from "./accountParties";
 import type { AccountLine } from "./accountView";
 

@@ -1,7 +1,7 @@
 import { HandCoins, type LucideIcon, PackagePlus, Scale, ShoppingCart } from "lucide-react";
 import type { LedgerParty } from "../../../shared/records/ledger";
 import { rupees } from "../../core/text/rupees";
-import { StatCard } from "../../frame/kit";
+import { StatCard } from "../../kit";
 import { ACCOUNTS } from "./accountParties";
 import type { AccountView } from "./accountView";
 

@@ -2,7 +2,7 @@ import { validBusinessDate } from "../../../shared/day/businessDay";
 import { isSafeMoney, money } from "../../../shared/money/money";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
 import type { NewLedgerEntry } from "../../core/providers/ledger";
-import type { Problems } from "../../frame/kit";
+import type { Problems } from "../../kit";
 
 export type EntryType = Exclude<LedgerEntry["type"], "markup">;
 type Side = "debit" | "credit";

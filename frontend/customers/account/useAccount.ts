@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { LedgerParty } from "../../../shared/records/ledger";
 import { owed } from "../../core/providers/customerCredit";
 import { useLedger } from "../../core/providers/ledger";
-import { useDateRange, useWhileShown } from "../../frame/kit";
+import { useDateRange, useWhileShown } from "../../kit";
 import { accountView } from "./accountView";
 
 /** The account of a customer or a supplier: the whole of it, and what of it lies within the chosen days. */

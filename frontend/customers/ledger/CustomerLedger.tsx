@@ -5,7 +5,7 @@ import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import { Button, EmptyState, Page, useFeatureGuard } from "../../frame/kit";
+import { Button, EmptyState, Page, useFeatureGuard } from "../../kit";
 import { AccountActions } from "../account/AccountActions";
 import { AccountEntryDialog } from "../account/AccountEntryDialog";
 import { AccountHistory } from "../account/AccountHistory";

@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { useAuth } from "../../core/auth";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { Button, ConfirmationCard, useAction } from "../../frame/kit";
+import { Button, ConfirmationCard, useAction } from "../../kit";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 import { ReminderPreview } from "./ReminderPreview";

@@ -2,7 +2,7 @@ import { CalendarClock, MessageCircle } from "lucide-react";
 import { getShopProfile } from "../../core/settings";
 import { formatMoney } from "../../core/text/format";
 import { useCalendarDay } from "../../core/useCalendarDay";
-import { Badge, Button, Card, type Column, Table } from "../../frame/kit";
+import { Badge, Button, Card, type Column, Table } from "../../kit";
 import { type InstallmentRow, summarizeInstallments } from "../rules/installments";
 import { reminderMessage } from "../whatsapp/messages";
 import { sendTextOnWhatsApp } from "../whatsapp/send";

@@ -1,5 +1,5 @@
 import { MessageCircle } from "lucide-react";
-import { ErrorLine, FormPopup, FormPopupFooter, TextAreaField } from "../../frame/kit";
+import { ErrorLine, FormPopup, FormPopupFooter, TextAreaField } from "../../kit";
 import type { LedgerCustomer } from "./useLedgerCustomer";
 
 interface Props {

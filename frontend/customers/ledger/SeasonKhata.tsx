@@ -8,7 +8,7 @@ import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { formatMoney } from "../../core/text/format";
 import { useCalendarDay } from "../../core/useCalendarDay";
-import { Badge, Button, Card, type Column, Table, useAction, useFeatureGuard } from "../../frame/kit";
+import { Badge, Button, Card, type Column, Table, useAction, useFeatureGuard } from "../../kit";
 import type { Account } from "../account/useAccount";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";

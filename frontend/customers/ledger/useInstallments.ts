@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import { useOrders } from "../../core/providers/orders";
-import { useWhileShown } from "../../frame/kit";
+import { useWhileShown } from "../../kit";
 import { type InstallmentRow, installmentRows } from "../rules/installments";
 
 /** All instalments of one customer, with what is still to be paid of each; `rows` is the customer's account. */

@@ -20,7 +20,7 @@ import {
   useAction,
   useFeatureGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf, WRONG_PHONE } from "./customerFields";
 import { saveCustomer, saveCustomerInShop } from "./saveCustomer";
 

@@ -1,6 +1,6 @@
 import type { KeyboardEvent, Ref } from "react";
 import type { Customer } from "../../../shared/records/party";
-import { ClearFilterButton, FilterBar, SearchField, SelectField } from "../../frame/kit";
+import { ClearFilterButton, FilterBar, SearchField, SelectField } from "../../kit";
 import type { useCustomerList } from "./useCustomerList";
 
 interface Props {

@@ -13,7 +13,7 @@ import {
   IconButton,
   LongText,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import { AccountBalance } from "../AccountBalance";
 import { balanceOf } from "../accounts";
 import type { useCustomerList } from "./useCustomerList";

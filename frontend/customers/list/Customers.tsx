@@ -4,7 +4,7 @@ import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
 import { TodayCollection } from "../payments/TodayCollection";
 import { CustomerForm } from "./CustomerForm";

@@ -2,7 +2,7 @@ import { money, wholeRupees } from "../../../shared/money/money";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
-import type { Problems } from "../../frame/kit";
+import type { Problems } from "../../kit";
 import type { CustomerDetails, OpeningBalance } from "../rules/createCustomer";
 
 /** What stands in the form of a customer. */

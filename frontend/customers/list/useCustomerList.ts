@@ -4,7 +4,7 @@ import { customerCodeIndex } from "../../core/providers/customerCodes";
 import { useLedger } from "../../core/providers/ledger";
 import { useOrders } from "../../core/providers/orders";
 import { useStoredList } from "../../core/store/storedState";
-import { usePagination, useReadySearch, useWhileShown } from "../../frame/kit";
+import { usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { accountsOf } from "../accounts";
 import { installmentRows } from "../rules/installments";
 import { type CustomerFilters, customerSearcher, filteredCustomers, overdueInstallments } from "./customerRows";

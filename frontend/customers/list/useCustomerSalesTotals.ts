@@ -5,7 +5,7 @@ import { readJson } from "../../core/settings";
 import { salesStats } from "../../core/store/storeClient";
 import { askStoreAsync } from "../../core/store/storeRequests";
 import { useStored } from "../../core/store/useStored";
-import { useWhileShown } from "../../frame/kit";
+import { useWhileShown } from "../../kit";
 
 /** What each customer has bought here, in rupees, by the customer's id as text. */
 type CustomerSalesTotals = Readonly<Record<string, number>>;

@@ -2,7 +2,7 @@ import { Wallet } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { paymentLabel } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Button, type Column, DataTable, EmptyState, NumberField, SelectField, TextField } from "../../frame/kit";
+import { Button, type Column, DataTable, EmptyState, NumberField, SelectField, TextField } from "../../kit";
 import { AccountBalance } from "../AccountBalance";
 import { type Accounts, balanceOf } from "../accounts";
 import { type CustomerTexts, entryTime, noteOf, type Payment } from "./collection";

@@ -21,7 +21,7 @@ import {
   useAction,
   useFeatureGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import { PAYMENT_METHODS } from "./paymentMethods";
 
 interface Props {

@@ -3,7 +3,7 @@ import { localDay } from "../../../shared/day/businessDay";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
 import { formatDate } from "../../core/text/format";
-import { DateField, useFeatureGuard, useWhileShown } from "../../frame/kit";
+import { DateField, useFeatureGuard, useWhileShown } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { accountsOf } from "../accounts";
 import { CollectionSummary } from "./CollectionSummary";

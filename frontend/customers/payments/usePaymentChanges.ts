@@ -4,7 +4,7 @@ import { useAuth } from "../../core/auth";
 import { cancelCustomerPayment, editCustomerPayment } from "../../core/providers/customerPayments";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../frame/kit";
+import { useAction, useFeatureGuard } from "../../kit";
 import { noteOf, type Payment } from "./collection";
 
 /** What stands in the fields of a payment that is being corrected. */

@@ -9,7 +9,7 @@ import { ExpensesProvider } from "../../core/providers/expenses";
 import { LedgerProvider } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { StockMovesProvider } from "../../core/providers/stockMoves";
-import { OpenWorkProvider, PageAccess } from "../kit";
+import { OpenWorkProvider, PageAccess } from "../../kit";
 import { MainLayout } from "./MainLayout";
 import { mayOpen } from "./navigation";
 import { hasScreen } from "./screens";

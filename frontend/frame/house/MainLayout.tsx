@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { Navigate, useLocation, useNavigate } from "react-router";
 import { UserMenu } from "../../access";
 import { useAuth } from "../../core/auth";
-import { DangerQuestion, EmptyState } from "../kit";
+import { DangerQuestion, EmptyState } from "../../kit";
 import { AppUpdateNotice, ClockWarning, HostGone, UpdateNotice } from "../notices";
 import { DayClosePending } from "../notices/DayClosePending";
 import { useCustomShortcuts, usePageShortcuts } from "../shortcuts";

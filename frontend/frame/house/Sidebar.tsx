@@ -2,7 +2,7 @@ import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { pictureAddress } from "../../core/pictures/images";
 import { useShopSign } from "../../core/settings";
-import { classes, IconButton } from "../kit";
+import { classes, IconButton } from "../../kit";
 import { ActivityUnreadBadge } from "./ActivityUnreadBadge";
 import { activeNavPath, type NavItem } from "./navigation";
 import { shopInitials } from "./shopInitials";

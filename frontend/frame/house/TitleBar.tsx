@@ -1,6 +1,6 @@
 import { ArrowLeft } from "lucide-react";
 import { APP_VERSION } from "../../core/look/appRelease";
-import { AppBrand, Button } from "../kit";
+import { AppBrand, Button } from "../../kit";
 import { AppTopBarBanner, BusinessTypeBadge } from "../notices";
 import { NotificationBell } from "../notifications";
 import { ConnectionStatus } from "./ConnectionStatus";

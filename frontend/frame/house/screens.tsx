@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { matchRoutes, type RouteObject } from "react-router";
-import { LazyScreen } from "../kit";
+import { LazyScreen } from "../../kit";
 import { movedTo } from "./navigation";
 
 /** Every address of the signed-in area. One without a screen has no sidebar entry and cannot be opened. */

@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useState } from "react";
 import { useLocation } from "react-router";
-import { UnsavedChangesDialog, useGlobalDirty } from "../kit";
+import { UnsavedChangesDialog, useGlobalDirty } from "../../kit";
 import { tabPath } from "../workTabs/useOpenTabs";
 
 /**

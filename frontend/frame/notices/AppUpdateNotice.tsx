@@ -2,7 +2,7 @@ import { Download } from "lucide-react";
 import type { UpdateState } from "../../../shared/bridge/updateMethods";
 import { APP_NAME } from "../../core/look/appName";
 import { formatUpdateSize, useAppUpdate } from "../../core/useAppUpdate";
-import { Button, useHasOpenWork } from "../kit";
+import { Button, useHasOpenWork } from "../../kit";
 
 /** A bar that follows a new version from its announcement to the restart. */
 export function AppUpdateNotice({ onOpen }: { onOpen(): void }) {

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import { APP_NAME } from "../../core/look/appName";
 import { useAppUpdate } from "../../core/useAppUpdate";
-import { Button, IconButton } from "../kit";
+import { Button, IconButton } from "../../kit";
 
 const TEXTS: Partial<Record<string, string>> = {
   available: "A new update is available. Download it when you are ready.",

@@ -1,6 +1,6 @@
 import { Bell } from "lucide-react";
 import { useRef, useState } from "react";
-import { Button, FloatingPanel, IconButton } from "../kit";
+import { Button, FloatingPanel, IconButton } from "../../kit";
 import type { Notification } from "./buildNotifications";
 import { NotificationList } from "./NotificationList";
 import { NotificationRow } from "./NotificationRow";

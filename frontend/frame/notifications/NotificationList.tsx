@@ -1,6 +1,6 @@
 import { BellRing } from "lucide-react";
 import { type UIEvent, useState } from "react";
-import { Button, ConfirmationCard } from "../kit";
+import { Button, ConfirmationCard } from "../../kit";
 import type { Notification } from "./buildNotifications";
 import { NotificationRow } from "./NotificationRow";
 import type { useNotifications } from "./useNotifications";

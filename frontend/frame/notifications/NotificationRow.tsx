@@ -1,4 +1,4 @@
-import { Badge, classes } from "../kit";
+import { Badge, classes } from "../../kit";
 import type { Notification } from "./buildNotifications";
 
 interface Props {

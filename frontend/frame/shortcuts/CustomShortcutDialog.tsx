@@ -2,7 +2,7 @@ import { Keyboard, Save } from "lucide-react";
 import { useState } from "react";
 import type { CustomShortcut } from "../../../shared/records/settings";
 import { getPosShortcuts } from "../../core/settings";
-import { Button, ErrorLine, Field, FormPopup, FormPopupFooter } from "../kit";
+import { Button, ErrorLine, Field, FormPopup, FormPopupFooter } from "../../kit";
 import { validateCustomShortcut } from "./customShortcuts";
 import { ShortcutIconSelect } from "./ShortcutIconSelect";
 import { customShortcutAction, type ShortcutAction } from "./shortcutActions";

@@ -5,7 +5,7 @@ import { useAuth } from "../../core/auth";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
-import { Button, Card, DangerQuestion, IconButton, Kbd, useAction, useFeatureGuard } from "../kit";
+import { Button, Card, DangerQuestion, IconButton, Kbd, useAction, useFeatureGuard } from "../../kit";
 import { CustomShortcutDialog, spacedKeys } from "./CustomShortcutDialog";
 import { customShortcutStorageKey, readableShortcuts, saveCustomShortcuts } from "./customShortcuts";
 import { actionAvailable, CUSTOM_SHORTCUT_ACTIONS, customShortcutAction } from "./shortcutActions";

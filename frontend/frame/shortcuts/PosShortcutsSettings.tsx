@@ -8,7 +8,7 @@ import {
   savePosShortcuts,
 } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { Badge, Button, Card, CardFooter, IconButton, Kbd, useAction, useDirtyGuard, useFeatureGuard } from "../kit";
+import { Badge, Button, Card, CardFooter, IconButton, Kbd, useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
 import { assignSaleKey, haveSameKeys, keyedActions, SALE_KEY_GROUPS } from "./saleKeyGroups";
 import { hasModifier, isFunctionKey } from "./shortcutKeys";
 import { useKeyRecording } from "./useKeyRecording";

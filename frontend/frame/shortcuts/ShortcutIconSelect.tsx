@@ -1,6 +1,6 @@
 import { Check, type LucideIcon } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import { classes, type FieldWiring, FloatingPanel, PickerButton } from "../kit";
+import { classes, type FieldWiring, FloatingPanel, PickerButton } from "../../kit";
 
 interface Option {
   value: string;

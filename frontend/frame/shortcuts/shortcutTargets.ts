@@ -1,5 +1,5 @@
 /** Finding what a shortcut presses on the page as it is. */
-import { POPUP_SURFACES } from "../kit";
+import { POPUP_SURFACES } from "../../kit";
 
 const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role="textbox"]';
 

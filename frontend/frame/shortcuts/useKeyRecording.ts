@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { useWorkTabActive } from "../kit";
+import { useWorkTabActive } from "../../kit";
 
 /** While it records, every key press goes to the caller alone. */
 export function useKeyRecording(isRecording: boolean, onPress: (event: KeyboardEvent) => void): void {

@@ -1,6 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { Component, type ErrorInfo, type ReactNode } from "react";
-import { Button } from "../kit";
+import { Button } from "../../kit";
 
 /** Takes the place of everything when a screen cannot be drawn. Only a reload leads back. */
 export class ErrorBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {

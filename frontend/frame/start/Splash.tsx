@@ -1,7 +1,7 @@
 import { Check, Dot } from "lucide-react";
 import { APP_NAME } from "../../core/look/appName";
 import { APP_TAGLINE } from "../../core/look/appRelease";
-import { BrandLogo, Button } from "../kit";
+import { BrandLogo, Button } from "../../kit";
 
 interface Props {
   message?: string;

@@ -1,5 +1,5 @@
 // The kit's looks come first: those of the screens build on them.
-import "../kit/theme.css";
+import "../../kit/theme.css";
 
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";

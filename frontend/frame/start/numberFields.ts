@@ -1,4 +1,4 @@
-import { selectWhole } from "../kit";
+import { selectWhole } from "../../kit";
 
 const numberField = (target: EventTarget | null): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.type === "number" ? target : undefined;

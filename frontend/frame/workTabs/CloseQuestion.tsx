@@ -1,5 +1,5 @@
 import { TriangleAlert } from "lucide-react";
-import { DangerQuestion, UnsavedChangesDialog } from "../kit";
+import { DangerQuestion, UnsavedChangesDialog } from "../../kit";
 import { hasUnfinishedSale } from "./unfinishedSale";
 import type { UnsavedForms, WorkTab } from "./WorkTabSurface";
 

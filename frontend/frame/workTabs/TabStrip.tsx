@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { IconButton } from "../kit";
+import { IconButton } from "../../kit";
 import { labelFor } from "./labelFor";
 import type { WorkTab } from "./WorkTabSurface";
 

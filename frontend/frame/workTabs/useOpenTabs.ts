@@ -3,7 +3,7 @@ import { type Location, useLocation, useNavigate } from "react-router";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { movedTo } from "../house/navigation";
-import { useOpenWork } from "../kit";
+import { useOpenWork } from "../../kit";
 import { MAX_WORK_TABS, nextWorkTabs } from "./nextWorkTabs";
 import { hasSaleLines } from "./unfinishedSale";
 import type { WorkTab } from "./WorkTabSurface";

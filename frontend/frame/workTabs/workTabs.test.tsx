@@ -5,7 +5,7 @@ import { MemoryRouter, useLocation, useNavigate } from "react-router";
 import { expect, test, vi } from "vitest";
 import { usePosDraftState } from "../../core/posDrafts";
 import { renderHook } from "../../core/testing/renderHook";
-import { GlobalDirtyProvider, OpenWorkProvider, useDirtyGuard, useGlobalDirty, useHasOpenWork } from "../kit";
+import { GlobalDirtyProvider, OpenWorkProvider, useDirtyGuard, useGlobalDirty, useHasOpenWork } from "../../kit";
 import { labelFor } from "./labelFor";
 import { nextWorkTabs } from "./nextWorkTabs";
 import { WorkTabs } from "./WorkTabs";

@@ -1,5 +1,5 @@
 import { Lock, Printer, Save } from "lucide-react";
-import { Button, Card, SelectField } from "../../frame/kit";
+import { Button, Card, SelectField } from "../../kit";
 import { ReceiptPaperButtons } from "../designs/ReceiptPaperButtons";
 import { DesignerSection } from "./DesignerSection";
 import type { ReceiptEditor } from "./editor";

@@ -1,6 +1,6 @@
 import type { LucideIcon } from "lucide-react";
 import { useId, useState } from "react";
-import { FormPopup, FormPopupFooter, TextField } from "../../frame/kit";
+import { FormPopup, FormPopupFooter, TextField } from "../../kit";
 
 interface Props {
   title: string;

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useMemo, useState } from "react";
 import type { ShopProfile } from "../../core/settings";
-import { SelectField } from "../../frame/kit";
+import { SelectField } from "../../kit";
 import { RECEIPT_BUSINESS_LABELS, RECEIPT_TEMPLATES, receiptTemplateInfo } from "../designs/catalogue";
 import { isSheet, type Paper, resolveReceiptPaper } from "../designs/papers";
 import type { ReceiptTemplate } from "../designs/receiptTemplate";

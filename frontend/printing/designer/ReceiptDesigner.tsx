@@ -5,7 +5,7 @@ import { getFbrSettings } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showFailure } from "../../core/showFailure";
 import { useStored } from "../../core/store/useStored";
-import { Button, Card, ConfirmDeleteDialog, DesignerToolbar, Page } from "../../frame/kit";
+import { Button, Card, ConfirmDeleteDialog, DesignerToolbar, Page } from "../../kit";
 import { receiptTemplate } from "../designs/catalogue";
 import { printSampleReceipt } from "../runtime/printReceipts";
 import { sampleReceiptHtml } from "../runtime/receiptPages";

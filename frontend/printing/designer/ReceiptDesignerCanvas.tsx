@@ -1,5 +1,5 @@
 import { type Ref, useEffect, useRef, useState } from "react";
-import { BetweenRulers, classes, PHYSICAL_ZOOM, RULER_PX, Segments, ZOOM_OPTIONS } from "../../frame/kit";
+import { BetweenRulers, classes, PHYSICAL_ZOOM, RULER_PX, Segments, ZOOM_OPTIONS } from "../../kit";
 import { isSheet, type Paper, PIXELS_PER_MM, paperWidth, SHEET_SIZES } from "../designs/papers";
 import { ReceiptFrame, ROOM_BELOW } from "../runtime/ReceiptFrame";
 import { usePanning } from "./usePanning";

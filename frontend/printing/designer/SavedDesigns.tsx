@@ -2,7 +2,7 @@ import { ChevronDown } from "lucide-react";
 import { useEffect, useMemo, useRef } from "react";
 import type { ReceiptPreset } from "../../../shared/records/receipt";
 import { getPrinterSettings, type ShopProfile } from "../../core/settings";
-import { SavedDesignActions } from "../../frame/kit";
+import { SavedDesignActions } from "../../kit";
 import { receiptTemplate } from "../designs/catalogue";
 import { paperWidthFromSetting } from "../designs/papers";
 import { DesignThumbnail } from "./DesignThumbnail";

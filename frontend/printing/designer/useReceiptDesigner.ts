@@ -7,7 +7,7 @@ import { getReceiptPresets } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { changeStored } from "../../core/store/changeStored";
 import { useStored } from "../../core/store/useStored";
-import { useAction, useDesignerDiscard, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { useAction, useDesignerDiscard, useDirtyGuard, useFeatureGuard } from "../../kit";
 import { receiptTemplate } from "../designs/catalogue";
 import type { Paper } from "../designs/papers";
 import {

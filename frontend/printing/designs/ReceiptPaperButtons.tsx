@@ -1,4 +1,4 @@
-import { Segments } from "../../frame/kit";
+import { Segments } from "../../kit";
 import { type Paper, receiptPapersFor } from "./papers";
 
 interface Props {

@@ -1,7 +1,7 @@
 import { ChevronDown, Download, FileSpreadsheet, FileText } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { showFailure } from "../../core/showFailure";
-import { Button, classes, FloatingPanel, type MenuEntry, usePressBeside } from "../../frame/kit";
+import { Button, classes, FloatingPanel, type MenuEntry, usePressBeside } from "../../kit";
 
 export type ExportFormat = "csv" | "pdf";
 

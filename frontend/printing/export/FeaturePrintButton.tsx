@@ -1,6 +1,6 @@
 import { Printer } from "lucide-react";
 import { useAuth } from "../../core/auth";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 
 interface Props {
   /** The page whose right to print counts. */

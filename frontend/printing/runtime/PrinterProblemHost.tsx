@@ -2,7 +2,7 @@ import { Printer, TriangleAlert } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
-import { Button, ConfirmationCard, SelectField } from "../../frame/kit";
+import { Button, ConfirmationCard, SelectField } from "../../kit";
 import { type JobProblem, type PrinterProblem, type ProblemAnswer, problemMessage } from "./printerProblem";
 import { PRINTER_PROBLEM_EVENT, type PrinterRequest, registerPrinterProblemHost } from "./printerQuestions";
 

@@ -1,5 +1,5 @@
 import { type ComponentProps, useState } from "react";
-import { NumberField } from "../../frame/kit";
+import { NumberField } from "../../kit";
 
 interface Props extends Omit<ComponentProps<typeof NumberField>, "value" | "onChange" | "hideLabel"> {
   /** Nothing shows an empty box. */

@@ -1,6 +1,6 @@
 import { useRef } from "react";
 import { type CatalogueItem, expiryText } from "../../catalogue";
-import { Button, DateField, OTHER_CODES, TextField } from "../../frame/kit";
+import { Button, DateField, OTHER_CODES, TextField } from "../../kit";
 import type { TypedBatch } from "./receivedUnits";
 import { useIsBatchNumbered } from "./useAddTyped";
 

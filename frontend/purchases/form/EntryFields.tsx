@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { Supplier } from "../../../shared/records/party";
 import { useGodownSettings } from "../../core/settings";
-import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../frame/kit";
+import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { type PurchaseEntry, supplierNamed } from "./purchaseEntry";
 import type { EntryEdits } from "./usePurchaseEntry";

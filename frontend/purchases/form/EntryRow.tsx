@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo } from "react";
 import { rupees } from "../../core/text/rupees";
-import { IconButton } from "../../frame/kit";
+import { IconButton } from "../../kit";
 import { lineCost } from "../rules/purchaseCost";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from "react";
-import { SearchSelect } from "../../frame/kit";
+import { SearchSelect } from "../../kit";
 import type { EntryLine } from "./purchaseEntry";
 import { type PurchaseGoods, productLabel } from "./purchaseGoods";
 import type { EntryEdits } from "./usePurchaseEntry";

@@ -3,7 +3,7 @@ import { useLocation, useNavigate } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { type CatalogueItem, useLinkedItem } from "../../catalogue";
 import { showFailure } from "../../core/showFailure";
-import { Spinner, UnsavedChangesDialog, useFeatureGuard, useGlobalDirty, useWorkTabActive } from "../../frame/kit";
+import { Spinner, UnsavedChangesDialog, useFeatureGuard, useGlobalDirty, useWorkTabActive } from "../../kit";
 import { nextPurchaseInvoice } from "../rules/purchaseNumber";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";

@@ -16,7 +16,7 @@ import {
   useFeatureGuard,
   useScannedCodes,
   useWhileShown,
-} from "../../frame/kit";
+} from "../../kit";
 import { purchaseCost } from "../rules/purchaseCost";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";

@@ -1,6 +1,6 @@
 import { parseSerials } from "../../catalogue";
 import { howMany } from "../../core/text/format";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 
 interface Props {
   /** The typed numbers; nothing while none are asked for. */

@@ -4,7 +4,7 @@ import type { PurchaseLine } from "../../../shared/records/purchase";
 import { useAttributes } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../frame/kit";
+import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../kit";
 import { purchaseCost } from "../rules/purchaseCost";
 import { colorName, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 

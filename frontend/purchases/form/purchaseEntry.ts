@@ -3,7 +3,7 @@ import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
-import type { Problems } from "../../frame/kit";
+import type { Problems } from "../../kit";
 import { purchaseCost } from "../rules/purchaseCost";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";

@@ -1,5 +1,5 @@
 import type { CatalogueItem } from "../../catalogue";
-import type { Choice } from "../../frame/kit";
+import type { Choice } from "../../kit";
 import { findByCode } from "../../sale";
 
 /** The catalogue as a purchase looks things up in it. */

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
-import type { Problems } from "../../frame/kit";
+import type { Problems } from "../../kit";
 import {
   type EntryLine,
   emptyLine,

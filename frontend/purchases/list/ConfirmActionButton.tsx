@@ -1,6 +1,6 @@
 import { type LucideIcon, TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { Button, DangerQuestion } from "../../frame/kit";
+import { Button, DangerQuestion } from "../../kit";
 
 interface Props {
   icon: LucideIcon;

@@ -1,7 +1,7 @@
 import { Pencil, Undo2, X } from "lucide-react";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import { rupees } from "../../core/text/rupees";
-import { Badge, Button, type Column, IconButton, LongText, Table } from "../../frame/kit";
+import { Badge, Button, type Column, IconButton, LongText, Table } from "../../kit";
 import { lineCost } from "../rules/purchaseCost";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { ConfirmActionButton } from "./ConfirmActionButton";

@@ -3,7 +3,7 @@ import type { Purchase } from "../../../shared/records/purchase";
 import { useAuth } from "../../core/auth";
 import { getShopProfile } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { IconButton } from "../../frame/kit";
+import { IconButton } from "../../kit";
 import { FeaturePrintButton, openHtmlWindow } from "../../printing";
 import { purchasePrintHtml } from "./purchasePrintHtml";
 

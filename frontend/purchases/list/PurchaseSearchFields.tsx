@@ -8,7 +8,7 @@ import {
   SearchField,
   TextField,
   usePressBeside,
-} from "../../frame/kit";
+} from "../../kit";
 import { NO_SEARCH, type PurchaseSearch, SEARCH_BOXES } from "./purchaseSearch";
 
 interface Props {

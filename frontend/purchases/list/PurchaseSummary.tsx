@@ -1,6 +1,6 @@
 import { CalendarDays, Clock, PackagePlus, Wallet } from "lucide-react";
 import { rupees } from "../../core/text/rupees";
-import { StatCard } from "../../frame/kit";
+import { StatCard } from "../../kit";
 import type { purchaseFigures } from "./usePurchaseList";
 
 /** What the shop has bought, whatever the list is narrowed to. */

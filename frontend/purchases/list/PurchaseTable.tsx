@@ -2,7 +2,7 @@ import { Eye, PackageSearch, Trash2 } from "lucide-react";
 import type { Purchase } from "../../../shared/records/purchase";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../frame/kit";
+import { Badge, type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../kit";
 import { purchaseNumber } from "../rules/purchaseNumber";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 

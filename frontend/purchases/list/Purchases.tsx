@@ -12,7 +12,7 @@ import {
   PaginationBar,
   SelectField,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import { PurchaseForm } from "../form/PurchaseForm";
 import { entryOf, type PurchaseEntry } from "../form/purchaseEntry";
 import { usePurchaseWork } from "../usePurchaseWork";

@@ -1,6 +1,6 @@
 import type { Purchase } from "../../../shared/records/purchase";
 import { useStoredState } from "../../core/store/storedState";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 
 /** Tells of imported purchases whose supplier or goods are not known, until somebody dismisses it. */
 export function ReviewNotice({ purchases }: { purchases: readonly Purchase[] }) {

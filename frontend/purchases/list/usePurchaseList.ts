@@ -6,7 +6,7 @@ import { useGoodsSearch } from "../../catalogue";
 import { desktopMessage } from "../../core/desktopMessage";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { sharedRowsAsync } from "../../core/store/storeClient";
-import { dateInRange, useDateRange, usePagination } from "../../frame/kit";
+import { dateInRange, useDateRange, usePagination } from "../../kit";
 import { matchesPurchaseSearch, NO_SEARCH, type PurchaseSearch } from "./purchaseSearch";
 
 export const PAGE_SIZE = 25;

@@ -12,7 +12,7 @@ import {
   useAction,
   useFeatureGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import type { ShopPurchases } from "../rules/useShopPurchases";
 import { saveSupplier, saveSupplierInShop } from "./saveSupplier";
 import { fieldsOf, supplierProblems, WRONG_PHONE } from "./supplierFields";

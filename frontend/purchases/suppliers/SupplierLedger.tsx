@@ -6,7 +6,7 @@ import { type SupplierSummary, useSuppliers } from "../../core/providers/supplie
 import { useBusinessType } from "../../core/settings";
 import { formatPhone } from "../../core/text/phones";
 import { AccountActions, AccountEntryDialog, AccountHistory, useAccount } from "../../customers";
-import { Button, EmptyState, Page, useFeatureGuard } from "../../frame/kit";
+import { Button, EmptyState, Page, useFeatureGuard } from "../../kit";
 import { useShopPurchases } from "../rules/useShopPurchases";
 import { SupplierSchemes } from "./schemes/SupplierSchemes";
 import { MONEY_TYPES, sendEntry } from "./supplierEntry";

@@ -2,7 +2,7 @@ import { Pencil, Trash2, Truck } from "lucide-react";
 import { Link } from "react-router";
 import type { Supplier } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, IconButton, LongText } from "../../frame/kit";
+import { Badge, type Column, DataTable, EmptyState, IconButton, LongText } from "../../kit";
 import type { SupplierRow } from "./useSupplierList";
 
 interface Props {

@@ -14,7 +14,7 @@ import {
   StatCard,
   useAction,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import { useShopPurchases } from "../rules/useShopPurchases";
 import { SupplierForm } from "./SupplierForm";
 import { SupplierTable } from "./SupplierTable";

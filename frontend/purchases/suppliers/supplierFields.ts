@@ -1,6 +1,6 @@
 import type { Supplier } from "../../../shared/records/party";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
-import type { Problems } from "../../frame/kit";
+import type { Problems } from "../../kit";
 
 /** What people enter of a supplier. */
 export type SupplierFields = Required<

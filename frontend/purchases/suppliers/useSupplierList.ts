@@ -4,7 +4,7 @@ import { cents } from "../../core/providers/customerCredit";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
 import { recordSearcher } from "../../core/text/recordSearcher";
-import { usePagination, useWhileShown } from "../../frame/kit";
+import { usePagination, useWhileShown } from "../../kit";
 import { supplierPurchaseTotals } from "./supplierPurchaseTotals";
 
 export const PAGE_SIZE = 25;

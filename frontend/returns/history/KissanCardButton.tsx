@@ -1,6 +1,6 @@
 import { Landmark } from "lucide-react";
 import { useKissanReceivable } from "../../agri";
-import { Badge, Button, classes } from "../../frame/kit";
+import { Badge, Button, classes } from "../../kit";
 
 interface Props {
   isOpen: boolean;

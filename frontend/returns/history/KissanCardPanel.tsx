@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
 import { reachesOlderSales } from "../../core/store/historyQueries";
 import { useSales } from "../../core/store/historyRange";
-import { ErrorLine } from "../../frame/kit";
+import { ErrorLine } from "../../kit";
 
 const KissanReceivable = lazy(async () => {
   const { KissanReceivable } = await import("../../agri/kissan/KissanReceivable");

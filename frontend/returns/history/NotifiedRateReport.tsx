@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { type NotifiedSaleRow, notifiedSaleRows } from "../../agri";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatDateTime, formatMoney, formatUnitPrice } from "../../core/text/format";
-import { Card, type Column, Table } from "../../frame/kit";
+import { Card, type Column, Table } from "../../kit";
 
 /** What was sold above the government's notified price, who confirmed it, and how much more the customers paid. */
 export function NotifiedRateReport({ orders }: { orders: readonly TimedSale[] }) {

@@ -1,7 +1,7 @@
 import { Printer, ReceiptText } from "lucide-react";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
-import { Button, FormPopup, PopupButtons, useFeatureGuard } from "../../frame/kit";
+import { Button, FormPopup, PopupButtons, useFeatureGuard } from "../../kit";
 import { billAdjustment, oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../printing";
 import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
 import { givenBackOf } from "../rules/returnsOfBills";

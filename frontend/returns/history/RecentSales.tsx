@@ -6,7 +6,7 @@ import { useOrders } from "../../core/providers/orders";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatTime, howMany } from "../../core/text/format";
-import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../frame/kit";
+import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../kit";
 import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSales";
 import { recentSalesHtml } from "./recentSalesHtml";
 import { saleStatus } from "./saleStatus";

@@ -1,5 +1,5 @@
 import { useBusinessType } from "../../core/settings";
-import { ClearFilterButton, DateRangeFilter, FilterBar, SearchField, SelectField } from "../../frame/kit";
+import { ClearFilterButton, DateRangeFilter, FilterBar, SearchField, SelectField } from "../../kit";
 import type { useSalesHistory } from "./useSalesHistory";
 
 const STATUSES = [

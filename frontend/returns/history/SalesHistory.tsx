@@ -16,7 +16,7 @@ import {
   PaginationBar,
   StatCard,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import {
   ExportButtons,
   type ExportFormat,

@@ -1,4 +1,4 @@
-import { classes } from "../../frame/kit";
+import { classes } from "../../kit";
 
 /** One of the sums under the lines of a bill. */
 export function TotalRow({ label, value, look }: { label: string; value: string; look?: string }) {

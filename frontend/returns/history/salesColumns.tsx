@@ -1,7 +1,7 @@
 import { Eye, Printer, RotateCcw } from "lucide-react";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatDate, formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
-import { Badge, type Column, IconButton, TwoLines } from "../../frame/kit";
+import { Badge, type Column, IconButton, TwoLines } from "../../kit";
 import type { GivenBack } from "../rules/returnsOfBills";
 import { netItems, netTotal } from "./netSale";
 import { saleStatus } from "./saleStatus";

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
 import { type TimedSale, useOrders } from "../../core/providers/orders";
 import { useSalesPage } from "../../core/store/salesLists";
-import { useWhileShown } from "../../frame/kit";
+import { useWhileShown } from "../../kit";
 
 /**
  * A list of bills, page by page. The bills at hand are shown at once; with a filter, the store's own pages, which hold

@@ -8,7 +8,7 @@ import { reachesOlderSales, salesInPieces } from "../../core/store/historyQuerie
 import { useSales } from "../../core/store/historyRange";
 import { findSaleAsync } from "../../core/store/storeClient";
 import { withTimes } from "../../core/text/recordTime";
-import { dateInRange, useWhileShown } from "../../frame/kit";
+import { dateInRange, useWhileShown } from "../../kit";
 import { useBillPages } from "./useBillPages";
 import { useFoundRows } from "./useFoundRows";
 

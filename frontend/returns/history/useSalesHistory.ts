@@ -5,7 +5,7 @@ import { money } from "../../../shared/money/money";
 import type { SaleStatus } from "../../../shared/records/sale";
 import { type TimedReturn, type TimedSale, useOrders } from "../../core/providers/orders";
 import { useSalesSums } from "../../core/store/salesLists";
-import { useDateRange, useWhileShown } from "../../frame/kit";
+import { useDateRange, useWhileShown } from "../../kit";
 import { type GivenBack, NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
 import { netTotal } from "./netSale";
 import { useSalesVersion } from "./useBillPages";

@@ -1,5 +1,5 @@
 import type { SaleStatus } from "../../../shared/records/sale";
-import { Badge } from "../../frame/kit";
+import { Badge } from "../../kit";
 import { statusBadge, statusLabel } from "./orderTexts";
 
 export function OrderStatus({ status }: { status: SaleStatus }) {

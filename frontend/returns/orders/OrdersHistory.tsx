@@ -2,7 +2,7 @@ import { ReceiptText, RotateCcw, Search, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } from "../../frame/kit";
+import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } from "../../kit";
 import { useCurrentBill } from "../history/useBills";
 import { NOTHING_GIVEN_BACK } from "../rules/returnsOfBills";
 import { PosShortcutHint } from "../workspace/PosShortcutBadge";

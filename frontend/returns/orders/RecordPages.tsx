@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react";
-import { EmptyState, PaginationBar } from "../../frame/kit";
+import { EmptyState, PaginationBar } from "../../kit";
 import { PAGE_SIZE } from "./useOrdersHistory";
 
 interface Props {

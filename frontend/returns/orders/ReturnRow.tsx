@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import type { TimedReturn } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
-import { Badge } from "../../frame/kit";
+import { Badge } from "../../kit";
 import { returnNumber, returnReasonText } from "../../printing";
 import { ORDER_ROW } from "./ordersKeyboard";
 import { rowAmount } from "./orderTexts";

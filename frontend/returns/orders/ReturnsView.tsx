@@ -1,7 +1,7 @@
 import { History } from "lucide-react";
 import type { TimedReturn } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
-import { Badge, EmptyState } from "../../frame/kit";
+import { Badge, EmptyState } from "../../kit";
 import { returnNumber } from "../../printing";
 import { TotalRow } from "../history/TotalRow";
 import { ReturnReason } from "./details/ReturnReason";

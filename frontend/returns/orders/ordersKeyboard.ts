@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from "react";
 import { getPosShortcuts } from "../../core/settings";
-import { POPUP_SURFACES } from "../../frame/kit";
+import { POPUP_SURFACES } from "../../kit";
 
 /** Marks a row that the arrow keys reach. */
 export const ORDER_ROW = { "data-order-row": "" } as const;

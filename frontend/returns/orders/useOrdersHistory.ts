@@ -4,7 +4,7 @@ import { isOrderCancellation } from "../../../shared/sale/cancellations";
 import { useGoodsSearch } from "../../catalogue";
 import { type TimedReturn, useOrders } from "../../core/providers/orders";
 import type { SearchValue } from "../../core/text/searchMatching";
-import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../kit";
 import { returnNumber } from "../../printing";
 import { useBills } from "../history/useBills";
 import { useFoundRows } from "../history/useFoundRows";

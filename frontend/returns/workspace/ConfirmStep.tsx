@@ -2,7 +2,7 @@ import { HandCoins } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatMoney } from "../../core/text/format";
-import { Button, FormPopup } from "../../frame/kit";
+import { Button, FormPopup } from "../../kit";
 import { asksCashBack, cashBackEntry } from "../rules/cashBack";
 import { isOnAccount } from "../rules/payout";
 import { ReturnCashBack } from "./ReturnCashBack";

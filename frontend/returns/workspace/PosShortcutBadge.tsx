@@ -1,6 +1,6 @@
 import type { PosAction } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
-import { Kbd } from "../../frame/kit";
+import { Kbd } from "../../kit";
 
 /** The key that the shop has chosen for an action; nothing while it has none. */
 export function PosShortcutBadge({ action }: { action: PosAction }) {

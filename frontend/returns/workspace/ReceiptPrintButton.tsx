@@ -1,7 +1,7 @@
 import { Printer } from "lucide-react";
 import { useLocation } from "react-router";
 import { getReceiptTemplateId } from "../../core/settings";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import { usePrintRights } from "./usePrintRights";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { money } from "../../../shared/money/money";
 import { formatMoney } from "../../core/text/format";
-import { TextField } from "../../frame/kit";
+import { TextField } from "../../kit";
 import { cashBackEntry } from "../rules/cashBack";
 
 interface Props {

@@ -3,7 +3,7 @@ import { isLoose } from "../../../shared/money/quantities";
 import { batchesInBox, useProducts } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { showToast } from "../../core/showToast";
-import { SCAN_FIELD, SearchField } from "../../frame/kit";
+import { SCAN_FIELD, SearchField } from "../../kit";
 import { focusControl } from "./returnFocus";
 import { scannedItem } from "./returnLines";
 import type { ReturnWork } from "./useReturnWork";

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, memo } from "react";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import { formatMoney, formatUnitPrice } from "../../core/text/format";
-import { Badge, classes, NumberInput } from "../../frame/kit";
+import { Badge, classes, NumberInput } from "../../kit";
 import { ReturnTable } from "./ReturnTable";
 import { moveReturnFocus, returnStop } from "./returnFocus";
 import { type ReturnableLine, steppedQuantity, takenQuantity } from "./returnLines";

@@ -2,7 +2,7 @@ import { RotateCcw } from "lucide-react";
 import { type ReactNode, useEffect } from "react";
 import type { CatalogueItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { FormPopup, useFocusReturn } from "../../frame/kit";
+import { FormPopup, useFocusReturn } from "../../kit";
 import { ReturnOrderPicker } from "./bill/ReturnOrderPicker";
 import { ConfirmStep } from "./ConfirmStep";
 import { ReturnSaved } from "./ReturnSaved";

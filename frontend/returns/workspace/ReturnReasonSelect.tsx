@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useState } from "react";
-import { classes, PickerButton } from "../../frame/kit";
+import { classes, PickerButton } from "../../kit";
 import { returnStop } from "./returnFocus";
 
 export const REASONS = [

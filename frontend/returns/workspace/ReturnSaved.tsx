@@ -4,7 +4,7 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getReceiptTemplateId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatMoney } from "../../core/text/format";
-import { Button, FormPopup, useAction } from "../../frame/kit";
+import { Button, FormPopup, useAction } from "../../kit";
 import { type PrintOutcome, printOrderReceipt, printOriginalOrderReceipt, returnNumber } from "../../printing";
 import type { SavedReturn } from "../rules/saveReturn";
 import { printSavedReturn } from "./printSavedReturn";

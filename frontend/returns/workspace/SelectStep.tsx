@@ -2,7 +2,7 @@ import { RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { getPosShortcuts } from "../../core/settings";
 import { formatDate, formatMoney } from "../../core/text/format";
-import { Button, FormPopup, TextField } from "../../frame/kit";
+import { Button, FormPopup, TextField } from "../../kit";
 import { PosShortcutBadge, PosShortcutHint } from "./PosShortcutBadge";
 import { ReturnExtent } from "./ReturnExtent";
 import { ReturnItemScan } from "./ReturnItemScan";

@@ -3,7 +3,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
 import { formatMoney } from "../../core/text/format";
-import { useAction } from "../../frame/kit";
+import { useAction } from "../../kit";
 import { cashBackEntry } from "../rules/cashBack";
 import type { ExchangeCredit } from "../rules/exchangeCredit";
 import type { RefundBreakdown } from "../rules/refundBreakdown";

@@ -1,5 +1,5 @@
 import { useProducts } from "../../catalogue";
-import { useScannedCodes } from "../../frame/kit";
+import { useScannedCodes } from "../../kit";
 import { findByCode } from "../../sale";
 
 /** Takes the goods that are scanned while a return is worked on: the catalogue knows their codes. */

@@ -1,7 +1,7 @@
 import { Pencil } from "lucide-react";
 import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
 import { rupees } from "../../core/text/rupees";
-import { Button, TextField } from "../../frame/kit";
+import { Button, TextField } from "../../kit";
 
 interface Props {
   order: SaleOrder;

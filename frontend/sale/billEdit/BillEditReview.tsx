@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { money } from "../../../shared/money/money";
 import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
 import { rupees } from "../../core/text/rupees";
-import { Button, ConfirmationCard, Table } from "../../frame/kit";
+import { Button, ConfirmationCard, Table } from "../../kit";
 import type { BillEditPreview } from "./previewBillEdit";
 
 interface Props {

@@ -8,7 +8,7 @@ import type { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { validDate } from "../../core/text/recordTime";
-import { useFeatureGuard, useWorkTabActive } from "../../frame/kit";
+import { useFeatureGuard, useWorkTabActive } from "../../kit";
 import { type SaleDraft, useSaleDraft, useSaleNow } from "../screen/saleDraft";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";

@@ -3,7 +3,7 @@ import { agriKindLabel } from "../../../shared/catalogue/businessTypes";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { aboveNotifiedPrice } from "../../agri";
-import { Badge } from "../../frame/kit";
+import { Badge } from "../../kit";
 import { AgriDoseButton } from "./AgriDoseButton";
 import { rupees } from "./rupees";
 

@@ -3,7 +3,7 @@ import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
 import { showToast } from "../../core/showToast";
-import { Button, classes } from "../../frame/kit";
+import { Button, classes } from "../../kit";
 import { OWN_ESCAPE } from "./cartKeys";
 import { cartLineAround } from "./cartPlaces";
 

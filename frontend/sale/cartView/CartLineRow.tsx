@@ -3,7 +3,7 @@ import { type MouseEvent, memo, type RefObject } from "react";
 import { wholeRupees } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
-import { IconButton } from "../../frame/kit";
+import { IconButton } from "../../kit";
 import { BusinessCartDetails } from "./BusinessCartDetails";
 import { CartQuantityInput } from "./CartQuantityInput";
 import { GodownLineToggle } from "./GodownLineToggle";

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
-import { classes } from "../../frame/kit";
+import { classes } from "../../kit";
 import { cartLineAround, hasModifier } from "./cartPlaces";
 
 interface Props {

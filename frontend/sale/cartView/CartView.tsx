@@ -14,7 +14,7 @@ import { flushSync } from "react-dom";
 import type { CartLine } from "../../../shared/records/sale";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
-import { EmptyState, IconButton, SearchField } from "../../frame/kit";
+import { EmptyState, IconButton, SearchField } from "../../kit";
 import { PosCartContext } from "../screen/PosCartContext";
 import { useSaleScreen } from "../screen/SaleScreenContext";
 import { CartLineRow, type LineActions, type LineView } from "./CartLineRow";

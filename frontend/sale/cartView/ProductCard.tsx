@@ -2,7 +2,7 @@ import { TriangleAlert } from "lucide-react";
 import type { KeyboardEvent, ReactNode } from "react";
 import { wholeRupees } from "../../../shared/money/money";
 import { ProductImage } from "../../catalogue";
-import { Badge, classes } from "../../frame/kit";
+import { Badge, classes } from "../../kit";
 import { DiscountNote } from "./DiscountNote";
 import { rupees } from "./rupees";
 import "./productCard.css";

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Checkbox, NumberField } from "../../frame/kit";
+import { Checkbox, NumberField } from "../../kit";
 import type { CustomerAccountDraft } from "../screen/saleDraft";
 import { accountFigures } from "./accountFigures";
 

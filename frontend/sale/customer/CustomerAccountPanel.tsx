@@ -6,7 +6,7 @@ import { useLedger } from "../../core/providers/ledger";
 import { useCustomerSalesSettings } from "../../core/settings";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { rupees } from "../../core/text/rupees";
-import { IconButton } from "../../frame/kit";
+import { IconButton } from "../../kit";
 import { type CustomerAccountDraft, useSaleDraft } from "../screen/saleDraft";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";

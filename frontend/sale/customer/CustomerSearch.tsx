@@ -7,7 +7,7 @@ import { useStoredList } from "../../core/store/storedState";
 import { digitsOnly } from "../../core/text/phones";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Badge, Button, IconButton, TextField } from "../../frame/kit";
+import { Badge, Button, IconButton, TextField } from "../../kit";
 import type { ChosenCustomer, ShopCustomers } from "./customerChoice";
 import { NewCustomerForm } from "./NewCustomerForm";
 

@@ -4,7 +4,7 @@ import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
 import { createCustomerWithOpening } from "../../customers";
-import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../kit";
 import type { ChosenCustomer, ShopCustomers } from "./customerChoice";
 
 interface Props {

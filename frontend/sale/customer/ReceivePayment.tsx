@@ -3,7 +3,7 @@ import { localDay } from "../../../shared/day/businessDay";
 import { newPaymentId, receiveCustomerPayment } from "../../core/providers/customerPayments";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
-import { Button, NumberField, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
 import type { CustomerAccountDraft } from "../screen/saleDraft";
 import type { ShopCustomers } from "./customerChoice";
 

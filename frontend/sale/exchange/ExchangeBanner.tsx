@@ -1,6 +1,6 @@
 import { ArrowLeftRight, X } from "lucide-react";
 import { rupees } from "../../core/text/rupees";
-import { IconButton } from "../../frame/kit";
+import { IconButton } from "../../kit";
 import type { ExchangeCredit } from "../../returns";
 
 interface Props {

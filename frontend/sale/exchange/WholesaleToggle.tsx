@@ -1,5 +1,5 @@
 import { useAuth } from "../../core/auth";
-import { Checkbox, classes } from "../../frame/kit";
+import { Checkbox, classes } from "../../kit";
 
 interface Props {
   wholesale: boolean;

@@ -1,6 +1,6 @@
 import { Undo2, X } from "lucide-react";
 import { useEffect, useEffectEvent } from "react";
-import { Button, IconButton } from "../../frame/kit";
+import { Button, IconButton } from "../../kit";
 import "./undoToast.css";
 
 interface Props {

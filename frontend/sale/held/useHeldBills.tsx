@@ -8,7 +8,7 @@ import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Button, ConfirmationCard } from "../../frame/kit";
+import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
 import type { SalePermissions } from "../screen/SaleScreenContext";
 import { type CustomerAccountDraft, useSaleNow } from "../screen/saleDraft";

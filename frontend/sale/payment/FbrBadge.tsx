@@ -4,7 +4,7 @@ import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import { getQueue, isFbrEnabled } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { toDate } from "../../core/text/format";
-import { Badge, Button, FloatingPanel, IconButton, usePressBeside } from "../../frame/kit";
+import { Badge, Button, FloatingPanel, IconButton, usePressBeside } from "../../kit";
 import { useFbrQueueCounts } from "../checkout/useFbrQueueCounts";
 
 /** How the bills' way to the tax authority stands, and the list of what is under way. */

@@ -1,7 +1,7 @@
 import { CreditCard } from "lucide-react";
 import { getAgriSettings, getBusinessTypeId } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import { useSaleScreen } from "../screen/SaleScreenContext";
 import { useSaleDraft } from "../screen/saleDraft";
 

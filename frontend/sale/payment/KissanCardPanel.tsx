@@ -1,5 +1,5 @@
 import { CreditCard, X } from "lucide-react";
-import { IconButton, TextField } from "../../frame/kit";
+import { IconButton, TextField } from "../../kit";
 import { useSaleDraft } from "../screen/saleDraft";
 import { useKissanCardShop } from "./KissanCardButton";
 

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
-import { Button, useAction } from "../../frame/kit";
+import { Button, useAction } from "../../kit";
 import { cancelExchange } from "../../returns";
 import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
 import { ExchangeBanner } from "../exchange/ExchangeBanner";

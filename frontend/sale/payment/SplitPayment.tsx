@@ -1,6 +1,6 @@
 import { X } from "lucide-react";
 import { formatMoney } from "../../core/text/format";
-import { classes, IconButton, NumberField } from "../../frame/kit";
+import { classes, IconButton, NumberField } from "../../kit";
 import { useSaleScreen } from "../screen/SaleScreenContext";
 import { useSaleDraft } from "../screen/saleDraft";
 

@@ -1,7 +1,7 @@
 import { Check, CreditCard } from "lucide-react";
 import type { RefObject } from "react";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import { PosCheckoutShortcut } from "../exchange/PosCheckoutShortcut";
 import { useSaleScreen } from "../screen/SaleScreenContext";
 import { useSaleDraft } from "../screen/saleDraft";

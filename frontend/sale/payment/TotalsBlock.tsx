@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { ProductIcon } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatMoney } from "../../core/text/format";
-import { Badge, classes, IconButton, Kbd, NumberField, Switch } from "../../frame/kit";
+import { Badge, classes, IconButton, Kbd, NumberField, Switch } from "../../kit";
 import { ExchangeTotals } from "../exchange/ExchangeTotals";
 import { useSaleScreen } from "../screen/SaleScreenContext";
 import { useSaleDraft } from "../screen/saleDraft";

@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
-import { typeInto } from "../../frame/kit";
+import { typeInto } from "../../kit";
 import { RxPanel } from "./RxPanel";
 
 (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;

@@ -2,7 +2,7 @@ import { FileText } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import { showToast } from "../../core/showToast";
-import { Button, TextField } from "../../frame/kit";
+import { Button, TextField } from "../../kit";
 import { RX_PANEL } from "./focusPatient";
 
 interface Props {

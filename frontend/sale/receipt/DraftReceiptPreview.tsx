@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
-import { Button, Dialog, DialogContent, DialogHeading } from "../../frame/kit";
+import { Button, Dialog, DialogContent, DialogHeading } from "../../kit";
 import type { PrintableOrder } from "../../printing";
 import { ReceiptDialogBody } from "./ReceiptDialogBody";
 import "./receipt.css";

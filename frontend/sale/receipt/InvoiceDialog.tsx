@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { Button, Dialog, DialogContent, DialogHeading } from "../../frame/kit";
+import { Button, Dialog, DialogContent, DialogHeading } from "../../kit";
 import type { PrintableOrder } from "../../printing";
 import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
 import { ReceiptDialogBody } from "./ReceiptDialogBody";

@@ -2,7 +2,7 @@ import { Printer } from "lucide-react";
 import { useEffect, useState } from "react";
 import { getInvoiceSettings, getReceiptPresets } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import {
   orderReceiptHtml,
   orSayUnprinted,

@@ -3,7 +3,7 @@ import { itemCount } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { ProductIcon, ProductImage } from "../../catalogue";
 import { howMany } from "../../core/text/format";
-import { Badge, Button, Dialog, DialogContent, DialogHeading, IconButton } from "../../frame/kit";
+import { Badge, Button, Dialog, DialogContent, DialogHeading, IconButton } from "../../kit";
 import type { BillFigures } from "./billFigures";
 import { useSaleScreen } from "./SaleScreenContext";
 import { useSaleDraft } from "./saleDraft";

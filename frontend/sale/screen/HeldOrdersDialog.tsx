@@ -4,7 +4,7 @@ import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import { formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../frame/kit";
+import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../kit";
 
 interface Props {
   orders: readonly HeldOrder[];

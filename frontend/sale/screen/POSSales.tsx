@@ -5,7 +5,7 @@ import { useAuth } from "../../core/auth";
 import { getScaleBarcode, useGodownSettings } from "../../core/settings";
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
-import { useWorkTabActive } from "../../frame/kit";
+import { useWorkTabActive } from "../../kit";
 import { editProducts } from "../billEdit/editProducts";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";

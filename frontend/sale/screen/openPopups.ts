@@ -1,4 +1,4 @@
-import { POPUP_SURFACES } from "../../frame/kit";
+import { POPUP_SURFACES } from "../../kit";
 
 /** What lies over the screen and takes the keys, the topmost last; the suggestions of the search don't. */
 function openPopups(): Element[] {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
-import { KeyBurst, SCANNER_GAP_MS, type Scan, typeInto } from "../../frame/kit";
+import { KeyBurst, SCANNER_GAP_MS, type Scan, typeInto } from "../../kit";
 import { FILTER_NAME } from "../cartView/cartPlaces";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";

@@ -2,7 +2,7 @@ import { ArrowLeft, PackageSearch, Plus } from "lucide-react";
 import { memo, useDeferredValue, useMemo } from "react";
 import { type CatalogueItem, useAttributes } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
-import { Button, EmptyState, SearchField, SelectField, TextField } from "../../frame/kit";
+import { Button, EmptyState, SearchField, SelectField, TextField } from "../../kit";
 import { ProductCard } from "../cartView/ProductCard";
 import { ProductCardOptions } from "../cartView/ProductCardOptions";
 import { useSaleDraft } from "../screen/saleDraft";

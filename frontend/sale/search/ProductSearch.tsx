@@ -4,7 +4,7 @@ import type { CatalogueItem } from "../../catalogue";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatDate } from "../../core/text/format";
-import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../frame/kit";
+import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../kit";
 import { useSaleDraft } from "../screen/saleDraft";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";

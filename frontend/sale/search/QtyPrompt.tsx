@@ -3,7 +3,7 @@ import { type KeyboardEvent, useRef, useState } from "react";
 import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
-import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../frame/kit";
+import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
 import { retailPrice } from "./productGroups";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 

@@ -1,6 +1,6 @@
 import { useMemo, useRef } from "react";
 import { type CatalogueItem, ProductImage } from "../../catalogue";
-import { Badge, classes, Dialog, DialogContent, DialogHeading, Kbd } from "../../frame/kit";
+import { Badge, classes, Dialog, DialogContent, DialogHeading, Kbd } from "../../kit";
 import { ColorName } from "../cartView/ProductCardOptions";
 import { type ProductGroup, retailPrice } from "./productGroups";
 import { type SizeCard, sizeCards } from "./sizeCards";

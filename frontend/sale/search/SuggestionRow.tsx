@@ -1,6 +1,6 @@
 import { ProductImage } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
-import { classes } from "../../frame/kit";
+import { classes } from "../../kit";
 import { DiscountNote } from "../cartView/DiscountNote";
 import { optionLabel, optionSummary } from "./optionLabels";
 import { groupStock, hasColor, type ProductGroup, retailPrice } from "./productGroups";

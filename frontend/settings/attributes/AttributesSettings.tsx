@@ -1,6 +1,6 @@
 import { type ComponentType, useState } from "react";
 import { useBusinessType } from "../../core/settings";
-import { Tabs, UnsavedChangesDialog } from "../../frame/kit";
+import { Tabs, UnsavedChangesDialog } from "../../kit";
 import { ProductListsSettings } from "./ProductListsSettings";
 import type { EditorProps } from "./SavedOptions";
 import { BrandsSettings, CategoriesSettings, ColorsSettings, SizesSettings } from "./savedLists";

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useAttributes } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { Button, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, useAction, useFeatureGuard } from "../../kit";
 import { AttributesSettings } from "./AttributesSettings";
 import { missingOptions, withStandardOptions } from "./standardLists";
 

@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Button, IconInput } from "../../frame/kit";
+import { Button, IconInput } from "../../kit";
 import { ColorPicker } from "./ColorPicker";
 
 const EMPTY = { name: "", hex: "#3b82f6" };

@@ -1,6 +1,6 @@
 import { Check, Pencil, Tags, Trash2, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useState } from "react";
-import { Badge, ConfirmDeleteDialog, classes, EmptyState, IconButton, IconInput } from "../../frame/kit";
+import { Badge, ConfirmDeleteDialog, classes, EmptyState, IconButton, IconInput } from "../../kit";
 import { ColorPicker } from "./ColorPicker";
 import { nameOf, type Option } from "./optionEdits";
 

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { useAttributes } from "../../catalogue";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { Card, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { Card, useDirtyGuard, useFeatureGuard } from "../../kit";
 import { NewOption } from "./NewOption";
 import { OptionEntries } from "./OptionEntries";
 import { editedOptions, hasName } from "./optionEdits";

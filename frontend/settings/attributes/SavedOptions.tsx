@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import type { OptionLists } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import type { NextValue } from "../../core/store/nextValue";
-import { Card, useAction, useFeatureGuard } from "../../frame/kit";
+import { Card, useAction, useFeatureGuard } from "../../kit";
 import { SaveBar } from "../SaveBar";
 import { useSavedNote } from "../useSavedNote";
 import { NewOption } from "./NewOption";

@@ -7,7 +7,7 @@ import { saveDefaultBarcodeTemplateId, useBusinessType } from "../../core/settin
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard } from "../../kit";
 import { getAllTemplates, getDefaultTemplate } from "../../labels";
 import { PrintChoiceStatus } from "../PrintChoiceStatus";
 import { RedesignButton } from "../RedesignButton";

@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import type { LabelTemplate } from "../../../shared/records/label";
-import { Card, ClearFilterButton, SearchField, SelectField } from "../../frame/kit";
+import { Card, ClearFilterButton, SearchField, SelectField } from "../../kit";
 import { LABEL_BUSINESS_NAMES, type LabelProduct, READY_MADE_LABELS, TemplateThumbnail } from "../../labels";
 import { businessText, type LabelGroup, matchesLabel, shortName, sizeText } from "./labelTexts";
 

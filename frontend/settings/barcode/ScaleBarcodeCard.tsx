@@ -3,7 +3,7 @@ import { getScaleBarcode, saveScaleBarcode } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { Card, Checkbox, SelectField, useFeatureGuard } from "../../frame/kit";
+import { Card, Checkbox, SelectField, useFeatureGuard } from "../../kit";
 import { scaleExample } from "./scaleExample";
 
 const PREFIXES = Array.from({ length: 10 }, (_, digit) => `2${digit}`);

@@ -12,7 +12,7 @@ import {
   useDirtyGuard,
   useFeatureGuard,
   useForm,
-} from "../../frame/kit";
+} from "../../kit";
 import { BusinessPhoneInput, CURRENCIES } from "../../setup";
 import { SaveBar } from "../SaveBar";
 import { useSavedNote } from "../useSavedNote";

@@ -2,7 +2,7 @@ import { Building2, Upload } from "lucide-react";
 import { useRef } from "react";
 import { LOGO_IMAGE_MAX_SIDE, pictureAddress, prepareImage } from "../../core/pictures/images";
 import { showToast } from "../../core/showToast";
-import { Button, FileField, useAction } from "../../frame/kit";
+import { Button, FileField, useAction } from "../../kit";
 
 interface Props {
   /** A data address or a stored picture; empty for none. */

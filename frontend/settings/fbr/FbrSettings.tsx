@@ -1,5 +1,5 @@
 import { ListChecks } from "lucide-react";
-import { Button, Card, PasswordField, Segments, SelectField, Switch, TextField } from "../../frame/kit";
+import { Button, Card, PasswordField, Segments, SelectField, Switch, TextField } from "../../kit";
 import { SaveBar } from "../SaveBar";
 import { useFbrSettings } from "./useFbrSettings";
 

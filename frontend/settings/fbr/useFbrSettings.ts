@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import { getFbrSettings, saveFbrSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useAction, useDirtyGuard, useFeatureGuard, useForm } from "../../frame/kit";
+import { useAction, useDirtyGuard, useFeatureGuard, useForm } from "../../kit";
 import { useSavedNote } from "../useSavedNote";
 import { missingFbrFields } from "./missingFbrFields";
 

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { useNavigate } from "react-router";
 import { getBusinessTypeId } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
-import { Card, NumberField, SelectField, TextField, useCanOpen } from "../../frame/kit";
+import { Card, NumberField, SelectField, TextField, useCanOpen } from "../../kit";
 import {
   RECEIPT_TEMPLATES,
   ReceiptFrame,

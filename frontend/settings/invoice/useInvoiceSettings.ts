@@ -9,7 +9,7 @@ import {
 } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { useAction, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
 import {
   businessReceiptOptions,
   type Paper,

@@ -1,6 +1,6 @@
 import { Sprout } from "lucide-react";
 import type { ReactNode } from "react";
-import { classes, FormSection } from "../../frame/kit";
+import { classes, FormSection } from "../../kit";
 import { AgriDate, AgriField, KissanCardSwitch, NotifiedPriceChoice } from "./agriFields";
 import { readAlertDays, readBagLimit, readDueDay, readLateCharge, readText } from "./agriValues";
 

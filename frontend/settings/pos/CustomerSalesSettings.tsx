@@ -3,7 +3,7 @@ import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { CUSTOMER_SALES_DEFAULTS } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
-import { FormSection, Switch, useFeatureGuard } from "../../frame/kit";
+import { FormSection, Switch, useFeatureGuard } from "../../kit";
 
 /** Credit needs somebody who owes it: each switch takes the other along where it must. */
 const withSelection = ({ creditSales }: CustomerSalesConfig, customerSelection: boolean) => {

@@ -14,7 +14,7 @@ import {
   TextField,
   useAction,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import { closeGodown } from "../../stock";
 import { useLeftField } from "./useLeftField";
 

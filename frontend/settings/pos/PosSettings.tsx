@@ -1,5 +1,5 @@
 import { useBusinessType } from "../../core/settings";
-import { Card } from "../../frame/kit";
+import { Card } from "../../kit";
 import { AgriSettingsCard } from "./AgriSettingsCard";
 import { CustomerSalesSettings } from "./CustomerSalesSettings";
 import { GodownSettingsCard } from "./GodownSettingsCard";

@@ -1,7 +1,7 @@
 import { BadgePercent } from "lucide-react";
 import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
-import { FormSection, SelectField, Switch, useFeatureGuard } from "../../frame/kit";
+import { FormSection, SelectField, Switch, useFeatureGuard } from "../../kit";
 
 /** Whether a bill can have trade offers, and how they are typed. */
 export function TradeDiscountSettings() {

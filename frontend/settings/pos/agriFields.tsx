@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { AgriConfig } from "../../../shared/records/settings";
 import { showToast } from "../../core/showToast";
-import { DateField, NumberField, Switch, TextField } from "../../frame/kit";
+import { DateField, NumberField, Switch, TextField } from "../../kit";
 import { useAgriSetting } from "./useAgriSetting";
 import { useLeftField } from "./useLeftField";
 

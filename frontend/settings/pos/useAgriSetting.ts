@@ -2,7 +2,7 @@ import type { AgriConfig } from "../../../shared/records/settings";
 import { getAgriSettings, saveAgriSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { useAction, useFeatureGuard } from "../../frame/kit";
+import { useAction, useFeatureGuard } from "../../kit";
 
 /** One of the agri settings as it is stored, and how to change it. */
 export function useAgriSetting<Name extends keyof AgriConfig>(name: Name, say?: (problem: string) => void) {

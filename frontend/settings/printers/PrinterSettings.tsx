@@ -2,7 +2,7 @@ import { Barcode, Printer, WalletCards } from "lucide-react";
 import type { ReactNode } from "react";
 import type { PrinterEntry } from "../../../shared/bridge/printMethods";
 import { getReceiptTemplateId, LABEL_PAPERS, type LabelPaper } from "../../core/settings";
-import { Button, Card, Checkbox, SelectField } from "../../frame/kit";
+import { Button, Card, Checkbox, SelectField } from "../../kit";
 import { paperSetting, receiptPapersFor, testCashDrawer } from "../../printing";
 import { SaveBar } from "../SaveBar";
 import { PrinterTest } from "./PrinterTest";

@@ -2,7 +2,7 @@ import { FileText, Printer, RefreshCw, Settings2 } from "lucide-react";
 import { useState } from "react";
 import { getPrinterSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { Button, Card, SelectField, useAction } from "../../frame/kit";
+import { Button, Card, SelectField, useAction } from "../../kit";
 import { printPage, printSampleReceipt, sampleReceiptHtml } from "../../printing";
 import { receiptPaper } from "./usePrinterSettings";
 

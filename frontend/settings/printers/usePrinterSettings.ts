@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import type { PrinterEntry } from "../../../shared/bridge/printMethods";
 import { getPrinterSettings, getReceiptTemplateId, type PrinterConfig, savePrinterSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useAction, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
 import { paperSetting, paperWidthFromSetting, resolveReceiptPaper } from "../../printing";
 import { guessPrinterKind } from "./guessPrinterKind";
 

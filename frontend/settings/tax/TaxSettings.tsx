@@ -1,4 +1,4 @@
-import { Button, Card, NumberField, Switch } from "../../frame/kit";
+import { Button, Card, NumberField, Switch } from "../../kit";
 import { SaveBar } from "../SaveBar";
 import { useTaxSettings } from "./useTaxSettings";
 

@@ -4,7 +4,7 @@ import { checkTax, getTaxEnabled, getTaxRateText, saveTax } from "../../core/set
 import { useShopCustomers } from "../../core/shopServer/counterQueue";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { useAction, useDirtyGuard, useFeatureGuard } from "../../frame/kit";
+import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
 
 interface Tax {
   isCharged: boolean;

@@ -8,7 +8,7 @@ import {
   HOME_COUNTRY,
   normalizeBusinessPhone,
 } from "../../core/text/businessPhone";
-import { classes, type FieldWiring, IconInput, PickerButton } from "../../frame/kit";
+import { classes, type FieldWiring, IconInput, PickerButton } from "../../kit";
 import { ChoicePanel } from "./ChoicePanel";
 import { COUNTRIES, type Country, findCountries } from "./countries";
 

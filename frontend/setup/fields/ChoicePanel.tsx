@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { FloatingPanel, IconInput } from "../../frame/kit";
+import { FloatingPanel, IconInput } from "../../kit";
 
 interface Props<Choice> {
   /** The element that the panel hangs from; its first button opens the panel. */

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { type FieldWiring, PickerButton } from "../../frame/kit";
+import { type FieldWiring, PickerButton } from "../../kit";
 import { ChoicePanel } from "./ChoicePanel";
 import { CURRENCIES, currencySymbol } from "./currencies";
 

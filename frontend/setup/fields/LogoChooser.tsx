@@ -1,7 +1,7 @@
 import { Building2, Upload, X } from "lucide-react";
 import { useRef } from "react";
 import { LOGO_IMAGE_MAX_SIDE, prepareImage } from "../../core/pictures/images";
-import { Button, type FieldWiring, FileField } from "../../frame/kit";
+import { Button, type FieldWiring, FileField } from "../../kit";
 
 interface Props extends FieldWiring {
   /** The picture's data address, or empty. */

@@ -1,7 +1,7 @@
 import { Check, Lock, Shield, TriangleAlert, User, X } from "lucide-react";
 import { useRef } from "react";
 import { validateUsernameFormat } from "../../../shared/people/accounts";
-import { Button, ConfirmationCard, PasswordField, TextField } from "../../frame/kit";
+import { Button, ConfirmationCard, PasswordField, TextField } from "../../kit";
 import { NavButtons } from "../NavButtons";
 import { passwordStrength, type StepProps } from "../wizardState";
 

@@ -1,6 +1,6 @@
 import { ArrowRight, Check, FolderOpen, Zap } from "lucide-react";
 import { desktopMessage } from "../../core/desktopMessage";
-import { Button, Field, IconInput } from "../../frame/kit";
+import { Button, Field, IconInput } from "../../kit";
 import { backupFolderFor } from "../backupFolder";
 import { NavButtons } from "../NavButtons";
 import { NO_ANSWERS, type StepProps } from "../wizardState";

@@ -1,5 +1,5 @@
 import { TriangleAlert } from "lucide-react";
-import { Field, TextAreaField, TextField } from "../../frame/kit";
+import { Field, TextAreaField, TextField } from "../../kit";
 import { CurrencyPicker } from "../fields/CurrencyPicker";
 import { LogoChooser } from "../fields/LogoChooser";
 import { NavButtons } from "../NavButtons";

@@ -1,4 +1,4 @@
-import { Field, TextField } from "../../frame/kit";
+import { Field, TextField } from "../../kit";
 import { BusinessPhoneInput } from "../fields/BusinessPhoneInput";
 import { NavButtons } from "../NavButtons";
 import type { StepProps } from "../wizardState";

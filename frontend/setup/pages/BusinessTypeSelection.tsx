@@ -1,7 +1,7 @@
 import { Check, Lock } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { BUSINESS_TYPES, type BusinessType } from "../../../shared/catalogue/businessTypes";
-import { Badge, Checkbox, type FieldWiring } from "../../frame/kit";
+import { Badge, Checkbox, type FieldWiring } from "../../kit";
 import { toneStyle } from "../tone";
 import { TYPE_CARDS } from "./businessTypeCards";
 

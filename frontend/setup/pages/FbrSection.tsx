@@ -1,6 +1,6 @@
 import { Building2, ChevronDown, Receipt } from "lucide-react";
 import { useState } from "react";
-import { Badge, classes, PasswordField, Segments, TextField } from "../../frame/kit";
+import { Badge, classes, PasswordField, Segments, TextField } from "../../kit";
 import type { StepProps } from "../wizardState";
 
 const ANSWERS = [

@@ -1,6 +1,6 @@
 import { ArrowLeft, Check, CircleAlert, CircleCheck, Database, RotateCcw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
-import { Button, classes, ErrorLine, Spinner } from "../../frame/kit";
+import { Button, classes, ErrorLine, Spinner } from "../../kit";
 import { currencySymbol } from "../fields/currencies";
 import type { Installation } from "../useInstallation";
 import type { Answers } from "../wizardState";

@@ -11,7 +11,7 @@ import {
   Zap,
 } from "lucide-react";
 import { APP_NAME } from "../../core/look/appName";
-import { Badge, BrandLogo, Button } from "../../frame/kit";
+import { Badge, BrandLogo, Button } from "../../kit";
 
 const JOURNEY: readonly { title: string; line: string; icon: LucideIcon }[] = [
   { title: "Business Info", line: "Business type, shop, owner & phone", icon: Building2 },

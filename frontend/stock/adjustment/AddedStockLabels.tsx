@@ -2,7 +2,7 @@ import { Minus, Plus, Printer, Tags } from "lucide-react";
 import type { CatalogueItem } from "../../catalogue";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { Button, FormSection, IconButton, NumberField, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, FormSection, IconButton, NumberField, useAction, useFeatureGuard } from "../../kit";
 import { getDefaultTemplate, labelProduct, printProductLabels } from "../../labels";
 import { BarcodeBox } from "./BarcodeBox";
 import { canPrintLabels, steppedCount } from "./labelCount";

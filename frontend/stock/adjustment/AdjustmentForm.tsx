@@ -15,7 +15,7 @@ import {
   Switch,
   TextAreaField,
   TextField,
-} from "../../frame/kit";
+} from "../../kit";
 import {
   isComplete,
   isTooMuch,

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { type CatalogueItem, itemTitle, useLinkedItem, useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
-import { Button, Card, Page, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, Card, Page, useAction, useFeatureGuard } from "../../kit";
 import { useStockAdjustment } from "../rules/useStockAdjustment";
 import { AddedStockLabels } from "./AddedStockLabels";
 import { AdjustmentForm } from "./AdjustmentForm";

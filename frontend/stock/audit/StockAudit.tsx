@@ -1,6 +1,6 @@
 import { Lock } from "lucide-react";
 import { useAuth } from "../../core/auth";
-import { EmptyState } from "../../frame/kit";
+import { EmptyState } from "../../kit";
 import { PAGE } from "./auditTexts";
 import { AuditSessionView } from "./counting/AuditSessionView";
 import { AuditListView } from "./list/AuditListView";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { Tone } from "../../frame/kit";
+import type { Tone } from "../../kit";
 
 /** A pill in one of the colours of summary figures. */
 export function ToneBadge({ tone, children }: { tone: Tone; children: ReactNode }) {

@@ -5,7 +5,7 @@ import { useAuth } from "../../core/auth";
 import { getGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useStoredList } from "../../core/store/storedState";
-import { useAction, useFeatureGuard } from "../../frame/kit";
+import { useAction, useFeatureGuard } from "../../kit";
 import { useShopStock } from "../rules/useShopStock";
 import { PAGE } from "./auditTexts";
 import { createAudit, deleteAudit, isClosed, type NewAudit, saveProgress } from "./rules/auditRecords";

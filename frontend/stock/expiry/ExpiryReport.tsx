@@ -3,7 +3,7 @@ import { useMemo, useState } from "react";
 import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
-import { type Column, DataTable, EmptyState, LongText, Segments } from "../../frame/kit";
+import { type Column, DataTable, EmptyState, LongText, Segments } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { useTableExport } from "../inventory/useTableExport";
 import { ViewHeading } from "../inventory/ViewHeading";

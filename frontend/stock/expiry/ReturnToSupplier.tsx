@@ -4,7 +4,7 @@ import { type CatalogueItem, useProducts } from "../../catalogue";
 import { useSuppliers } from "../../core/providers/suppliers";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
-import { Button, IconButton, IconSelect, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, IconButton, IconSelect, useAction, useFeatureGuard } from "../../kit";
 import type { StockAdjustments } from "../rules/useStockAdjustment";
 import { costValue } from "./expiryRows";
 import { returnBatch } from "./returnBatch";

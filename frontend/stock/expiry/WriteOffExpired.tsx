@@ -3,7 +3,7 @@ import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Button, useAction, useFeatureGuard } from "../../frame/kit";
+import { Button, useAction, useFeatureGuard } from "../../kit";
 import type { StockAdjustments } from "../rules/useStockAdjustment";
 import { costValue, writeOff } from "./expiryRows";
 

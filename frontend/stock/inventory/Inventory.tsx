@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ErrorLine, Page, useFeatureGuard } from "../../frame/kit";
+import { ErrorLine, Page, useFeatureGuard } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { ExpiryReport } from "../expiry/ExpiryReport";
 import { type StockAdjustments, useStockAdjustment } from "../rules/useStockAdjustment";

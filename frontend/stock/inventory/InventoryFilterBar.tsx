@@ -1,4 +1,4 @@
-import { ClearFilterButton, FilterBar, nameOptions, SearchField, Segments, SelectField } from "../../frame/kit";
+import { ClearFilterButton, FilterBar, nameOptions, SearchField, Segments, SelectField } from "../../kit";
 import type { InventoryList } from "./useInventory";
 
 /** Narrows the inventory, and chooses how it is shown. */

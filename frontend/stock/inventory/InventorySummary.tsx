@@ -1,6 +1,6 @@
 import { Boxes, CircleCheck, PackageX, TriangleAlert } from "lucide-react";
 import type { StockStatus } from "../../catalogue";
-import { FilterSummaryCard, StatCardContent, statCardCls } from "../../frame/kit";
+import { FilterSummaryCard, StatCardContent, statCardCls } from "../../kit";
 import type { InventoryFilters } from "./inventoryFilters";
 
 const CARDS = [

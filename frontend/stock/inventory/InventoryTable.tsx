@@ -1,7 +1,7 @@
 import { PackageSearch } from "lucide-react";
 import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES, totalStock } from "../../catalogue";
 import { useBusinessType, useGodownSettings } from "../../core/settings";
-import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText } from "../../frame/kit";
+import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText } from "../../kit";
 import { ProductRowActions } from "./actionMenus";
 import { ColorMark } from "./ColorMark";
 import { isDraftRow, rowColors, rowPlaces, rowPrices, rowSizes, rowStatus } from "./stockRow";

@@ -1,4 +1,4 @@
-import { CATALOGUE_PAGE_SIZE, PaginationBar } from "../../frame/kit";
+import { CATALOGUE_PAGE_SIZE, PaginationBar } from "../../kit";
 import { InventoryTable } from "./InventoryTable";
 import type { InventoryList } from "./useInventory";
 import { ViewHeading } from "./ViewHeading";

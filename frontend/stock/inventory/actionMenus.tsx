@@ -1,7 +1,7 @@
 import { ArrowLeftRight, ChevronDown, History, PackagePlus, PackageX, SlidersHorizontal } from "lucide-react";
 import { useNavigate } from "react-router";
 import type { CatalogueItem } from "../../catalogue";
-import { Button, Menu } from "../../frame/kit";
+import { Button, Menu } from "../../kit";
 
 interface ScreenProps {
   /** The address that leads back to the inventory as it is. */

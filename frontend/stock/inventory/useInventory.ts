@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
 import { type CatalogueItem, type ProductRow, productRows, useProducts } from "../../catalogue";
 import { recordSearcher } from "../../core/text/recordSearcher";
-import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../frame/kit";
+import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
 import {
   countByStatus,

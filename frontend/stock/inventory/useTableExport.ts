@@ -1,4 +1,4 @@
-import { useFeatureGuard } from "../../frame/kit";
+import { useFeatureGuard } from "../../kit";
 import { type CsvRow, type ExportFormat, exportCsvPdf, saveFile, serializeCSV } from "../../printing";
 
 interface ExportedTable {

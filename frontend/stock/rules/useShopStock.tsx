@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import { StockLink, type StockLinkState } from "./stockLink";
 
 export interface ShopStock {

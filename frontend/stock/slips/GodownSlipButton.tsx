@@ -1,7 +1,7 @@
 import { Warehouse } from "lucide-react";
 import { useGodownSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { Button } from "../../frame/kit";
+import { Button } from "../../kit";
 import type { PrintableOrder } from "../../printing";
 import { godownLines, godownSlipHtml } from "./godownSlip";
 import { printSlip } from "./printSlip";

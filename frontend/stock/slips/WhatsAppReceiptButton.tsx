@@ -4,7 +4,7 @@ import { sameId } from "../../../shared/ids";
 import { readList } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { sendReceiptOnWhatsApp, whatsappNumber } from "../../customers";
-import { Button, IconInput } from "../../frame/kit";
+import { Button, IconInput } from "../../kit";
 import type { PrintableOrder } from "../../printing";
 
 /** The number that a sale's receipt goes to: the sale's own, else its customer's; the empty text when there is none. */

@@ -1,6 +1,6 @@
 import { Search } from "lucide-react";
 import { readableId } from "../../core/text/format";
-import { type Column, classes, DataTable, EmptyState, LongText, TwoLines } from "../../frame/kit";
+import { type Column, classes, DataTable, EmptyState, LongText, TwoLines } from "../../kit";
 import { returnNumber } from "../../printing";
 import type { MovementRow } from "./movements";
 

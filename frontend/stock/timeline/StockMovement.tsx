@@ -17,7 +17,7 @@ import {
   SelectField,
   StatCard,
   useFeatureGuard,
-} from "../../frame/kit";
+} from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, FeaturePrintButton, saveFile } from "../../printing";
 import { ALL_TYPES, MovementTable } from "./MovementTable";
 import { movementCsv } from "./movementCsv";

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { useGoodsSearch, useLinkedItem, useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { useMovesRange, useSales } from "../../core/store/historyRange";
-import { useDateRange, usePagination, useWhileShown } from "../../frame/kit";
+import { useDateRange, usePagination, useWhileShown } from "../../kit";
 import { filteredMovements, type MovementRow, movementRows, movementTotals, runningQuantities } from "./movements";
 
 export const PAGE_SIZE = 50;

@@ -5,7 +5,7 @@ import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
 import { type CatalogueEditCommand, sendProductEdit } from "../../../core/shopServer/catalogueCommand";
 import { withSerializedDataWrite } from "../../../core/store/withSerializedDataWrite";
-import { useFeatureGuard } from "../../../frame/kit";
+import { useFeatureGuard } from "../../../kit";
 import { useProducts } from "../../provider/products";
 import { formProblem } from "../formChecks";
 import type { FormProblem, OpenedProduct, SaveStatus, VariantRow } from "../formTypes";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { money } from "../../../../shared/money/money";
-import { Button, NumberField, Segments } from "../../../frame/kit";
+import { Button, NumberField, Segments } from "../../../kit";
 import { numberOf } from "../formChecks";
 import type { VariantRow } from "../formTypes";
 

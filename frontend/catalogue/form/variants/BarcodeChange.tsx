@@ -1,6 +1,6 @@
 import { ArrowRight, ScanBarcode, TriangleAlert } from "lucide-react";
 import { useRef, useState } from "react";
-import { Button, ConfirmationCard } from "../../../frame/kit";
+import { Button, ConfirmationCard } from "../../../kit";
 import type { BarcodeChange } from "./rowCodes";
 
 /** Tells everybody who changes a saved barcode what follows from it. */

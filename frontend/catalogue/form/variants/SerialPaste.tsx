@@ -1,7 +1,7 @@
 import { ScanBarcode } from "lucide-react";
 import { useRef, useState } from "react";
 import { howMany } from "../../../core/text/format";
-import { Button } from "../../../frame/kit";
+import { Button } from "../../../kit";
 import { parseSerials } from "../../records/serials";
 
 /** Takes many serial numbers at once; each becomes a row of its own. */

@@ -3,7 +3,7 @@ import { type CSSProperties, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../../shared/catalogue/businessTypes";
 import { howMany } from "../../../core/text/format";
-import { Badge, Button, Card } from "../../../frame/kit";
+import { Badge, Button, Card } from "../../../kit";
 import { useAttributes } from "../../provider/attributes";
 import type { FormProblem, TypedProduct } from "../formTypes";
 import { isSoldLoose, productValues } from "../looseSale";

@@ -2,7 +2,7 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import type { AttributeField } from "../../../../shared/catalogue/businessTypes";
 import { showToast } from "../../../core/showToast";
-import { Button, useAction } from "../../../frame/kit";
+import { Button, useAction } from "../../../kit";
 import { useAttributes } from "../../provider/attributes";
 import { ProductOptionDialog } from "../ProductOptionDialog";
 

@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import type { AttributeField, ColorOption } from "../../../../shared/catalogue/businessTypes";
-import { classes, DateField, IconButton, NumberField, SelectField, TextField } from "../../../frame/kit";
+import { classes, DateField, IconButton, NumberField, SelectField, TextField } from "../../../kit";
 import type { VariantRow } from "../formTypes";
 import { LOOSE_OFF } from "../looseSale";
 import type { FormEdits } from "../useTypedProduct";

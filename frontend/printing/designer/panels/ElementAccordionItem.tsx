@@ -1,6 +1,6 @@
 import { ChevronDown, GripVertical } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import { Checkbox } from "../../../frame/kit";
+import { Checkbox } from "../../../kit";
 
 interface Props {
   name: string;

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, RotateCcw } from "lucide-react";
 import type { ElementStyle } from "../../../../shared/records/receipt";
 import { ELEMENT_STYLE_DEFAULT } from "../../../core/settings";
-import { Button, Checkbox, IconButton, Segments } from "../../../frame/kit";
+import { Button, Checkbox, IconButton, Segments } from "../../../kit";
 import { MeasureRow } from "./MeasureRow";
 import { NudgeRow } from "./NudgeRow";
 import { SettingRow } from "./SettingRow";

@@ -1,4 +1,4 @@
-import { TextAreaField } from "../../../frame/kit";
+import { TextAreaField } from "../../../kit";
 import { DesignerSection } from "../DesignerSection";
 import type { ReceiptEditor } from "../editor";
 import { ElementAccordionItem } from "./ElementAccordionItem";

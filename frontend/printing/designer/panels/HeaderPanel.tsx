@@ -2,7 +2,7 @@ import { GripVertical } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import type { HeaderElement } from "../../../../shared/records/receipt";
 import { HEADER_ELEMENT_DEFAULT_ORDER } from "../../../core/settings";
-import { Checkbox } from "../../../frame/kit";
+import { Checkbox } from "../../../kit";
 import { HEADER_ELEMENT_LABELS, sortByHeaderOrder } from "../../receipt/headerElements";
 import { moveHeaderElement } from "../arrangement";
 import { DesignerSection } from "../DesignerSection";

@@ -1,4 +1,4 @@
-import { Checkbox } from "../../../frame/kit";
+import { Checkbox } from "../../../kit";
 import { DesignerSection } from "../DesignerSection";
 import type { ReceiptEditor } from "../editor";
 import { SizeRow } from "./SizeRow";

@@ -1,5 +1,5 @@
 import { Minus, Plus } from "lucide-react";
-import { Segments } from "../../../frame/kit";
+import { Segments } from "../../../kit";
 import type { ReceiptEditor } from "../editor";
 import { NudgeRow } from "./NudgeRow";
 import { SettingRow } from "./SettingRow";

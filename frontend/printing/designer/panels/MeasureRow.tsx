@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { DesignerNumberInput } from "../../../frame/kit";
+import { DesignerNumberInput } from "../../../kit";
 import { SettingRow } from "./SettingRow";
 
 interface Props extends ComponentProps<typeof DesignerNumberInput> {

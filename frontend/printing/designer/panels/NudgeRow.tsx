@@ -1,5 +1,5 @@
 import { type LucideIcon, MoveLeft, MoveRight } from "lucide-react";
-import { IconButton } from "../../../frame/kit";
+import { IconButton } from "../../../kit";
 import { SettingRow } from "./SettingRow";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { ItemColumn, ItemField } from "../../../../shared/records/receipt";
-import { Button, Checkbox } from "../../../frame/kit";
+import { Button, Checkbox } from "../../../kit";
 import { defaultItemColumns } from "../../receipt/itemColumns";
 import { dropField, shownItemFields } from "../arrangement";
 import type { ReceiptEditor } from "../editor";

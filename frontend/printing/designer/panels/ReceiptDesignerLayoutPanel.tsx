@@ -1,7 +1,7 @@
 import { RotateCcw } from "lucide-react";
 import type { Alignment } from "../../../../shared/records/receipt";
 import { RECEIPT_OPTION_DEFAULTS } from "../../../core/settings";
-import { Button, Checkbox, Segments } from "../../../frame/kit";
+import { Button, Checkbox, Segments } from "../../../kit";
 import { isSheet } from "../../designs/papers";
 import { itemColumns } from "../../receipt/itemColumns";
 import { leftAligned } from "../arrangement";

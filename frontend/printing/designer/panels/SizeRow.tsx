@@ -1,5 +1,5 @@
 import type { TextSize } from "../../../../shared/records/receipt";
-import { Segments } from "../../../frame/kit";
+import { Segments } from "../../../kit";
 import { SettingRow } from "./SettingRow";
 import { SIZES } from "./words";
 

@@ -5,7 +5,7 @@ import { seasonOf } from "../../../agri";
 import { getAgriSettings } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { changeStored } from "../../../core/store/changeStored";
-import { FormDialog, NumberField, SelectField, TextField, useAction, useForm } from "../../../frame/kit";
+import { FormDialog, NumberField, SelectField, TextField, useAction, useForm } from "../../../kit";
 import {
   CATEGORIES_LENGTH,
   NAME_LENGTH,

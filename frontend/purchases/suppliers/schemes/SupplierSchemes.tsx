@@ -19,7 +19,7 @@ import {
   TwoLines,
   useAction,
   useFeatureGuard,
-} from "../../../frame/kit";
+} from "../../../kit";
 import type { ShopPurchases } from "../../rules/useShopPurchases";
 import { SchemeDialog } from "./SchemeDialog";
 import { postSchemeClaim, seasonLabel, sendSchemeClaim } from "./schemeClaim";

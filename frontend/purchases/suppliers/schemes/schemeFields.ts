@@ -1,6 +1,6 @@
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
 import { type Season, type SeasonDueDays, seasonFromKey, seasonOf } from "../../../agri";
-import type { Problems } from "../../../frame/kit";
+import type { Problems } from "../../../kit";
 
 export const SCHEME_TYPES: readonly { type: SupplierScheme["type"]; label: string }[] = [
   { type: "free", label: "Free bags (e.g. 10+1)" },

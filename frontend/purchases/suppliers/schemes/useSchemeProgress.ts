@@ -6,7 +6,7 @@ import { type SchemeProgress, schemeProgress, seasonRange } from "../../../agri"
 import { useProducts } from "../../../catalogue";
 import { useSalesRange } from "../../../core/store/historyRange";
 import { useStoredList, useStoredState } from "../../../core/store/storedState";
-import { useWhileShown } from "../../../frame/kit";
+import { useWhileShown } from "../../../kit";
 
 export interface SchemeRow {
   scheme: SupplierScheme;

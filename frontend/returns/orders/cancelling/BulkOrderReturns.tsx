@@ -1,7 +1,7 @@
 import { Ban } from "lucide-react";
 import type { KeyboardEvent, ReactNode } from "react";
 import type { TimedSale } from "../../../core/providers/orders";
-import { Button, Checkbox, classes } from "../../../frame/kit";
+import { Button, Checkbox, classes } from "../../../kit";
 import { CancelReview } from "./CancelReview";
 import { type BulkCancellation, useBulkCancellation } from "./useBulkCancellation";
 

@@ -1,7 +1,7 @@
 import { Ban, ChevronRight } from "lucide-react";
 import type { TimedReturn } from "../../../core/providers/orders";
 import { formatMoney } from "../../../core/text/format";
-import { Badge, EmptyState, PaginationBar, usePagination } from "../../../frame/kit";
+import { Badge, EmptyState, PaginationBar, usePagination } from "../../../kit";
 import { returnReasonText } from "../../../printing";
 import { settlementText } from "../orderTexts";
 import { PAGE_SIZE } from "../useOrdersHistory";

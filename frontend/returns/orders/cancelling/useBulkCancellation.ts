@@ -6,7 +6,7 @@ import { currentBusinessDay, useBusinessDay } from "../../../core/providers/busi
 import { type TimedSale, useOrders } from "../../../core/providers/orders";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { useAction, useFeatureGuard } from "../../../frame/kit";
+import { useAction, useFeatureGuard } from "../../../kit";
 import { useSaleReturn } from "../../workspace/useSaleReturn";
 import { type CancelPlan, cancelledBills, checkPlans, MOST_BILLS, plansFor } from "./cancelPlans";
 

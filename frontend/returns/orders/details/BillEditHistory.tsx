@@ -1,7 +1,7 @@
 import { ArrowUpDown, ChevronDown, History, type LucideIcon, Minus, Percent, Plus, Tag } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { SaleOrder } from "../../../../shared/records/sale";
-import { Badge, classes } from "../../../frame/kit";
+import { Badge, classes } from "../../../kit";
 import { type BillEditChange, billHistory } from "./billEditChanges";
 
 /** What the edits of a bill changed, the newest first. */

@@ -1,7 +1,7 @@
 import { Pencil } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../../core/auth";
-import { Button, useFeatureGuard } from "../../../frame/kit";
+import { Button, useFeatureGuard } from "../../../kit";
 
 /** An edit may change any line of the bill, take goods back and settle the difference. */
 const NEEDED_RIGHTS = ["canEditCart", "canCompleteSale", "canDeleteCartItem", "canProcessReturn"];

@@ -1,7 +1,7 @@
 import { RotateCcw } from "lucide-react";
 import type { TimedSale } from "../../../core/providers/orders";
 import { usePosShortcuts } from "../../../core/settings/usePosShortcuts";
-import { Button, PopupButtons } from "../../../frame/kit";
+import { Button, PopupButtons } from "../../../kit";
 import { orSayUnprinted, printOrderReceipt, printOriginalOrderReceipt } from "../../../printing";
 import { ReceiptPrintButton } from "../../workspace/ReceiptPrintButton";
 import { EditBillButton } from "./EditBillButton";

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { CartLine } from "../../../../shared/records/sale";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { formatUnitPrice } from "../../../core/text/format";
-import { Badge, type Column, classes, Table } from "../../../frame/kit";
+import { Badge, type Column, classes, Table } from "../../../kit";
 import { billAdjustment } from "../../../printing";
 import { InvoiceReturnSummary } from "../../history/InvoiceReturnSummary";
 import { netQuantity } from "../../history/netSale";

@@ -5,7 +5,7 @@ import { useProducts } from "../../../catalogue";
 import { useAuth } from "../../../core/auth";
 import { usePosDraftState } from "../../../core/posDrafts";
 import { type TimedSale, useOrders } from "../../../core/providers/orders";
-import { useFeatureGuard } from "../../../frame/kit";
+import { useFeatureGuard } from "../../../kit";
 import { type ExchangeCredit, pendingExchangeCredit } from "../../rules/exchangeCredit";
 import { isFullyReturned } from "../../rules/returnsOfBills";
 import { ReturnModal } from "../../workspace/ReturnModal";

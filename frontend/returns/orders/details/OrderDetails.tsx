@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { getPosShortcuts, getReceiptTemplateId } from "../../../core/settings";
 import { formatDateTime } from "../../../core/text/format";
-import { FormPopup, Segments } from "../../../frame/kit";
+import { FormPopup, Segments } from "../../../kit";
 import { oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../../printing";
 import { PosShortcutHint } from "../../workspace/PosShortcutBadge";
 import { usePrintRights } from "../../workspace/usePrintRights";

@@ -3,7 +3,7 @@ import type { ReturnLine } from "../../../../shared/records/saleReturn";
 import { isOrderCancellation } from "../../../../shared/sale/cancellations";
 import type { TimedReturn } from "../../../core/providers/orders";
 import { formatDateTime } from "../../../core/text/format";
-import { Badge, type Column, FormPopup, PopupButtons, Table } from "../../../frame/kit";
+import { Badge, type Column, FormPopup, PopupButtons, Table } from "../../../kit";
 import { returnNumber } from "../../../printing";
 import { TotalRow } from "../../history/TotalRow";
 import { lineName, lineQuantity, refundLabel, rowAmount } from "../orderTexts";

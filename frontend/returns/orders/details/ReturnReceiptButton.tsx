@@ -1,6 +1,6 @@
 import { Printer } from "lucide-react";
 import type { TimedReturn } from "../../../core/providers/orders";
-import { Button, useFeatureGuard } from "../../../frame/kit";
+import { Button, useFeatureGuard } from "../../../kit";
 import { orSayUnprinted, printReturnReceipt } from "../../../printing";
 
 export function ReturnReceiptButton({ record }: { record: TimedReturn }) {

@@ -1,4 +1,4 @@
-import { Button, Card, ErrorLine } from "../../../frame/kit";
+import { Button, Card, ErrorLine } from "../../../kit";
 import { anomalyText, conflictText, paisaText } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
 

@@ -12,7 +12,7 @@ import {
   SCAN_FIELD,
   SearchField,
   Spinner,
-} from "../../../frame/kit";
+} from "../../../kit";
 import { oldInvoiceNumber } from "../../../printing";
 import { isFullyReturned } from "../../rules/returnsOfBills";
 import { PosShortcutHint } from "../PosShortcutBadge";

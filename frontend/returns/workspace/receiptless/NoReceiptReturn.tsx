@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef } from "react";
 import { formatQty } from "../../../../shared/money/quantities";
 import { getPosShortcuts } from "../../../core/settings";
 import { formatMoney } from "../../../core/text/format";
-import { Button, ConfirmationCard, FormPopup, TextField } from "../../../frame/kit";
+import { Button, ConfirmationCard, FormPopup, TextField } from "../../../kit";
 import { PosShortcutBadge } from "../PosShortcutBadge";
 import { ReturnReasonSelect } from "../ReturnReasonSelect";
 import { cycleReturnTab, focusControl, RETURN_SCOPE, returnStop } from "../returnFocus";

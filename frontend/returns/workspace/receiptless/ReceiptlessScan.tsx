@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
 import { formatMoney } from "../../../core/text/format";
-import { classes, SCAN_FIELD, SearchField } from "../../../frame/kit";
+import { classes, SCAN_FIELD, SearchField } from "../../../kit";
 import { codeOf } from "../../rules/codes";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 

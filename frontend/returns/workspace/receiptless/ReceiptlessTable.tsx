@@ -1,7 +1,7 @@
 import { ScanBarcode, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { formatMoney } from "../../../core/text/format";
-import { EmptyState, IconButton, NumberInput } from "../../../frame/kit";
+import { EmptyState, IconButton, NumberInput } from "../../../kit";
 import { codeOf } from "../../rules/codes";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";

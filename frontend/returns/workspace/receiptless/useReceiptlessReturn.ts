@@ -3,7 +3,7 @@ import type { CatalogueItem } from "../../../catalogue";
 import { getReceiptTemplateId } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { formatMoney } from "../../../core/text/format";
-import { useAction } from "../../../frame/kit";
+import { useAction } from "../../../kit";
 import { findByCode } from "../../../sale";
 import type { ExchangeCredit } from "../../rules/exchangeCredit";
 import { processReceiptlessReturn } from "../../rules/receiptlessReturn";

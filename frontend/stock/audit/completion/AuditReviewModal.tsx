@@ -1,7 +1,7 @@
 import { CircleCheck, ClipboardCheck, TrendingDown, TrendingUp } from "lucide-react";
 import { useMemo } from "react";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { Button, type Column, FormPopup, PopupButtons, StatCard, Table, TwoLines } from "../../../frame/kit";
+import { Button, type Column, FormPopup, PopupButtons, StatCard, Table, TwoLines } from "../../../kit";
 import { variantText } from "../../rules/variantText";
 import type { CountedRow } from "../counting/countProgress";
 import { Difference } from "../counting/Difference";

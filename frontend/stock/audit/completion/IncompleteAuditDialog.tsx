@@ -1,6 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { useRef } from "react";
-import { Button, ConfirmationCard } from "../../../frame/kit";
+import { Button, ConfirmationCard } from "../../../kit";
 import type { AuditProgress } from "../counting/countProgress";
 
 interface Props {

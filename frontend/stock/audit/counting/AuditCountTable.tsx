@@ -2,7 +2,7 @@ import { PackageSearch } from "lucide-react";
 import { type KeyboardEvent, useMemo, useRef } from "react";
 import { flushSync } from "react-dom";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { DataTable, EmptyState } from "../../../frame/kit";
+import { DataTable, EmptyState } from "../../../kit";
 import { countColumns } from "./countColumns";
 import type { CountedRow } from "./countProgress";
 import { resultTone } from "./countResult";

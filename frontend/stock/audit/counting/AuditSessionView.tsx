@@ -4,7 +4,7 @@ import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { Badge, Button, Page, PaginationBar } from "../../../frame/kit";
+import { Badge, Button, Page, PaginationBar } from "../../../kit";
 import { openHtmlWindow } from "../../../printing";
 import { auditLine, STATUSES } from "../auditTexts";
 import { AuditReviewModal } from "../completion/AuditReviewModal";

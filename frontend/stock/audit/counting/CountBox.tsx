@@ -1,5 +1,5 @@
 import { roundQty } from "../../../../shared/money/quantities";
-import { NumberInput } from "../../../frame/kit";
+import { NumberInput } from "../../../kit";
 import type { CountField } from "../rules/auditEntries";
 
 interface Props {

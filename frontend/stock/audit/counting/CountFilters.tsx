@@ -1,6 +1,6 @@
 import type { RefObject } from "react";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { ClearFilterButton, FilterBar, SCAN_FIELD, SearchField, Segments } from "../../../frame/kit";
+import { ClearFilterButton, FilterBar, SCAN_FIELD, SearchField, Segments } from "../../../kit";
 import { ScanBox } from "./ScanBox";
 import type { AuditCounting } from "./useAuditCounting";
 import type { CountScans } from "./useCountScans";

@@ -1,5 +1,5 @@
 import { Boxes, CircleCheck, ClipboardCheck, Hourglass, TrendingDown, TrendingUp, TriangleAlert } from "lucide-react";
-import { Button, FilterSummaryCard, StatCardContent, statCardCls } from "../../../frame/kit";
+import { Button, FilterSummaryCard, StatCardContent, statCardCls } from "../../../kit";
 import type { AuditProgress, RowFilter } from "./countProgress";
 
 const CARDS = [

@@ -1,4 +1,4 @@
-import { classes } from "../../../frame/kit";
+import { classes } from "../../../kit";
 import { signed } from "../rules/auditEntries";
 import { resultTone } from "./countResult";
 

@@ -1,6 +1,6 @@
 import { ScanBarcode, X } from "lucide-react";
 import { type Ref, useState } from "react";
-import { IconButton, SCAN_FIELD, TextField } from "../../../frame/kit";
+import { IconButton, SCAN_FIELD, TextField } from "../../../kit";
 
 /** Where a scanner types its codes. */
 export function ScanBox({ ref, onScan }: { ref: Ref<HTMLInputElement>; onScan(code: string): void }) {

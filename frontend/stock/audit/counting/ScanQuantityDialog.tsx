@@ -1,6 +1,6 @@
 import { ScanBarcode } from "lucide-react";
 import { type FormEvent, useId } from "react";
-import { FormPopup, FormPopupFooter, NumberField } from "../../../frame/kit";
+import { FormPopup, FormPopupFooter, NumberField } from "../../../kit";
 import type { CountScans } from "./useCountScans";
 
 interface Props {

@@ -1,6 +1,6 @@
 import type { AuditEntry } from "../../../../shared/records/stock";
 import { type CatalogueItem, godownOf } from "../../../catalogue";
-import { Button, type Column, LongText, TwoLines } from "../../../frame/kit";
+import { Button, type Column, LongText, TwoLines } from "../../../kit";
 import { variantHeader, variantText } from "../../rules/variantText";
 import { baseAt, type CountField, countIn, isCounted, placeDifference, systemAt } from "../rules/auditEntries";
 import { type AuditScope, type Place, placeName, placesOf } from "../rules/auditScopes";

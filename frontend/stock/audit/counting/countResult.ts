@@ -1,4 +1,4 @@
-import type { Tone } from "../../../frame/kit";
+import type { Tone } from "../../../kit";
 import { diffLabel } from "../rules/auditEntries";
 import type { CountedRow } from "./countProgress";
 

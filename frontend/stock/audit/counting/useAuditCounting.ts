@@ -3,7 +3,7 @@ import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
 import { recordSearcher } from "../../../core/text/recordSearcher";
-import { useDirtyGuard, usePagination, useWhileShown } from "../../../frame/kit";
+import { useDirtyGuard, usePagination, useWhileShown } from "../../../kit";
 import { type CountField, countIn, hasSameCounts, keepCounts, newEntry, withCount } from "../rules/auditEntries";
 import { isClosed } from "../rules/auditRecords";
 import type { Counts } from "../rules/unsavedCounts";

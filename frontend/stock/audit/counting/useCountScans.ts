@@ -4,7 +4,7 @@ import type { StockAuditSession } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
-import { useScannedCodes } from "../../../frame/kit";
+import { useScannedCodes } from "../../../kit";
 import { type CountField, countIn, newEntry } from "../rules/auditEntries";
 import { type Place, placesOf } from "../rules/auditScopes";
 import { countedBatches, scannedItem } from "./scannedItem";

@@ -20,7 +20,7 @@ import {
   StatCardContent,
   statCardCls,
   TwoLines,
-} from "../../../frame/kit";
+} from "../../../kit";
 import { PAGE, STATUSES } from "../auditTexts";
 import { isClosed } from "../rules/auditRecords";
 import { ScopeBadge } from "../ScopeBadge";

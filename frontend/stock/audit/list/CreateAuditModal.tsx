@@ -1,7 +1,7 @@
 import { ClipboardCheck, ClipboardList, ScanBarcode, Store } from "lucide-react";
 import type { ReactNode } from "react";
 import { getShopProfile, useGodownSettings } from "../../../core/settings";
-import { FormDialog, FormSection, TextField, useAction, useForm } from "../../../frame/kit";
+import { FormDialog, FormSection, TextField, useAction, useForm } from "../../../kit";
 import { AUDIT_TYPES, COUNT_METHODS } from "../auditTexts";
 import type { NewAudit } from "../rules/auditRecords";
 import { scopeInfo } from "../rules/auditScopes";

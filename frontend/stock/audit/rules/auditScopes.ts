@@ -1,6 +1,6 @@
 import { Boxes, ClipboardList, type LucideIcon, Store, Warehouse } from "lucide-react";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import type { Tone } from "../../../frame/kit";
+import type { Tone } from "../../../kit";
 
 /** What an audit counts. Older audits have none: they count the total stock. */
 export type AuditScope = StockAuditSession["scope"];

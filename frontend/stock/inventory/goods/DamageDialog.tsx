@@ -12,7 +12,7 @@ import {
   useFeatureGuard,
   useFocusReturn,
   useForm,
-} from "../../../frame/kit";
+} from "../../../kit";
 import { DAMAGE } from "../../rules/removalReasons";
 import type { StockAdjustments } from "../../rules/useStockAdjustment";
 import type { StockActivity } from "./RecentActivity";

@@ -1,6 +1,6 @@
 import type { CatalogueItem } from "../../../catalogue";
 import { formatTime } from "../../../core/text/format";
-import { Card, classes } from "../../../frame/kit";
+import { Card, classes } from "../../../kit";
 
 /** Something that was done with the stock on this screen. */
 export interface StockActivity {

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { CatalogueItem } from "../../../catalogue";
 import { useGodownSettings } from "../../../core/settings";
-import { Field, SearchSelect } from "../../../frame/kit";
+import { Field, SearchSelect } from "../../../kit";
 import { stockedItemChoices } from "./stockedItems";
 
 interface Props {

@@ -18,7 +18,7 @@ import {
   useAction,
   useFeatureGuard,
   useForm,
-} from "../../../frame/kit";
+} from "../../../kit";
 import type { StockAdjustments } from "../../rules/useStockAdjustment";
 import { printSlip } from "../../slips/printSlip";
 import { transferSlipHtml } from "../../slips/transferSlip";

@@ -1,5 +1,5 @@
 import { type CatalogueItem, dukaanOf } from "../../../catalogue";
-import type { Choice } from "../../../frame/kit";
+import type { Choice } from "../../../kit";
 
 /** What there is of an item, place by place when the shop has a godown: "Kurta — M / Blue (Shop: 4, Godown: 3)". */
 export function stockedItemText(item: CatalogueItem, godownName: string | null): string {

@@ -11,7 +11,7 @@ import {
   IconSelect,
   useAction,
   usePressBeside,
-} from "../../../frame/kit";
+} from "../../../kit";
 import { ACTIONS, logClaim } from "./logClaim";
 
 /** What is typed of a claim: it stays when the form goes on to another unit. */

@@ -16,7 +16,7 @@ import {
   SearchField,
   TwoLines,
   useWhileShown,
-} from "../../../frame/kit";
+} from "../../../kit";
 import { warrantyDaysLeft, warrantyText } from "../../rules/warranty";
 import { ViewHeading } from "../ViewHeading";
 import { ClaimForm, NO_CLAIM, type TypedClaim } from "./ClaimForm";

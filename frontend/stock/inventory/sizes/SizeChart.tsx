@@ -2,7 +2,7 @@ import { Ruler } from "lucide-react";
 import { useMemo, useRef } from "react";
 import { type CatalogueItem, type StockStatus, stockStatus, useAttributes } from "../../../catalogue";
 import { howMany } from "../../../core/text/format";
-import { Badge, EmptyState, useVisibleRows } from "../../../frame/kit";
+import { Badge, EmptyState, useVisibleRows } from "../../../kit";
 import { ExportButtons } from "../../../printing";
 import { ColorMark } from "../ColorMark";
 import { useTableExport } from "../useTableExport";

@@ -2,7 +2,7 @@
 import { act, type ComponentType, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
-import "../../../core/testing/renderHook";
+import "../../core/testing/renderHook";
 import { choiceListPlace } from "./choiceListPlace";
 import { nameOptions } from "./choices";
 import { DateField } from "./DateField";

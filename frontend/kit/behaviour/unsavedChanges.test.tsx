@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, useState } from "react";
 import { expect, test, vi } from "vitest";
-import { renderHook } from "../../../core/testing/renderHook";
+import { renderHook } from "../../core/testing/renderHook";
 import { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./unsavedChanges";
 
 const registry = () => renderHook(useGlobalDirty, (screen) => <GlobalDirtyProvider>{screen}</GlobalDirtyProvider>);

@@ -1,6 +1,6 @@
-import { normalizeSearch } from "../../../../shared/searchText";
-import type { Piecewise } from "../../../core/inPieces";
-import { searchRelevance, sortByScore } from "../../../core/text/searchMatching";
+import { normalizeSearch } from "../../../shared/searchText";
+import type { Piecewise } from "../../core/inPieces";
+import { searchRelevance, sortByScore } from "../../core/text/searchMatching";
 
 /** An entry of a choice list. One with an empty value stands for "none". */
 export interface Choice {

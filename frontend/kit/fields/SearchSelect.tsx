@@ -1,6 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import { type ComponentProps, type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
-import { inPieces } from "../../../core/inPieces";
+import { inPieces } from "../../core/inPieces";
 import { ChoiceList } from "./ChoiceList";
 import { type Choice, fittingChoices, readAhead } from "./choices";
 import { IconInput } from "./iconFields";

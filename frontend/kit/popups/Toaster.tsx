@@ -1,6 +1,6 @@
 import type { ComponentProps, CSSProperties } from "react";
 import { Toaster as ToastHost } from "sonner";
-import { useAuth } from "../../../core/auth";
+import { useAuth } from "../../core/auth";
 
 /** In the title bar, beside its buttons: a notice covers nothing that a page has to press. */
 const PLACE = { top: "0.25rem", right: "8rem" };

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { desktopMessage } from "../../../core/desktopMessage";
+import { desktopMessage } from "../../core/desktopMessage";
 
 export interface Action {
   busy: boolean;

@@ -1,5 +1,5 @@
-import logo from "../../brand-logo.svg?inline";
-import { APP_NAME } from "../../core/look/appName";
+import logo from "../brand-logo.svg?inline";
+import { APP_NAME } from "../core/look/appName";
 import { classes } from "./classes";
 
 /** The mark of the application. It decorates: its name stands beside it. */

@@ -1,6 +1,6 @@
 import { useCallback } from "react";
-import { useAuth } from "../../../core/auth";
-import { showToast } from "../../../core/showToast";
+import { useAuth } from "../../core/auth";
+import { showToast } from "../../core/showToast";
 
 type FeatureAction =
   "create" | "edit" | "delete" | "print" | "export" | "account" | "payroll" | "attendance" | "return";

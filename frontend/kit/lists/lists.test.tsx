@@ -2,14 +2,14 @@
 import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { renderHook } from "../../../core/testing/renderHook";
+import { renderHook } from "../../core/testing/renderHook";
 import { DataTable } from "./DataTable";
 import { dateInRange, presetDays, useDateRange } from "./dateRange";
 import { usePagination } from "./pagination";
 import { useSortedRows } from "./sortedRows";
 
 let businessDay = "2025-03-10";
-vi.mock("../../../core/providers/businessDayClient", () => ({ useBusinessDay: () => businessDay }));
+vi.mock("../../core/providers/businessDayClient", () => ({ useBusinessDay: () => businessDay }));
 
 test.each([
   ["today", "2025-03-10", "2025-03-10", "2025-03-10"],

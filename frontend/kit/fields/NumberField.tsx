@@ -1,4 +1,4 @@
-import { normalizeSearch } from "../../../../shared/searchText";
+import { normalizeSearch } from "../../../shared/searchText";
 import { classes } from "../classes";
 import { selectWhole } from "./selectWhole";
 import { TextField, type TextFieldProps } from "./TextField";

@@ -2,7 +2,7 @@
 import { act, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
-import "../../../core/testing/renderHook";
+import "../../core/testing/renderHook";
 import { DesignerNumberInput } from "./DesignerNumberInput";
 
 const writeValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;

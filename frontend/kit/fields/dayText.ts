@@ -1,4 +1,4 @@
-import { validBusinessDate } from "../../../../shared/day/businessDay";
+import { validBusinessDate } from "../../../shared/day/businessDay";
 
 /** "2025-03-09" as people write it here: "09/03/2025". */
 export function dayFirst(date: string): string {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { renderHook } from "../../../core/testing/renderHook";
+import { renderHook } from "../../core/testing/renderHook";
 import { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
 
 const KNOWN = "89610037";

@@ -2,7 +2,7 @@
 import { act, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
-import "../../../core/testing/renderHook";
+import "../../core/testing/renderHook";
 import { PhoneField } from "./PhoneField";
 
 function Form() {

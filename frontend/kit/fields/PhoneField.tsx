@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
-import { normalizeSearch } from "../../../../shared/searchText";
-import { digitsOnly, formatPhone, PHONE_MAX_LENGTH } from "../../../core/text/phones";
+import { normalizeSearch } from "../../../shared/searchText";
+import { digitsOnly, formatPhone, PHONE_MAX_LENGTH } from "../../core/text/phones";
 import { TextField, type TextFieldProps } from "./TextField";
 
 /** A phone number of this country. It holds the digits alone, and shows them as people write them. */

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { type Instant, localDay, validBusinessDate } from "../../../../shared/day/businessDay";
-import { useBusinessDay } from "../../../core/providers/businessDayClient";
+import { type Instant, localDay, validBusinessDate } from "../../../shared/day/businessDay";
+import { useBusinessDay } from "../../core/providers/businessDayClient";
 
 export type DatePreset = "today" | "week" | "month" | "all";
 
