@@ -1,9 +1,13 @@
 import type { ChannelName } from "../../shared/bridge";
-import { CALL_HEADER, PAGE_HEADER, SENT_AS_BYTES, TAKEN_OVER } from "../../shared/bridge/greeting";
+import { CALL_HEADER, LOST_ANSWER, PAGE_HEADER, SENT_AS_BYTES, TAKEN_OVER } from "../../shared/bridge/greeting";
 import { showTakenOver } from "./takenOver";
 import { unpackShop } from "./unpackShop";
 
-const NO_ANSWER = "The shop does not answer. Close this window and open the shop again.";
+const NO_ANSWER: Answer = {
+  ok: false,
+  error: "The shop does not answer. Close this window and open the shop again.",
+  code: LOST_ANSWER,
+};
 const ELSEWHERE = "The shop is open in another window.";
 
 /** What comes back; which of the fields are there is the channel's own affair. */
@@ -11,6 +15,7 @@ export interface Answer {
   ok: boolean;
   value?: unknown;
   error?: string;
+  code?: string;
 }
 
 let callsMade = 0;
@@ -30,7 +35,7 @@ export async function call(channel: ChannelName, method: string, values: unknown
     if (isBytes) return unpackShop(new Uint8Array(await response.arrayBuffer()));
     return read(response.status, await response.text());
   } catch {
-    return { ok: false, error: NO_ANSWER };
+    return NO_ANSWER;
   }
 }
 
@@ -43,7 +48,7 @@ export function callBlocking(channel: ChannelName, method: string, values: unkno
     request.send(JSON.stringify(values));
     return read(request.status, request.responseText);
   } catch {
-    return { ok: false, error: NO_ANSWER };
+    return NO_ANSWER;
   }
 }
 
@@ -53,7 +58,7 @@ function addressOf(channel: ChannelName, method: string): string {
 
 function read(status: number, text: string): Answer {
   if (status === 200) return JSON.parse(text) as Answer;
-  if (status !== TAKEN_OVER) return { ok: false, error: NO_ANSWER };
+  if (status !== TAKEN_OVER) return NO_ANSWER;
   showTakenOver();
   return { ok: false, error: ELSEWHERE };
 }

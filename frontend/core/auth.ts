@@ -6,6 +6,8 @@ type LoginOutcome = boolean | "change";
 /** Who is signed in, what the role may do, and how the screens look for this person. */
 export interface Auth {
   user: SessionUser | null;
+  /** The shop has several counters, and its server keeps the records: `useShop` changes them there. */
+  isShared: boolean;
   canAccessPage(page: string): boolean;
   canFeature(page: string, action: string): boolean;
   /** The sale screen tests these instead of the feature guard. */

@@ -27,5 +27,8 @@ export const SENT_AS_BYTES = "application/octet-stream";
 export const CONNECTION_EVENT = "host-connection";
 export const HOST_GONE_MARK = "data-host-gone";
 
+/** The code of a call whose answer never came: what it should have done may have been done. */
+export const LOST_ANSWER = "LOST_ANSWER";
+
 /** The status that answers the calls of a page whose place a newer one has taken. */
 export const TAKEN_OVER = 409;

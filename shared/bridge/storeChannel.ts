@@ -115,7 +115,7 @@ export type StoreOperation = keyof StoreOperations;
 export type StoreRequest<Op extends StoreOperation = StoreOperation> = {
   [Name in Op]: { op: Name } & StoreOperations[Name]["request"];
 }[Op];
-export type StoreAnswer<Value = unknown> = { ok: true; value?: Value } | { ok: false; error: string };
+export type StoreAnswer<Value = unknown> = { ok: true; value?: Value } | { ok: false; error: string; code?: string };
 
 /** The shop's stored data. `request` blocks the screen until the host has answered. */
 export interface StoreChannel {

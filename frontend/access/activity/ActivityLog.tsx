@@ -10,11 +10,11 @@ import { ActivityFilters } from "./ActivityFilters";
 import { ActivityTable } from "./ActivityTable";
 import { activityCsv } from "./activityCsv";
 import { collectActivity } from "./collectActivity";
-import { PAGE_SIZE, useActivityLog } from "./useActivityLog";
+import { useActivityLog } from "./useActivityLog";
 
 /** Who changed what in the shop, and when. */
 export function ActivityLog() {
-  const { choice, choose, filter, page, setPage, pageCount, log, isRead, unread, error, setError } = useActivityLog();
+  const { choice, choose, filter, pages, log, isRead, unread, error, setError } = useActivityLog();
   const [opened, open] = useState<ShownActivity | null>(null);
   const [isExporting, setExporting] = useState(false);
   const may = useFeatureGuard("Activity Log");
@@ -78,14 +78,7 @@ export function ActivityLog() {
           void markRead({ ids: [entry.id] });
         }}
       />
-      <PaginationBar
-        page={page}
-        pageCount={pageCount}
-        total={log.total}
-        pageSize={PAGE_SIZE}
-        onPageChange={setPage}
-        itemLabel="entries"
-      />
+      <PaginationBar pages={pages} itemLabel="entries" />
       {opened && <ActivityDetails entry={opened} onClose={() => open(null)} />}
     </Page>
   );

@@ -4,8 +4,9 @@ import { nextBusinessDate, startOfDay, validBusinessDate } from "../../../shared
 import { desktopMessage } from "../../core/desktopMessage";
 import { ACTIVITY_UPDATED_EVENT } from "../../core/store/activityUpdated";
 import { useEvery } from "../../core/useEvery";
+import { pagesOf, usePageNumber } from "../../kit";
 
-export const PAGE_SIZE = 50;
+const PAGE_SIZE = 50;
 const LOAD_EVERY_MS = 30_000;
 
 /** What the filters show. Empty ones don't narrow the log. */
@@ -37,12 +38,12 @@ const NOTHING_READ: ActivityPage = { rows: [], total: 0, users: [] };
 /** One page of the activity log, kept up to date. */
 export function useActivityLog() {
   const [choice, setChoice] = useState(EVERYTHING);
-  const [page, setPage] = useState(1);
   const [known, setLog] = useState<ActivityPage>();
   const log = known ?? NOTHING_READ;
   const [unread, setUnread] = useState(0);
   const [error, setError] = useState("");
   const filter = useMemo(() => filterOf(choice), [choice]);
+  const [page, setPage] = usePageNumber([choice]);
 
   const loadAgain = useEvery(
     LOAD_EVERY_MS,
@@ -52,7 +53,7 @@ export function useActivityLog() {
       setLog(answer.log);
       setUnread(answer.unread);
       setError("");
-      if (page > pageCountOf(answer.log.total)) setPage(1);
+      if (page > pagesOf(answer.log.total, PAGE_SIZE, page).pageCount) setPage(1);
     },
     JSON.stringify([filter, page]),
   );
@@ -63,14 +64,9 @@ export function useActivityLog() {
 
   return {
     choice,
-    choose(changes: Partial<ActivityChoice>) {
-      setChoice({ ...choice, ...changes });
-      setPage(1);
-    },
+    choose: (changes: Partial<ActivityChoice>) => setChoice({ ...choice, ...changes }),
     filter,
-    page,
-    setPage,
-    pageCount: pageCountOf(log.total),
+    pages: { ...pagesOf(log.total, PAGE_SIZE, page), setPage },
     log,
     /** Whether it was ever read: an empty log and one that can't be read are two things. */
     isRead: known !== undefined,
@@ -79,8 +75,6 @@ export function useActivityLog() {
     setError,
   };
 }
-
-const pageCountOf = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE));
 
 /** What stands on the page and how much is unread, or why that can't be said. */
 async function loadPage(filter: ActivityFilter, page: number): Promise<{ log: ActivityPage; unread: number } | string> {

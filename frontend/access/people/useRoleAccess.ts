@@ -1,3 +1,4 @@
+import { wholeValue } from "../../../shared/events/writes";
 import {
   defaultAccess,
   type EditableRole,
@@ -13,7 +14,6 @@ import {
 import { changeStored } from "../../core/store/changeStored";
 import { readForDrawing } from "../../core/store/storeClient";
 import { useStored } from "../../core/store/useStored";
-import { wholeValue } from "../../core/store/wholeKeys";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 
 /** What a role may do, as it is now; without a role nothing. */

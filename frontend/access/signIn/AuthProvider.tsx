@@ -36,6 +36,7 @@ export function AuthProvider({ initialUser, children }: Props) {
   const auth = useMemo<Auth>(
     () => ({
       user,
+      isShared: user?.multiCounter === true,
       canAccessPage: (page) => allowsPage(access, page),
       canFeature: (page, action) => allowsFeature(access, user, page, action),
       posPermissions: access.pos,

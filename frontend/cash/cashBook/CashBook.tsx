@@ -23,7 +23,7 @@ import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../
 import { CashBookTable } from "./CashBookTable";
 import { cashBookCsv } from "./cashBookView";
 import { EntryModal } from "./EntryModal";
-import { PAGE_SIZE, useCashBookList } from "./useCashBookList";
+import { useCashBookList } from "./useCashBookList";
 
 const PAGE = "Cash Book";
 
@@ -121,14 +121,7 @@ export function CashBook() {
         onDelete={(entry) => askToDelete(entry)}
       />
       <div className="print:hidden">
-        <PaginationBar
-          page={list.page}
-          pageCount={list.pageCount}
-          total={list.listed.length}
-          pageSize={PAGE_SIZE}
-          onPageChange={list.setPage}
-          itemLabel="entries"
-        />
+        <PaginationBar pages={list} itemLabel="entries" />
       </div>
       {edited && <EntryModal entry={edited.entry} onClose={() => edit(null)} />}
       <ConfirmDeleteDialog

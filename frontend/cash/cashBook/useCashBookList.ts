@@ -5,7 +5,7 @@ import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { useDateRange, usePagination, useWhileShown } from "../../kit";
 import { cashBookLines, cashBookTotals, inOrder } from "./cashBookView";
 
-export const PAGE_SIZE = 50;
+const PAGE_SIZE = 50;
 
 /** What the filters show. */
 interface Choice {
@@ -36,25 +36,11 @@ export function useCashBookList() {
     );
   }, [lines, head, direction, search]);
   const totals = useMemo(() => cashBookTotals(opening, listed), [opening, listed]);
-  const paging = usePagination(listed, PAGE_SIZE);
+  const pages = usePagination(listed, PAGE_SIZE, [choice, from, to]);
 
-  const choose = (changes: Partial<Choice>) => {
-    setChoice({ ...choice, ...changes });
-    paging.setPage(1);
-  };
-  const change =
-    <Value>(set: (value: Value) => void) =>
-    (value: Value) => {
-      set(value);
-      paging.setPage(1);
-    };
+  const choose = (changes: Partial<Choice>) => setChoice({ ...choice, ...changes });
   return {
-    range: {
-      ...range,
-      setPreset: change(range.setPreset),
-      setFrom: change(range.setFrom),
-      setTo: change(range.setTo),
-    },
+    range,
     choice,
     choose,
     isFiltered: head !== "All" || direction !== "all" || search !== "" || preset !== "today",
@@ -65,7 +51,7 @@ export function useCashBookList() {
     opening,
     listed,
     ...totals,
-    ...paging,
+    ...pages,
   };
 }
 

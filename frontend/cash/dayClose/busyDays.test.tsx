@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { recordExpense } from "../../../shared/events/expenses";
+import { momentId } from "../../../shared/ids";
 import { money, toPaisa } from "../../../shared/money/money";
 import type { SessionUser } from "../../../shared/records/account";
 import type { CashEntry } from "../../../shared/records/cash";
@@ -19,6 +21,7 @@ import { ExpensesProvider, useExpenses } from "../../core/providers/expenses";
 import { LedgerProvider, useLedger } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { savePurchase } from "../../purchases";
@@ -188,14 +191,14 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     },
     async () => {
       const [amount, paymentMethod] = [below(9_999) / 100 + 1, oneOf("cash", "bank")];
-      const expense = { date: today(), category: "Rent", description: "Tea", amount, paymentMethod };
-      await screen.current.expenses.addExpense(expense);
+      const entry = { date: today(), category: "Rent", description: "Tea", amount, paymentMethod };
+      await performEvent(recordExpense, { id: momentId("exp-", Date.now()), entry });
       if (paymentMethod === "cash") take(amount);
     },
     async () => {
       const [expense] = screen.current.expenses.expenses;
       if (!expense) return;
-      await screen.current.expenses.deleteExpense(expense.id);
+      await performEvent(recordExpense, { id: expense.id, entry: null });
       if (expense.paymentMethod === "cash") put(expense.amount);
     },
     async () => {

@@ -2,14 +2,16 @@
 import { act, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../../shared/day/businessDay";
+import { recordExpense } from "../../../shared/events/expenses";
 import type { SessionUser } from "../../../shared/records/account";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { type Auth, AuthContext } from "../../core/auth";
 import { CashBookProvider, useCashBook } from "../../core/providers/cashBook";
-import { ExpensesProvider, useExpenses } from "../../core/providers/expenses";
+import { ExpensesProvider } from "../../core/providers/expenses";
 import { OrdersProvider } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../../sale/cart/lines";
@@ -47,10 +49,7 @@ const around = (screen: ReactNode) => (
 async function openDay(values: StoredForTest = {}) {
   const shop = await openRealShop({ pos_business_day: today, ...goods, ...values });
   const onClosed = vi.fn();
-  const screen = await renderHook(
-    () => ({ ...useDayClose(onClosed), addExpense: useExpenses().addExpense, addTxn: useCashBook().addTxn }),
-    around,
-  );
+  const screen = await renderHook(() => ({ ...useDayClose(onClosed), addTxn: useCashBook().addTxn }), around);
   await vi.waitFor(() => expect(screen.current.isComplete).toBe(true));
   const closes = () => (shop.value("pos_day_closes") ?? []) as DayCloseRecord[];
   const count = (cash: number) => act(async () => screen.current.setCounted(String(cash)));
@@ -68,8 +67,11 @@ function closeOf({ current }: Awaited<ReturnType<typeof openDay>>["screen"]): Da
 const CASH_MOVES: [string, (day: Awaited<ReturnType<typeof openDay>>["screen"]["current"]) => Promise<unknown>][] = [
   [
     "an expense",
-    ({ addExpense }) =>
-      addExpense({ date: today, category: "Rent", description: "Tea", amount: 20, paymentMethod: "cash" }),
+    () =>
+      performEvent(recordExpense, {
+        id: "exp-1",
+        entry: { date: today, category: "Rent", description: "Tea", amount: 20, paymentMethod: "cash" },
+      }),
   ],
   [
     "a cash entry",

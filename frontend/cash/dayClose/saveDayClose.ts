@@ -1,10 +1,11 @@
 import { nextBusinessDate } from "../../../shared/day/businessDay";
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { Stored } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { stableEditJson } from "../../../shared/stableJson";
-import { BUSINESS_DAY, businessDays, businessDaysForWrite } from "../../core/providers/businessDayClient";
+import { businessDaysForWrite } from "../../core/providers/businessDayClient";
 import { heldSalesFrom, querySales } from "../../core/store/historyQueries";
 import { refreshDataKeys, sharedRowsAsync } from "../../core/store/storeClient";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";

@@ -3,16 +3,7 @@ import { money } from "../../../shared/money/money";
 import type { Expense } from "../../../shared/records/cash";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showToast } from "../../core/showToast";
-import {
-  DateField,
-  FormDialog,
-  FormSection,
-  NumberField,
-  SelectField,
-  TextField,
-  useAction,
-  useForm,
-} from "../../kit";
+import { DateField, FormDialog, FormSection, NumberField, SelectField, TextField, useAction, useForm } from "../../kit";
 import { EXPENSE_CATEGORIES } from "./expenseCategories";
 
 /** What is entered of an expense. */

@@ -61,7 +61,7 @@ export function ExpenseTable({ list, loading, isShared, mayDelete, onEdit, onDel
       width: "7.5rem",
       right: true,
       cell: ({ expense }) => (
-        <span className="font-semibold text-bad">{formatMoney(expense ? expense.amount : list.total)}</span>
+        <span className="font-semibold text-bad">{formatMoney(expense ? expense.amount : list.spent)}</span>
       ),
     },
     {

@@ -16,7 +16,7 @@ import {
 import { CategoryChip } from "./CategoryChip";
 import { ExpenseModal } from "./ExpenseModal";
 import { ExpenseTable } from "./ExpenseTable";
-import { type ExpenseList, PAGE_SIZE, useExpenseList } from "./useExpenseList";
+import { type ExpenseList, useExpenseList } from "./useExpenseList";
 import { useExpenseWork } from "./useExpenseWork";
 import "./expenses.css";
 
@@ -56,7 +56,7 @@ export function ShopExpenses() {
         </div>
       )}
       <section aria-label="Totals" className="grid grid-cols-4 gap-2.5">
-        <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={formatMoney(list.total)} />
+        <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={formatMoney(list.spent)} />
         <StatCard
           Icon={CalendarDays}
           tone="indigo"
@@ -84,14 +84,7 @@ export function ShopExpenses() {
             onEdit={work.open}
             onDelete={work.remove}
           />
-          <PaginationBar
-            page={list.page}
-            pageCount={list.pageCount}
-            total={list.listed.length}
-            pageSize={PAGE_SIZE}
-            onPageChange={list.setPage}
-            itemLabel="expenses"
-          />
+          <PaginationBar pages={list} itemLabel="expenses" />
         </div>
       </div>
       {opened && (

@@ -4,9 +4,10 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { SessionUser } from "../../../shared/records/account";
 import type { Expense } from "../../../shared/records/cash";
-import { type Auth, AuthContext } from "../../core/auth";
+import { AuthContext } from "../../core/auth";
 import { ExpensesProvider } from "../../core/providers/expenses";
 import { showToast } from "../../core/showToast";
+import { signedIn } from "../../core/testing/openScreen";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { costByCategory } from "./expenseFigures";
@@ -40,9 +41,8 @@ test("the dearest category comes first, the same sums in their usual order", () 
 
 async function openExpenses(user: Partial<SessionUser>, expenses: readonly Expense[]) {
   const shop = await openRealShop({ pos_expenses: expenses, pos_business_day: "2025-03-10" });
-  const auth = { user, canFeature: () => true } as unknown as Auth;
   const around = (screen: ReactNode) => (
-    <AuthContext value={auth}>
+    <AuthContext value={signedIn({ user })}>
       <ExpensesProvider>{screen}</ExpensesProvider>
     </AuthContext>
   );
@@ -56,9 +56,9 @@ const fields = { date: "2025-03-10", category: "Gas", description: "Cylinder", a
 test("a category shows its expenses alone, and a dialog that is saved twice stores one", async () => {
   const { shop, screen } = await openExpenses({}, [expense("1", "Gas", 5), expense("2", "Rent", 7)]);
   await act(async () => screen.current.list.pressCategory("Gas"));
-  expect(screen.current.list).toMatchObject({ total: 5, rangeTotal: 12, byCategory: [{ category: "Gas" }] });
+  expect(screen.current.list).toMatchObject({ spent: 5, rangeTotal: 12, byCategory: [{ category: "Gas" }] });
   await act(async () => screen.current.list.pressCategory("Gas"));
-  expect(screen.current.list.total).toBe(12);
+  expect(screen.current.list.spent).toBe(12);
 
   await act(async () => screen.current.work.open());
   const { save } = screen.current.work;

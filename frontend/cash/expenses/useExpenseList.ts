@@ -4,7 +4,7 @@ import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../kit";
 import { costByCategory, totalOf } from "./expenseFigures";
 
-export const PAGE_SIZE = 25;
+const PAGE_SIZE = 25;
 
 /** The expenses of some days, as they are searched and filtered. */
 export function useExpenseList() {
@@ -25,39 +25,26 @@ export function useExpenseList() {
     [inDays, category, search],
   );
   const figures = useMemo(
-    () => ({ total: totalOf(listed), byCategory: costByCategory(listed), rangeTotal: totalOf(inDays) }),
+    () => ({ spent: totalOf(listed), byCategory: costByCategory(listed), rangeTotal: totalOf(inDays) }),
     [listed, inDays],
   );
-  const paging = usePagination(listed, PAGE_SIZE);
-
-  const change =
-    <Value>(set: (value: Value) => void) =>
-    (value: Value) => {
-      set(value);
-      paging.setPage(1);
-    };
-  const chooseCategory = change(setCategory);
+  const pages = usePagination(listed, PAGE_SIZE, [from, to, category, search]);
   return {
-    range: {
-      ...range,
-      setPreset: change(range.setPreset),
-      setFrom: change(range.setFrom),
-      setTo: change(range.setTo),
-    },
+    range,
     search,
-    setSearch: change(setSearch),
+    setSearch,
     category,
     /** The chosen one again: all of them. */
-    pressCategory: (pressed: string) => chooseCategory(pressed === category ? "All" : pressed),
+    pressCategory: (pressed: string) => setCategory(pressed === category ? "All" : pressed),
     isFiltered: category !== "All" || from !== "" || to !== "" || search !== "",
     clear() {
-      chooseCategory("All");
+      setCategory("All");
       setSearch("");
       range.setPreset("all");
     },
     listed,
     ...figures,
-    ...paging,
+    ...pages,
   };
 }
 

@@ -2,17 +2,7 @@ import { FileUp, Plus } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
-import {
-  Button,
-  CATALOGUE_PAGE_SIZE,
-  ClearFilterButton,
-  ErrorLine,
-  FilterBar,
-  Page,
-  PaginationBar,
-  Segments,
-  SelectField,
-} from "../../kit";
+import { Button, ClearFilterButton, ErrorLine, FilterBar, Page, PaginationBar, Segments, SelectField } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
@@ -117,14 +107,7 @@ export function ProductManagement() {
         onSwitch={actions.switchRow}
         onDelete={actions.askToDelete}
       />
-      <PaginationBar
-        page={list.page}
-        pageCount={list.pageCount}
-        total={list.total}
-        pageSize={CATALOGUE_PAGE_SIZE}
-        onPageChange={list.setPage}
-        itemLabel={view === "product" ? "products" : "variants"}
-      />
+      <PaginationBar pages={list} itemLabel={view === "product" ? "products" : "variants"} />
       <ProductDeleteDialogs
         items={actions.toDelete}
         isShopServer={isShopServer}

@@ -51,7 +51,6 @@ export function useProductList() {
       setView(next);
       saveProductListView(next).catch((failure) => showFailure(failure, "The view could not be remembered."));
     },
-    total: rows.length,
     ...usePagination(rows, CATALOGUE_PAGE_SIZE),
   };
 }

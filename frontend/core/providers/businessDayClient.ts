@@ -1,15 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
-import {
-  activeBusinessDate,
-  calendarBusinessDay,
-  currentDateFor,
-  localDay,
-  nextBusinessDate,
-  recordDay,
-  validBusinessDate,
-} from "../../../shared/day/businessDay";
-import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { Refusal } from "../../../shared/refusal";
+import { calendarBusinessDay, recordDay } from "../../../shared/day/businessDay";
+import { BUSINESS_DAY, type BusinessDays, businessDays, type DayRecords } from "../../../shared/day/businessDays";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
 import { readStored, readStoredAsync, sharedRows, sharedRowsAsync } from "../store/storeClient";
@@ -17,41 +8,6 @@ import { useStored } from "../store/useStored";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { useEvery } from "../useEvery";
 import type { TimedSale } from "./orders";
-
-/** What an event asks for to know its date; `businessDays` works it out. */
-export const BUSINESS_DAY = { openDay: "pos_business_day", closes: "pos_day_closes" } as const;
-
-export interface DayRecords {
-  openDay?: unknown;
-  closes?: readonly DayCloseRecord[];
-}
-
-export interface BusinessDays {
-  /** The day that the next day close will close. */
-  open: string;
-  /** The date of a bill made now. */
-  today: string;
-}
-
-/** Fails when the stored open day is no date. */
-export function businessDays({ openDay, closes = [] }: DayRecords, now: number): BusinessDays {
-  const open = resolveOpenDay(openDay, closes, now);
-  return { open, today: currentDateFor(open, closes, now) };
-}
-
-/** The open business day: the stored one, else the one that the latest close opened, else today. */
-function resolveOpenDay(stored: unknown, closes: readonly DayCloseRecord[], now: number): string {
-  const day = stored ?? localDay(now);
-  if (!validBusinessDate(day)) {
-    throw new Refusal("Business date is invalid. Restore the day-close records or contact support.");
-  }
-  if (stored) return day;
-  const closedAt = (close: DayCloseRecord) => Date.parse(close.closedAt ?? "");
-  const [latest] = closes
-    .filter((close) => validBusinessDate(close.date) && !Number.isNaN(closedAt(close)))
-    .sort((a, b) => closedAt(b) - closedAt(a));
-  return activeBusinessDate(closes, latest ? nextBusinessDate(latest.date) : day);
-}
 
 const heldDays = (): BusinessDays =>
   businessDays({ openDay: readStored("pos_business_day")?.value, closes: sharedRows("pos_day_closes") }, Date.now());

@@ -1,11 +1,11 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { isSafeMoney, money } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import { Refusal } from "../../../shared/refusal";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
-import { BUSINESS_DAY, businessDays } from "./businessDayClient";
 import { paymentReceivedRows } from "./customerCredit";
 
 const RECEIPT_ID = "RCV-";

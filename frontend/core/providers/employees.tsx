@@ -1,11 +1,11 @@
 import { createContext, type ReactNode, useMemo } from "react";
+import { changeOf } from "../../../shared/events/writes";
 import type { Identified } from "../../../shared/records/common";
 import type { AttendanceStatus, Employee } from "../../../shared/records/staff";
 import type { StoredLists } from "../../../shared/records/stored";
 import { useShopOffice } from "../shopServer/counterQueue";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
-import { changeOf } from "../store/rowPatches";
 import { sharedRowsAsync } from "../store/storeClient";
 import { listChanges } from "../store/storedState";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";

@@ -3,7 +3,7 @@ import { act, type ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { SessionUser } from "../../../shared/records/account";
-import type { CashEntry, Expense } from "../../../shared/records/cash";
+import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import { type Auth, AuthContext } from "../auth";
 import { showToast } from "../showToast";
@@ -11,7 +11,6 @@ import { openRealShop, type RealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
 import { CashBookProvider, SEED_HEADS, useCashBook } from "./cashBook";
 import { cancelCustomerPayment, editCustomerPayment, receiveCustomerPayment } from "./customerPayments";
-import { ExpensesProvider, useExpenses } from "./expenses";
 import { LedgerProvider, useLedger } from "./ledger";
 
 const notices = {
@@ -186,16 +185,4 @@ test("the shop server's cash book shows its own entries and takes the changes", 
   const change = { kind: "office", entity: "cash", id: "s-1", expectedRevision: 4, voided: false };
   expect(sent).toEqual([{ op: "submit", action: { ...change, data: { ...rent, head: "Tea", amount: 9 } } }]);
   expect(cashRows().map(({ amount }) => amount)).toEqual([50, 50]);
-});
-
-test("expenses of the same moment are both kept", async () => {
-  const screen = await renderHook(useExpenses, (inner) => <ExpensesProvider>{inner}</ExpensesProvider>);
-  const tea = { date: "2025-03-10", category: "Food", description: "Tea", amount: 50, paymentMethod: "cash" };
-  await act(() => Promise.all([screen.current.addExpense(tea), screen.current.addExpense(tea)]));
-  const [first, second] = screen.current.expenses as [Expense, Expense];
-  expect(first.id).toMatch(/^exp-\d{13}$/);
-  await act(() => screen.current.updateExpense(first.id, { amount: 70 }));
-  await act(() => screen.current.deleteExpense(second.id));
-  expect(screen.current.expenses).toEqual([{ ...tea, id: first.id, amount: 70 }]);
-  await expect(screen.current.updateExpense(second.id, {})).rejects.toThrow("This expense is no longer available.");
 });

@@ -1,8 +1,8 @@
 import { type Context, useContext, useState } from "react";
+import { changeOf } from "../../../shared/events/writes";
 import type { ListKey, StoredLists } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../desktopMessage";
-import { changeOf } from "../store/rowPatches";
 import { type FindableKey, sharedRowsAsync } from "../store/storeClient";
 import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { type Source, useLoaded } from "./useLoaded";

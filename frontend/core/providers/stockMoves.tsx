@@ -1,9 +1,10 @@
 import { createContext, type ReactNode, useMemo } from "react";
+import type { RecordChange } from "../../../shared/events/writes";
 import { timedId } from "../../../shared/ids";
 import type { StockMove } from "../../../shared/records/stock";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
-import { patchItemsAsync, type RecordChange } from "../store/rowPatches";
+import { patchItemsAsync } from "../store/rowPatches";
 import { useProvided, useStoredLists } from "./provider";
 
 export interface StockMoves {

@@ -1,6 +1,10 @@
-import { backupKeepCount, normalizeBackupTimes, type StoredBackupSchedule } from "../../../shared/day/backupCalendar";
+import {
+  backupKeepCount,
+  normalizeBackupTimes,
+  type StoredBackupSchedule,
+} from "../../../shared/backup/backupCalendar";
+import { wholeValue } from "../../../shared/events/writes";
 import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
-import { wholeValue } from "../store/wholeKeys";
 import { flag, readList, text } from "./values";
 
 /** Below the user's home folder. */

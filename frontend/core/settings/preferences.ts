@@ -1,7 +1,7 @@
+import { wholeValue } from "../../../shared/events/writes";
 import type { Role } from "../../../shared/records/account";
 import { resolveTheme, type ThemeKey } from "../look/themes";
 import { removeItemAsync, setItemAsync, setManyItemsAsync } from "../store/storeClient";
-import { wholeValue } from "../store/wholeKeys";
 import { flag, text } from "./values";
 
 export interface RememberedLogin {

@@ -1,7 +1,7 @@
+import type { WholeKey } from "../../../shared/events/writes";
 import type { StorageKey, Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
 import { readForDrawing, setItemAsync } from "../store/storeClient";
-import type { WholeKey } from "../store/wholeKeys";
 
 type KeyOf<Value, Key extends StorageKey> = { [Each in Key]: Stored<Each> extends Value ? Each : never }[Key];
 

@@ -1,6 +1,6 @@
+import { type WholeKey, wholeValue } from "../../../shared/events/writes";
 import type { Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
-import { type WholeKey, wholeValue } from "./wholeKeys";
 import { withSerializedDataWrite } from "./withSerializedDataWrite";
 
 type ChangeableKey = Exclude<WholeKey, keyof StoredTexts>;

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import type { SalesCriteria } from "../../../shared/bridge/storeChannel";
 import { localDay, nextBusinessDate } from "../../../shared/day/businessDay";
+import { WINDOWED_KEYS } from "../../../shared/events/writes";
 import type { StockMove } from "../../../shared/records/stock";
 import { hasHost } from "../bridge";
 import { type TimedSale, useOrders } from "../providers/orders";
@@ -8,7 +9,6 @@ import { useStockMoves } from "../providers/stockMoves";
 import { withTimes } from "../text/recordTime";
 import { heldMovesFrom, heldSalesFrom, queryMoves, querySales } from "./historyQueries";
 import { refreshDataKeys } from "./storeClient";
-import { WINDOWED_KEYS } from "./wholeKeys";
 
 const CHECK_EVERY_MS = 600_000;
 

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+
 import { afterEach, expect, test } from "vitest";
+import type { RecordChange } from "../../../shared/events/writes";
 import type { Supplier } from "../../../shared/records/party";
 import { openRealShop } from "../testing/realShop";
 import { StandInStore } from "../testing/standInStore";
-import { patchItemsAsync, type RecordChange } from "./rowPatches";
+import { patchItemsAsync } from "./rowPatches";
 import { dataStore, findSaleAsync, readStored, sharedRows } from "./storeClient";
 
 afterEach(() => {

@@ -1,29 +1,14 @@
 import type { RowChange, RowChangeAnswer } from "../../../shared/bridge/storeChannel";
-import type { RecordKey, StoredLists } from "../../../shared/records/stored";
+import type { ListChanges, RecordChange, WholeValues } from "../../../shared/events/writes";
+import type { RecordKey } from "../../../shared/records/stored";
 import { hasHost } from "../bridge";
 import { storeCache } from "./storeCache";
-import { dropWrittenKeys, notifyDataUpdated, readAgain, readStored, writePreview } from "./storeClient";
+import { dropWrittenKeys, freshAfterLoss, notifyDataUpdated, readAgain, readStored, writePreview } from "./storeClient";
 import { StoredJson } from "./storedJson";
 import { askStoreAsync } from "./storeRequests";
-import { type WholeValues, wholeTexts } from "./wholeKeys";
+import { wholeTexts } from "./wholeKeys";
 
-type Id = string | number;
-type Row = { id: Id };
-
-/** What changes in one list: whole records to put in, ids to take out. */
-export interface RecordChange<Record extends Row = Row> {
-  upsert?: readonly Record[];
-  remove?: readonly Id[];
-  /** New records go to the head of the list instead of its end. */
-  front?: boolean;
-}
-
-/** What changes in several lists. */
-export type ListChanges = { [Key in RecordKey]?: RecordChange<StoredLists[Key]> };
-
-export const changeOf = <Key extends RecordKey>(key: Key, change: RecordChange<StoredLists[Key]>): ListChanges => ({
-  [key]: change,
-});
+type Row = { id: string | number };
 
 /**
  * Stores changed records of several lists, and whole keys beside them, all or none. Fails with the sentence of the
@@ -35,7 +20,9 @@ export async function patchItemsAsync(changes: ListChanges, values: WholeValues 
   const lists: [string, RecordChange][] = Object.entries(changes);
   if (hasHost()) {
     const sentAt = storeCache.tick();
-    const answers = await askStoreAsync("patch", { changes: asRequest(lists), sets });
+    const answers = await askStoreAsync("patch", { changes: asRequest(lists), sets }).catch(
+      freshAfterLoss([...Object.keys(changes), ...written]),
+    );
     const overtaken = lists.filter(([key, change]) => {
       const answer = answers[key] ?? { ids: [], inserted: [], rows: [] };
       return !storeCache.change(key, sentAt, (held) => patchCollectionJson(held, change, answer));
@@ -94,7 +81,7 @@ export function changedRows<Record extends Row>(
     kept.push(arriving.get(id) ?? row);
     arriving.delete(id);
   }
-  const isNew = (id: Id) => !inserted || inserted.includes(String(id));
+  const isNew = (id: Row["id"]) => !inserted || inserted.includes(String(id));
   const added = [...arriving.values()].filter(({ id }) => isNew(id));
   return change.front ? [...added, ...kept] : [...kept, ...added];
 }

@@ -1,5 +1,6 @@
 import type { SalesStats } from "../../../shared/bridge/storeChannel";
 import { ATTRIBUTE_LISTS, attributeListKey, PROFILE_KEY } from "../../../shared/catalogue/businessTypes";
+import { type WholeKey, type WholeValues, wholeValue } from "../../../shared/events/writes";
 import { sameId } from "../../../shared/ids";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { ListKey, RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
@@ -7,8 +8,8 @@ import { hasHost } from "../bridge";
 import { previewStore } from "./previewStore";
 import { storeCache } from "./storeCache";
 import type { StoredJson } from "./storedJson";
-import { askStore, askStoreAsync } from "./storeRequests";
-import { type WholeKey, type WholeValues, wholeTexts, wholeValue } from "./wholeKeys";
+import { askStore, askStoreAsync, isAnswerLost } from "./storeRequests";
+import { wholeTexts } from "./wholeKeys";
 
 /** Raised on the window after every change; its detail names the changed keys, or none when any may have changed. */
 export const DATA_UPDATED_EVENT = "pos-data-updated";
@@ -152,6 +153,14 @@ export async function refreshDataKeys(keys: readonly string[]): Promise<void> {
   notifyDataUpdated(keys);
 }
 
+/** For a write that failed: when only its answer was lost, everybody reads afresh what it may have changed. */
+export function freshAfterLoss(keys: readonly string[]) {
+  return async (error: unknown): Promise<never> => {
+    if (isAnswerLost(error)) await refreshDataKeys(keys);
+    throw error;
+  };
+}
+
 /** What fails here is asked for by the next reader. */
 export async function readAgain(keys: readonly string[]): Promise<void> {
   if (!hasHost() || !storeCache.loaded) return;
@@ -171,9 +180,13 @@ export async function setManyItemsAsync(values: WholeValues): Promise<void> {
   const [first, ...others] = Object.keys(entries);
   if (first === undefined) return;
   if (!hasHost()) writePreview(entries);
-  else if (others.length > 0) await askStoreAsync("setMany", { entries });
-  else await askStoreAsync("set", { key: first, value: entries[first] ?? "" });
+  else await storeTexts(first, entries).catch(freshAfterLoss([first, ...others]));
   await refreshDataKeys([first, ...others]);
+}
+
+async function storeTexts(first: string, entries: Record<string, string>): Promise<void> {
+  if (Object.keys(entries).length > 1) await askStoreAsync("setMany", { entries });
+  else await askStoreAsync("set", { key: first, value: entries[first] ?? "" });
 }
 
 /** Writes several keys together and blocks the screen meanwhile. */

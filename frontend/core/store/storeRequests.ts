@@ -7,6 +7,7 @@ import type {
 } from "../../../shared/bridge/storeChannel";
 import { Refusal } from "../../../shared/refusal";
 import "../bridge";
+import { LOST_ANSWER } from "../../../shared/bridge/greeting";
 
 type Fields<Op extends StoreOperation> = StoreOperations[Op]["request"];
 type Value<Op extends StoreOperation> = StoreOperations[Op]["value"];
@@ -17,8 +18,13 @@ function channel() {
 }
 
 function answered<Op extends StoreOperation>(answer: StoreAnswer): Value<Op> {
-  if (!answer.ok) throw new Refusal(answer.error);
+  if (!answer.ok) throw new Refusal(answer.error, answer.code);
   return answer.value as Value<Op>;
+}
+
+/** Whether a request failed without an answer, so that what it should have written may be stored. */
+export function isAnswerLost(error: unknown): boolean {
+  return !(error instanceof Refusal) || error.code === LOST_ANSWER;
 }
 
 /** Asks the host's store and blocks the screen until it has answered. */

@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { changeOf, type RecordChange, type WholeKey, wholeValue } from "../../../shared/events/writes";
 import type { RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
 import { hasHost } from "../bridge";
 import { showFailure } from "../showFailure";
 import { type NextValue, resolved } from "./nextValue";
-import { changedRows, changeOf, type RecordChange } from "./rowPatches";
+import { changedRows } from "./rowPatches";
 import { storeCache } from "./storeCache";
 import { DATA_UPDATED_EVENT, dataStore, readForDrawing, setItemAsync } from "./storeClient";
 import { StoredJson } from "./storedJson";
-import { type WholeKey, wholeValue } from "./wholeKeys";
 import { withSerializedDataWrite } from "./withSerializedDataWrite";
 
 type StateKey = Exclude<WholeKey, keyof StoredTexts>;

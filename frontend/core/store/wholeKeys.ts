@@ -1,16 +1,5 @@
-import type { StorageKey, Stored } from "../../../shared/records/stored";
+import { type WholeValues, WINDOWED_KEYS } from "../../../shared/events/writes";
 import type { StoredTexts, StoredValues } from "../../../shared/records/storedValues";
-
-/** The lists of which the screens hold the last 90 days alone: written whole, they would lose their history. */
-export const WINDOWED_KEYS = ["pos_completed_orders", "pos_stock_moves"] as const;
-
-/** The keys that may be written whole. */
-export type WholeKey = Exclude<StorageKey, (typeof WINDOWED_KEYS)[number]>;
-
-/** Whole keys with their new values. */
-export type WholeValues = { [Key in WholeKey]?: Stored<Key> };
-
-export const wholeValue = <Key extends WholeKey>(key: Key, value: Stored<Key>) => ({ [key]: value }) as WholeValues;
 
 /** Keys that hold a text as JSON, in quotation marks. */
 type JsonTextKey = {

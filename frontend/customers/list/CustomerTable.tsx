@@ -4,16 +4,7 @@ import { Link } from "react-router";
 import type { Customer } from "../../../shared/records/party";
 import { customerPurchaseTotal } from "../../core/providers/customerCredit";
 import { rupees } from "../../core/text/rupees";
-import {
-  Badge,
-  Button,
-  type Column,
-  DataTable,
-  EmptyState,
-  IconButton,
-  LongText,
-  useFeatureGuard,
-} from "../../kit";
+import { Badge, Button, type Column, DataTable, EmptyState, IconButton, LongText, useFeatureGuard } from "../../kit";
 import { AccountBalance } from "../AccountBalance";
 import { balanceOf } from "../accounts";
 import type { useCustomerList } from "./useCustomerList";

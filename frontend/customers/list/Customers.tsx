@@ -11,7 +11,7 @@ import { CustomerForm } from "./CustomerForm";
 import { CustomerSearch } from "./CustomerSearch";
 import { CustomerTable } from "./CustomerTable";
 import { removeCustomer, removeCustomerInShop } from "./saveCustomer";
-import { PAGE_SIZE, useCustomerList } from "./useCustomerList";
+import { useCustomerList } from "./useCustomerList";
 import { useStoredCodes } from "./useStoredCodes";
 
 const TABS = [
@@ -94,14 +94,7 @@ export function Customers() {
                 onEdit={openForm}
                 onDelete={askToDelete}
               />
-              <PaginationBar
-                page={list.page}
-                pageCount={list.pageCount}
-                total={list.total}
-                pageSize={PAGE_SIZE}
-                onPageChange={list.setPage}
-                itemLabel="customers"
-              />
+              <PaginationBar pages={list} itemLabel="customers" />
             </>
           )}
         </Tabs>

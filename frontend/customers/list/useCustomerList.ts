@@ -10,7 +10,7 @@ import { installmentRows } from "../rules/installments";
 import { type CustomerFilters, customerSearcher, filteredCustomers, overdueInstallments } from "./customerRows";
 import { useCustomerSalesTotals } from "./useCustomerSalesTotals";
 
-export const PAGE_SIZE = 25;
+const PAGE_SIZE = 25;
 
 const EVERYONE: CustomerFilters = { search: "", balance: "all", status: "all" };
 
@@ -35,14 +35,13 @@ export function useCustomerList() {
   useReadySearch(searcher);
   const found = useMemo(() => searcher.find(filters.search), [searcher, filters.search]);
   const rows = useMemo(() => filteredCustomers(found, filters, accounts), [found, filters, accounts]);
-  const pages = usePagination(rows, PAGE_SIZE);
+  const pages = usePagination(rows, PAGE_SIZE, [filters]);
   const lastRow = pages.pageItems.length - 1;
   const markedRow = Math.min(marker, lastRow);
 
   const choose = (changes: Partial<CustomerFilters>) => {
     setFilters({ ...filters, ...changes });
     setMarker(0);
-    pages.setPage(1);
   };
   return {
     customers,
@@ -56,7 +55,6 @@ export function useCustomerList() {
     isFiltered: filters.search !== "" || filters.balance !== "all" || filters.status !== "all",
     choose,
     clear: () => choose(EVERYONE),
-    total: rows.length,
     ...pages,
     setPage(page: number) {
       pages.setPage(page);

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { AuthProvider } from "../../access";
 import { installDailyWindowRefresh } from "../../core/store/historyRange";
-import { ShopRoutes } from "../house/routes";
 import { GlobalDirtyProvider, Toaster, usePopupEscape } from "../../kit";
+import { ShopRoutes } from "../house/routes";
 import { watchNumberFields } from "./numberFields";
 import { Splash } from "./Splash";
 import { useStartUp } from "./useStartUp";

@@ -1,8 +1,8 @@
 import { memo, type RefObject, useLayoutEffect, useMemo, useRef } from "react";
 import { type Location, useRoutes } from "react-router";
 import { type DraftStore, TabDrafts } from "../../core/posDrafts";
-import { screenRoutes } from "../house/screens";
 import { GlobalDirtyProvider, POPUP_SURFACES, useGlobalDirty, useOpenWork, WorkTabActivity } from "../../kit";
+import { screenRoutes } from "../house/screens";
 import { labelFor } from "./labelFor";
 
 export interface WorkTab {

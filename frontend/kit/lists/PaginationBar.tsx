@@ -1,16 +1,13 @@
 import { Button } from "../Button";
+import type { Pages } from "./pagination";
 
 interface Props {
-  page: number;
-  pageCount: number;
-  total: number;
-  pageSize: number;
-  onPageChange(page: number): void;
+  pages: Pages;
   itemLabel?: string;
 }
 
 /** Which rows of a list are shown, and the way to the others. */
-export function PaginationBar({ page, pageCount, total, pageSize, onPageChange, itemLabel = "items" }: Props) {
+export function PaginationBar({ pages: { page, pageCount, total, pageSize, setPage }, itemLabel = "items" }: Props) {
   if (total === 0) return null;
   const first = (page - 1) * pageSize + 1;
   const last = Math.min(page * pageSize, total);
@@ -19,11 +16,11 @@ export function PaginationBar({ page, pageCount, total, pageSize, onPageChange, 
       <span className="flex-1">{`Showing ${first}–${last} of ${total} ${itemLabel}`}</span>
       {pageCount > 1 && (
         <>
-          <Button disabled={page <= 1} onClick={() => onPageChange(page - 1)}>
+          <Button disabled={page <= 1} onClick={() => setPage(page - 1)}>
             Previous
           </Button>
           <span>{`Page ${page} of ${pageCount}`}</span>
-          <Button disabled={page >= pageCount} onClick={() => onPageChange(page + 1)}>
+          <Button disabled={page >= pageCount} onClick={() => setPage(page + 1)}>
             Next
           </Button>
         </>

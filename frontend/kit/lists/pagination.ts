@@ -3,19 +3,46 @@ import { useMemo, useState } from "react";
 /** Rows on a page of the product and stock lists. */
 export const CATALOGUE_PAGE_SIZE = 20;
 
-interface Paging<Item> {
+/** Which page of a list is shown; `PaginationBar` takes it whole. */
+export interface Pages {
   page: number;
-  /** Screens go back to page 1 themselves when a filter changes. */
   setPage(page: number): void;
   pageCount: number;
-  pageItems: readonly Item[];
+  pageSize: number;
+  /** How many rows the list has. */
+  total: number;
 }
 
-/** Cuts a list into pages. A list that shrinks shows its last page, and the asked one again once it has grown. */
-export function usePagination<Item>(items: readonly Item[], pageSize: number): Paging<Item> {
+/**
+ * The page that is asked for. It begins anew whenever something of `choice` changes: what the list is narrowed and sorted
+ * by.
+ */
+export function usePageNumber(choice: readonly unknown[]): [page: number, setPage: (page: number) => void] {
   const [asked, setPage] = useState(1);
-  const pageCount = Math.max(1, Math.ceil(items.length / pageSize));
-  const page = Math.min(asked, pageCount);
+  const [chosen, setChosen] = useState(choice);
+  const isNewChoice = chosen.some((value, index) => !Object.is(value, choice[index]));
+  if (isNewChoice) {
+    setChosen(choice);
+    setPage(1);
+  }
+  return [isNewChoice ? 1 : asked, setPage];
+}
+
+/** A list that shrinks shows its last page, and the asked one again once it has grown. */
+export function pagesOf(total: number, pageSize: number, asked: number): Omit<Pages, "setPage"> {
+  const pageCount = Math.max(1, Math.ceil(total / pageSize));
+  return { page: Math.min(asked, pageCount), pageCount, pageSize, total };
+}
+
+/** Cuts a list into pages; `choice` as for `usePageNumber`. */
+export function usePagination<Item>(
+  items: readonly Item[],
+  pageSize: number,
+  choice: readonly unknown[] = [],
+): Pages & { pageItems: readonly Item[] } {
+  const [asked, setPage] = usePageNumber(choice);
+  const pages = pagesOf(items.length, pageSize, asked);
+  const { page } = pages;
   const pageItems = useMemo(() => items.slice((page - 1) * pageSize, page * pageSize), [items, page, pageSize]);
-  return { page, setPage, pageCount, pageItems };
+  return { ...pages, setPage, pageItems };
 }

@@ -1,14 +1,6 @@
 import { ListFilter } from "lucide-react";
 import { useRef, useState } from "react";
-import {
-  Badge,
-  Button,
-  ClearFilterButton,
-  FloatingPanel,
-  SearchField,
-  TextField,
-  usePressBeside,
-} from "../../kit";
+import { Badge, Button, ClearFilterButton, FloatingPanel, SearchField, TextField, usePressBeside } from "../../kit";
 import { NO_SEARCH, type PurchaseSearch, SEARCH_BOXES } from "./purchaseSearch";
 
 interface Props {

@@ -21,7 +21,7 @@ import { PurchaseSearchFields } from "./PurchaseSearchFields";
 import { PurchaseSummary } from "./PurchaseSummary";
 import { PurchaseTable } from "./PurchaseTable";
 import { ReviewNotice } from "./ReviewNotice";
-import { PAGE_SIZE, usePurchaseList } from "./usePurchaseList";
+import { usePurchaseList } from "./usePurchaseList";
 import "./purchaseList.css";
 
 /** What the shop has bought, and from whom. The address may name the purchase to show. */
@@ -108,14 +108,7 @@ export function Purchases() {
               onView={({ id }) => view(id === viewedId ? undefined : id)}
               onDelete={askToDelete}
             />
-            <PaginationBar
-              page={list.page}
-              pageCount={list.pageCount}
-              total={list.total}
-              pageSize={PAGE_SIZE}
-              onPageChange={list.setPage}
-              itemLabel="purchases"
-            />
+            <PaginationBar pages={list} itemLabel="purchases" />
           </div>
           {viewed && (
             <PurchaseDetails

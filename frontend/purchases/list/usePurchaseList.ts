@@ -7,9 +7,9 @@ import { desktopMessage } from "../../core/desktopMessage";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { sharedRowsAsync } from "../../core/store/storeClient";
 import { dateInRange, useDateRange, usePagination } from "../../kit";
-import { matchesPurchaseSearch, NO_SEARCH, type PurchaseSearch } from "./purchaseSearch";
+import { matchesPurchaseSearch, NO_SEARCH } from "./purchaseSearch";
 
-export const PAGE_SIZE = 25;
+const PAGE_SIZE = 25;
 
 const PURCHASES: Source<readonly Purchase[]> = {
   keys: ["pos_purchases"],
@@ -39,13 +39,7 @@ export function usePurchaseList() {
       ),
     [purchases, status, from, to, search, query],
   );
-  const pages = usePagination(rows, PAGE_SIZE);
-  const withFirstPage =
-    <Value>(change: (value: Value) => void) =>
-    (value: Value) => {
-      change(value);
-      pages.setPage(1);
-    };
+  const pages = usePagination(rows, PAGE_SIZE, [status, from, to, search, query]);
 
   const month = localDay(new Date()).slice(0, 7);
   return {
@@ -54,11 +48,10 @@ export function usePurchaseList() {
     error,
     figures: useMemo(() => purchaseFigures(purchases, month), [purchases, month]),
     search,
-    setSearch: withFirstPage<PurchaseSearch>(setSearch),
+    setSearch: setSearch,
     status,
-    setStatus: withFirstPage<StatusFilter>(setStatus),
+    setStatus: (chosen: StatusFilter) => setStatus(chosen),
     range,
-    total: rows.length,
     ...pages,
   };
 }

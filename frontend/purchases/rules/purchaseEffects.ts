@@ -1,4 +1,5 @@
 import { clampGodown, godownOf } from "../../../shared/catalogue/godown";
+import type { ListChanges } from "../../../shared/events/writes";
 import { hasQuantityPrecision, roundQty } from "../../../shared/money/quantities";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
@@ -7,7 +8,6 @@ import type { Purchase } from "../../../shared/records/purchase";
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import { SUPPLIER_PAYMENT } from "../../core/providers/cashBook";
-import type { ListChanges } from "../../core/store/rowPatches";
 
 /** Goods that arrive, and those of a stored purchase that go back out: by a correction, or back to the supplier. */
 type Direction = "received" | "reversed" | "returned";

@@ -1,4 +1,5 @@
 import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
+import type { ListChanges, WholeValues } from "../../../shared/events/writes";
 import { sameId } from "../../../shared/ids";
 import { isSafeMoney } from "../../../shared/money/money";
 import { isValidQuantity } from "../../../shared/money/quantities";
@@ -7,8 +8,6 @@ import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
 import { stableEditJson } from "../../../shared/stableJson";
-import type { ListChanges } from "../../core/store/rowPatches";
-import type { WholeValues } from "../../core/store/wholeKeys";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { purchaseCost } from "./purchaseCost";
 import { PurchaseEffects } from "./purchaseEffects";

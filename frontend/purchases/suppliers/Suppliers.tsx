@@ -19,7 +19,7 @@ import { useShopPurchases } from "../rules/useShopPurchases";
 import { SupplierForm } from "./SupplierForm";
 import { SupplierTable } from "./SupplierTable";
 import { archiveSupplier, archiveSupplierInShop } from "./saveSupplier";
-import { PAGE_SIZE, useSupplierList } from "./useSupplierList";
+import { useSupplierList } from "./useSupplierList";
 
 /** Whom the shop buys from, and what it owes them. */
 export function Suppliers() {
@@ -73,14 +73,7 @@ export function Suppliers() {
           onEdit={(supplier) => may("edit") && openForm({ supplier })}
           onDelete={askToDelete}
         />
-        <PaginationBar
-          page={list.page}
-          pageCount={list.pageCount}
-          total={list.total}
-          pageSize={PAGE_SIZE}
-          onPageChange={list.setPage}
-          itemLabel="suppliers"
-        />
+        <PaginationBar pages={list} itemLabel="suppliers" />
       </div>
       {form && <SupplierForm {...form} shop={isShared ? shop : null} onClose={() => openForm(null)} />}
       <ConfirmDeleteDialog

@@ -7,7 +7,7 @@ import { recordSearcher } from "../../core/text/recordSearcher";
 import { usePagination, useWhileShown } from "../../kit";
 import { supplierPurchaseTotals } from "./supplierPurchaseTotals";
 
-export const PAGE_SIZE = 25;
+const PAGE_SIZE = 25;
 
 /** A supplier with its figures. Rupees. */
 export interface SupplierRow {
@@ -43,17 +43,13 @@ export function useSupplierList() {
     [present],
   );
   const rows = useMemo(() => searcher.find(search), [searcher, search]);
-  const pages = usePagination(rows, PAGE_SIZE);
+  const pages = usePagination(rows, PAGE_SIZE, [search]);
   return {
     count: present.length,
     payables: useMemo(() => sum(present.map(({ balance }) => balance)), [present]),
     supplied: useMemo(() => sum(present.map(({ supplied }) => supplied)), [present]),
     search,
-    setSearch(text: string) {
-      setSearch(text);
-      pages.setPage(1);
-    },
-    total: rows.length,
+    setSearch,
     ...pages,
   };
 }

@@ -7,7 +7,7 @@ import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../kit";
-import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSales";
+import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSaleRows";
 import { recentSalesHtml } from "./recentSalesHtml";
 import { saleStatus } from "./saleStatus";
 

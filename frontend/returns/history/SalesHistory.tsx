@@ -7,16 +7,7 @@ import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import { useBusinessType } from "../../core/settings";
 import { formatMoney } from "../../core/text/format";
-import {
-  Button,
-  DataTable,
-  EmptyState,
-  ErrorLine,
-  Page,
-  PaginationBar,
-  StatCard,
-  useFeatureGuard,
-} from "../../kit";
+import { Button, DataTable, EmptyState, ErrorLine, Page, PaginationBar, StatCard, useFeatureGuard } from "../../kit";
 import {
   ExportButtons,
   type ExportFormat,
@@ -34,7 +25,7 @@ import { salesColumns } from "./salesColumns";
 import { salesHistoryCsv } from "./salesHistoryCsv";
 import { type useBills, useCurrentBill } from "./useBills";
 import { useKissanPanel } from "./useKissanPanel";
-import { PAGE_SIZE, useSalesHistory } from "./useSalesHistory";
+import { useSalesHistory } from "./useSalesHistory";
 
 const PAGE = "Sales History";
 
@@ -90,15 +81,8 @@ export function SalesHistory() {
         onOpen={(order) => open(order)}
         empty={<NoSales {...bills} isEmpty={history.isEmpty} onSell={() => navigate("/pos")} />}
       />
-      {bills.count > 0 ? (
-        <PaginationBar
-          page={bills.page}
-          pageCount={bills.pageCount}
-          total={bills.count}
-          pageSize={PAGE_SIZE}
-          onPageChange={bills.setPage}
-          itemLabel="orders"
-        />
+      {bills.total > 0 ? (
+        <PaginationBar pages={bills} itemLabel="orders" />
       ) : (
         <p className="text-page-muted">Showing 0–0 of 0 orders</p>
       )}

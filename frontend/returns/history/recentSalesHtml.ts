@@ -1,6 +1,6 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
 import { formatTime } from "../../core/text/format";
-import { amountText, customerText, type RecentSaleRow } from "./recentSales";
+import { amountText, customerText, type RecentSaleRow } from "./recentSaleRows";
 import { saleStatus } from "./saleStatus";
 
 const STYLE = `

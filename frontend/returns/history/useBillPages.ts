@@ -1,28 +1,30 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
 import { type TimedSale, useOrders } from "../../core/providers/orders";
 import { useSalesPage } from "../../core/store/salesLists";
-import { useWhileShown } from "../../kit";
+import { pagesOf, usePageNumber, useWhileShown } from "../../kit";
 
 /**
  * A list of bills, page by page. The bills at hand are shown at once; with a filter, the store's own pages, which hold
- * bills of any age, take their place.
+ * bills of any age, take their place. Another choice, of which `filter` may be a part, begins at the first page.
  */
-export function useBillPages(atHand: readonly TimedSale[], filter: SalesFilter | null, pageSize: number) {
-  const [asked, setPage] = useState(1);
+export function useBillPages(
+  atHand: readonly TimedSale[],
+  filter: SalesFilter | null,
+  pageSize: number,
+  choice: readonly unknown[] = [],
+) {
+  const [asked, setPage] = usePageNumber([...choice, ...Object.values(filter ?? {})]);
   const answer = useSalesPage(filter && { filter, page: asked, pageSize }, useSalesVersion());
   const found = answer.value;
-  const count = found?.count ?? atHand.length;
-  const pageCount = Math.max(1, Math.ceil(count / pageSize));
-  const page = Math.min(asked, pageCount);
+  const pages = pagesOf(found?.count ?? atHand.length, pageSize, asked);
+  const { page } = pages;
   const pageItems = useMemo(
     () => found?.sales ?? atHand.slice((page - 1) * pageSize, page * pageSize),
     [found, atHand, page, pageSize],
   );
   return {
-    count,
-    page,
-    pageCount,
+    ...pages,
     setPage,
     pageItems,
     /** Only the bills at hand are there yet. */

@@ -43,7 +43,14 @@ export function useBills({ from, to, search: typed, ...choice }: BillFilter, pag
   );
   const { found, isSearching } = useFoundRows(fitting, search, billSearchValues);
   const filter = isOlder && !isAboveRate ? { ...days, ...choice, search } : null;
-  const { isPart, isAsking, ...pages } = useBillPages(found, filter, pageSize);
+  const { isPart, isAsking, ...pages } = useBillPages(found, filter, pageSize, [
+    from,
+    to,
+    search,
+    statuses,
+    paymentMethod,
+    isAboveRate,
+  ]);
   return {
     ...pages,
     /** The bills at hand that fit: all of them, unless there is a filter for the store. */

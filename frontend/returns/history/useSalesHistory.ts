@@ -11,7 +11,7 @@ import { netTotal } from "./netSale";
 import { useSalesVersion } from "./useBillPages";
 import { useBills } from "./useBills";
 
-export const PAGE_SIZE = 50;
+const PAGE_SIZE = 50;
 
 /** Empty texts stand for everything. */
 const EVERYTHING = { search: "", status: "", payment: "", isAboveRate: false };
@@ -26,7 +26,7 @@ export function useSalesHistory() {
   const { search, status, payment, isAboveRate } = choice;
   const statuses = useMemo(() => (status ? [status as SaleStatus] : undefined), [status]);
   const bills = useBills({ from, to, search, statuses, paymentMethod: payment, isAboveRate }, PAGE_SIZE);
-  const { found, filter, loading, isSearching, setPage } = bills;
+  const { found, filter, loading, isSearching } = bills;
   const returns = useWhileShown(useOrders().returns);
 
   const givenBack = useMemo(() => returnsByBill(returns), [returns]);
@@ -39,15 +39,10 @@ export function useSalesHistory() {
   );
   const sums = useSalesSums(filter, useSalesVersion());
 
-  const choose = (changes: Partial<SalesChoice>) => {
-    setChoice((before) => ({ ...before, ...changes }));
-    setPage(1);
-  };
+  const choose = (changes: Partial<SalesChoice>) => setChoice((before) => ({ ...before, ...changes }));
   useEffect(() => {
     if (asked) setChoice((before) => ({ ...before, payment: asked }));
   }, [asked]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other days begin at their first page
-  useEffect(() => setPage(1), [from, to]);
 
   const isFiltered = Boolean(search || from || to || status || payment || isAboveRate);
   return {
@@ -60,7 +55,7 @@ export function useSalesHistory() {
       range.setPreset("all");
     },
     /** The shop has no sale at all. */
-    isEmpty: bills.count === 0 && !isFiltered,
+    isEmpty: bills.total === 0 && !isFiltered,
     bills,
     figures: figures ?? (sums.isCurrent ? sums.value : undefined),
     returns,

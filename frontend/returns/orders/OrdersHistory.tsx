@@ -76,8 +76,8 @@ function Orders({ asked }: { asked: string }) {
               <RecordTabs
                 tab={tab}
                 counts={{
-                  completed: completed.count,
-                  returns: returned.count,
+                  completed: completed.total,
+                  returns: returned.total,
                   cancelled: cancelled.length,
                 }}
                 onChange={setTab}
@@ -96,7 +96,7 @@ function Orders({ asked }: { asked: string }) {
           )}
           {tab === "returns" && (
             <>
-              {returned.count > 0 && (
+              {returned.total > 0 && (
                 <div className="card list-frame">
                   {returned.pageItems.map((each) => (
                     <div key={each.id} className="order-line">

@@ -1,9 +1,8 @@
 import type { LucideIcon } from "lucide-react";
-import { EmptyState, PaginationBar } from "../../kit";
-import { PAGE_SIZE } from "./useOrdersHistory";
+import { EmptyState, type Pages, PaginationBar } from "../../kit";
 
 interface Props {
-  list: { count: number; page: number; pageCount: number; setPage(page: number): void };
+  list: Pages;
   icon: LucideIcon;
   /** What the rows are. */
   label: "orders" | "returns";
@@ -17,19 +16,7 @@ interface Props {
 
 /** Under a list: the way to its other pages, or why it is empty. */
 export function RecordPages({ list, icon, label, none, search, isSearching, loading, error }: Props) {
-  const { count, page, pageCount, setPage } = list;
-  if (count > 0) {
-    return (
-      <PaginationBar
-        page={page}
-        pageCount={pageCount}
-        total={count}
-        pageSize={PAGE_SIZE}
-        onPageChange={setPage}
-        itemLabel={label}
-      />
-    );
-  }
+  if (list.total > 0) return <PaginationBar pages={list} itemLabel={label} />;
   // What could not be read is no empty list.
   if (error) return null;
   const isWaiting = loading || isSearching;

@@ -44,7 +44,7 @@ export function useOrdersHistory(askedOrder: string) {
     setSearch,
     range,
     completed,
-    returned: { count: returned.length, ...usePagination(returned, PAGE_SIZE) },
+    returned: usePagination(returned, PAGE_SIZE, [from, to, search]),
     cancelled,
     /** What came back of each bill. */
     givenBack: useMemo(() => returnsByBill(returns), [returns]),

@@ -1,9 +1,9 @@
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { wholePaisa } from "../../../shared/money/money";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
-import { BUSINESS_DAY, businessDays } from "../../core/providers/businessDayClient";
 import { creditReturnRow } from "../../core/providers/customerCredit";
 import { readList } from "../../core/settings";
 import { findRecord } from "../../core/store/storeClient";

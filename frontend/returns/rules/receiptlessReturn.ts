@@ -1,3 +1,4 @@
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { sameId } from "../../../shared/ids";
 import { money } from "../../../shared/money/money";
 import { isLoose, isValidQuantity, roundQty } from "../../../shared/money/quantities";
@@ -5,7 +6,6 @@ import type { Variant } from "../../../shared/records/product";
 import type { LineColor } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
-import { BUSINESS_DAY, businessDays } from "../../core/providers/businessDayClient";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { refuseSecondExchange } from "./exchangeCredit";
 import { newReturnId, type ReturnEvent, restock } from "./restock";

@@ -1,4 +1,5 @@
 import { recordDay } from "../../../shared/day/businessDay";
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { closeScope, inCloseScope } from "../../../shared/day/dayClose";
 import { isLoose, isValidQuantity, roundQty } from "../../../shared/money/quantities";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
@@ -8,7 +9,6 @@ import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { ReturnLine, SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
 import { assertCancellationDay } from "../../../shared/sale/cancellations";
-import { BUSINESS_DAY, businessDays } from "../../core/providers/businessDayClient";
 import { creditReturnRow } from "../../core/providers/customerCredit";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { refuseSecondExchange } from "./exchangeCredit";

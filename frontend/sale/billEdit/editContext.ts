@@ -1,9 +1,9 @@
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { BillEditContext } from "../../../shared/sale/billEdits";
-import { BUSINESS_DAY, businessDays } from "../../core/providers/businessDayClient";
 import { customerDue } from "../../core/providers/customerCredit";
 import { readStored, sharedRows } from "../../core/store/storeClient";
 

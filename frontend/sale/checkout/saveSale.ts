@@ -1,8 +1,9 @@
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
-import { BUSINESS_DAY, businessDayForWrite, businessDays } from "../../core/providers/businessDayClient";
+import { businessDayForWrite } from "../../core/providers/businessDayClient";
 import { findSaleAsync, refreshDataKeys } from "../../core/store/storeClient";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { exchangeRecords, settleExchange } from "../../returns";

@@ -6,15 +6,7 @@ import { godownOf } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { getGodownSettings, readList, saveGodownSettings, useGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import {
-  Button,
-  Checkbox,
-  ConfirmationCard,
-  FormSection,
-  TextField,
-  useAction,
-  useFeatureGuard,
-} from "../../kit";
+import { Button, Checkbox, ConfirmationCard, FormSection, TextField, useAction, useFeatureGuard } from "../../kit";
 import { closeGodown } from "../../stock";
 import { useLeftField } from "./useLeftField";
 

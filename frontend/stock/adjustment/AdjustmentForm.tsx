@@ -16,6 +16,7 @@ import {
   TextAreaField,
   TextField,
 } from "../../kit";
+import { BarcodeBox } from "./BarcodeBox";
 import {
   isComplete,
   isTooMuch,
@@ -23,8 +24,7 @@ import {
   removalReasons,
   type TypedAdjustment,
   typedQuantity,
-} from "./adjustmentForm";
-import { BarcodeBox } from "./BarcodeBox";
+} from "./typedAdjustment";
 import "./adjustment.css";
 
 interface Props {

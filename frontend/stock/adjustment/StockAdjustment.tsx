@@ -7,7 +7,7 @@ import { Button, Card, Page, useAction, useFeatureGuard } from "../../kit";
 import { useStockAdjustment } from "../rules/useStockAdjustment";
 import { AddedStockLabels } from "./AddedStockLabels";
 import { AdjustmentForm } from "./AdjustmentForm";
-import { adjustmentOf, isComplete, NOTHING_TYPED, typedQuantity } from "./adjustmentForm";
+import { adjustmentOf, isComplete, NOTHING_TYPED, typedQuantity } from "./typedAdjustment";
 
 /** Adds stock of one item, or takes some out, with the reason why. */
 export function StockAdjustment() {

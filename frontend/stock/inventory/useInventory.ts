@@ -53,8 +53,6 @@ export function useInventory() {
     view,
     /** Those that fit the filters, the best names first. */
     listed,
-    /** How many lines the table has; a page of them is shown. */
-    total: rows.length,
     ...usePagination(rows, CATALOGUE_PAGE_SIZE),
     isFiltered: isFiltered(filters),
     choose: (changes: Partial<InventoryFilters>) => setState({ view, filters: { ...filters, ...changes } }),

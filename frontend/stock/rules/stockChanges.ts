@@ -1,5 +1,6 @@
 import { clampGodown, godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
+import type { ListChanges } from "../../../shared/events/writes";
 import { randomCharacters } from "../../../shared/ids";
 import { isSafeMoney } from "../../../shared/money/money";
 import { hasQuantityPrecision, roundQty } from "../../../shared/money/quantities";
@@ -7,7 +8,6 @@ import type { Variant } from "../../../shared/records/product";
 import type { StockMove, StockMoveType } from "../../../shared/records/stock";
 import type { RecordKey, StoredLists } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
-import type { ListChanges } from "../../core/store/rowPatches";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 
 /** One change of one variant's stock, its cost, or both. */

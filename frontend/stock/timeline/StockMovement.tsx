@@ -21,7 +21,7 @@ import {
 import { ExportButtons, type ExportFormat, exportCsvPdf, FeaturePrintButton, saveFile } from "../../printing";
 import { ALL_TYPES, MovementTable } from "./MovementTable";
 import { movementCsv } from "./movementCsv";
-import { PAGE_SIZE, useStockMovement } from "./useStockMovement";
+import { useStockMovement } from "./useStockMovement";
 
 const PAGE = "Stock Movement";
 
@@ -61,7 +61,7 @@ export function StockMovement() {
         />
       </section>
       <Filters {...movement} />
-      {movement.isEmpty && !loading ? <NoMovements /> : <MovementList {...movement} />}
+      {movement.isEmpty && !loading ? <NoMovements /> : <MovementList movement={movement} />}
     </Page>
   );
 }
@@ -111,15 +111,8 @@ function Filters({
   );
 }
 
-function MovementList({
-  rows,
-  pageItems,
-  running,
-  loading,
-  page,
-  pageCount,
-  setPage,
-}: ReturnType<typeof useStockMovement>) {
+function MovementList({ movement }: { movement: ReturnType<typeof useStockMovement> }) {
+  const { rows, pageItems, running, loading } = movement;
   return (
     <>
       <MovementTable
@@ -127,14 +120,7 @@ function MovementList({
         running={running}
         none={loading ? "Loading older sales…" : "No movements match your filters."}
       />
-      <PaginationBar
-        page={page}
-        pageCount={pageCount}
-        total={rows.length}
-        pageSize={PAGE_SIZE}
-        onPageChange={setPage}
-        itemLabel="movements"
-      />
+      <PaginationBar pages={movement} itemLabel="movements" />
       <p role="status" className="text-sm text-page-muted print:hidden">
         {`${howMany(rows.length, "movement")} shown${loading && rows.length > 0 ? " · Loading older sales…" : ""}`}
       </p>

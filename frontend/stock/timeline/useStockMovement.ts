@@ -5,7 +5,7 @@ import { useMovesRange, useSales } from "../../core/store/historyRange";
 import { useDateRange, usePagination, useWhileShown } from "../../kit";
 import { filteredMovements, type MovementRow, movementRows, movementTotals, runningQuantities } from "./movements";
 
-export const PAGE_SIZE = 50;
+const PAGE_SIZE = 50;
 
 /** Empty texts stand for everything. */
 const EVERYTHING = { search: "", product: "", type: "" };
@@ -72,6 +72,6 @@ export function useStockMovement() {
     rows,
     running,
     totals: useMemo(() => movementTotals(rows), [rows]),
-    ...usePagination(rows, PAGE_SIZE),
+    ...usePagination(rows, PAGE_SIZE, [search, product, type, from, to]),
   };
 }

@@ -1,9 +1,9 @@
 import { localDay } from "../../../../shared/day/businessDay";
+import type { ListChanges } from "../../../../shared/events/writes";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { ProductHeader, Variant } from "../../../../shared/records/product";
 import type { StockMove } from "../../../../shared/records/stock";
 import { Refusal } from "../../../../shared/refusal";
-import type { ListChanges } from "../../../core/store/rowPatches";
 import { highestId } from "../../records/highestId";
 import { type HeaderFields, type VariantFields, withEdits } from "./editedRecords";
 

@@ -12,7 +12,7 @@ interface Props {
 }
 
 export function CancelledOrdersList({ records, onOpen }: Props) {
-  const { pageItems, ...paging } = usePagination(records, PAGE_SIZE);
+  const { pageItems, ...pages } = usePagination(records, PAGE_SIZE);
   return (
     <>
       <div className="card list-frame">
@@ -21,13 +21,7 @@ export function CancelledOrdersList({ records, onOpen }: Props) {
           <CancelledBill key={record.id} record={record} onOpen={() => onOpen(record)} />
         ))}
       </div>
-      <PaginationBar
-        {...paging}
-        total={records.length}
-        pageSize={PAGE_SIZE}
-        onPageChange={paging.setPage}
-        itemLabel="cancelled bills"
-      />
+      <PaginationBar pages={pages} itemLabel="cancelled bills" />
     </>
   );
 }

@@ -3,22 +3,13 @@ import { type KeyboardEvent, useEffect, useRef } from "react";
 import type { TimedSale } from "../../../core/providers/orders";
 import { getPosShortcuts } from "../../../core/settings";
 import { formatDateTime, formatMoney, howMany } from "../../../core/text/format";
-import {
-  Button,
-  classes,
-  EmptyState,
-  ErrorLine,
-  PaginationBar,
-  SCAN_FIELD,
-  SearchField,
-  Spinner,
-} from "../../../kit";
+import { Button, classes, EmptyState, ErrorLine, PaginationBar, SCAN_FIELD, SearchField, Spinner } from "../../../kit";
 import { oldInvoiceNumber } from "../../../printing";
 import { isFullyReturned } from "../../rules/returnsOfBills";
 import { PosShortcutHint } from "../PosShortcutBadge";
 import { focusControl, moveReturnFocus, RETURN_SCOPE, returnStop } from "../returnFocus";
 import { useScannedGoods } from "../useScannedGoods";
-import { BILLS_ON_PAGE, useBillFinder } from "./useBillFinder";
+import { useBillFinder } from "./useBillFinder";
 
 interface Props {
   onSelect(bill: TimedSale): void;
@@ -100,7 +91,7 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
         </p>
       )}
       <ErrorLine>{error ? `${error} Close Return and try again.` : ""}</ErrorLine>
-      {!loading && !finder.isSearching && !error && bills.count === 0 && (
+      {!loading && !finder.isSearching && !error && bills.total === 0 && (
         <EmptyState
           icon={ReceiptText}
           title="No orders found. "
@@ -116,14 +107,7 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
           <BillButton key={bill.id} bill={bill} onSelect={onSelect} />
         ))}
       </div>
-      <PaginationBar
-        page={bills.page}
-        pageCount={bills.pageCount}
-        total={bills.count}
-        pageSize={BILLS_ON_PAGE}
-        onPageChange={bills.setPage}
-        itemLabel="orders"
-      />
+      <PaginationBar pages={bills} itemLabel="orders" />
     </div>
   );
 }

@@ -14,7 +14,7 @@ import { useFoundRows } from "../../history/useFoundRows";
 import { isFullyReturned } from "../../rules/returnsOfBills";
 import { findBill } from "./findBill";
 
-export const BILLS_ON_PAGE = 20;
+const BILLS_ON_PAGE = 20;
 const SETTLE_MS = 250;
 
 const searchValues = (bill: TimedSale) => [...billSearchValues(bill), ...buyerSearchValues(bill)];
@@ -42,7 +42,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   const sorted = useMemo(() => orders.toSorted((a, b) => b.time.getTime() - a.time.getTime()), [orders]);
   const { found, isSearching, finish } = useFoundRows(sorted, wanted, searchValues);
   const ofAnyAge = includesOlder && hasHost() ? { search: wanted, searchesBuyers: true } : null;
-  const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE);
+  const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE, [wanted, includesOlder]);
   const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
 
   const open = (bill: TimedSale) => {
@@ -69,15 +69,9 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
 
   return {
     search,
-    setSearch(text: string) {
-      setSearch(text);
-      bills.setPage(1);
-    },
+    setSearch,
     includesOlder,
-    includeOlder() {
-      setIncludesOlder(true);
-      bills.setPage(1);
-    },
+    includeOlder: () => setIncludesOlder(true),
     bills,
     loading: loading || bills.isPart,
     isSearching: !isFound,
@@ -99,7 +93,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
         return showToast.info(`${number} is also an old invoice number. Choose the correct bill from the list.`);
       }
       if (exact) return open(exact);
-      if (lookup && number && isFound && bills.count === 0) return askShopServer(number);
+      if (lookup && number && isFound && bills.total === 0) return askShopServer(number);
       if (filter !== typed) return setFilter(typed);
       const listed = isFound || ofAnyAge ? bills.pageItems : finish().slice(0, BILLS_ON_PAGE);
       const isWaiting = loading || (ofAnyAge && !isFound);

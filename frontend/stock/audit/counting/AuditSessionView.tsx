@@ -18,7 +18,7 @@ import { CountFilters } from "./CountFilters";
 import { CountSummary } from "./CountSummary";
 import { ScanQuantityDialog } from "./ScanQuantityDialog";
 import { ScopeBanner } from "./ScopeBanner";
-import { PAGE_SIZE, useAuditCounting } from "./useAuditCounting";
+import { useAuditCounting } from "./useAuditCounting";
 import { useCountScans } from "./useCountScans";
 
 type Step = "counting" | "incomplete" | "review";
@@ -98,14 +98,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
           <CountSummary {...{ progress, choose, isBlind }} chosen={counting.filter} />
           <CountFilters {...{ audit, counting, scans, scanBox }} godown={godown.name} />
           <AuditCountTable {...{ audit, counting, isBlind }} godown={godown.name} />
-          <PaginationBar
-            page={counting.page}
-            pageCount={counting.pageCount}
-            total={counting.listed.length}
-            pageSize={PAGE_SIZE}
-            onPageChange={counting.setPage}
-            itemLabel="products"
-          />
+          <PaginationBar pages={counting} itemLabel="products" />
           {isOpen && <p className="text-sm text-page-muted">Enter: next item · Shift + Enter: previous item</p>}
         </fieldset>
       </Page>

@@ -10,7 +10,7 @@ import type { Counts } from "../rules/unsavedCounts";
 import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
 import { useUnsavedCounts } from "./useUnsavedCounts";
 
-export const PAGE_SIZE = 50;
+const PAGE_SIZE = 50;
 
 interface Choice {
   search: string;
@@ -53,7 +53,7 @@ export function useAuditCounting(
     () => filteredRows(found ? rows.filter(({ item }) => found.has(item)) : rows, filter, inHand),
     [rows, found, filter, inHand],
   );
-  const paging = usePagination(listed, PAGE_SIZE);
+  const pages = usePagination(listed, PAGE_SIZE, [search, filter]);
 
   /** The count in hand as it was when somebody went into it. */
   const entryInHand = useRef<AuditEntry>(undefined);
@@ -104,17 +104,11 @@ export function useAuditCounting(
     progress,
     search,
     filter,
-    choose(changes: Partial<Choice>) {
-      setChoice({ search, filter, ...changes });
-      paging.setPage(1);
-    },
-    clearFilters() {
-      setChoice(EVERYTHING);
-      paging.setPage(1);
-    },
+    choose: (changes: Partial<Choice>) => setChoice({ search, filter, ...changes }),
+    clearFilters: () => setChoice(EVERYTHING),
     isFiltered: search !== "" || filter !== "all",
     listed,
-    ...paging,
+    ...pages,
     edits,
     isUnsaved,
     save,

@@ -1,6 +1,6 @@
+import type { RecordChange } from "../../../../shared/events/writes";
 import type { AuditEntry, StockAuditSession, UnsavedCount } from "../../../../shared/records/stock";
 import { readList } from "../../../core/settings";
-import type { RecordChange } from "../../../core/store/rowPatches";
 import { withSerializedDataWrite } from "../../../core/store/withSerializedDataWrite";
 
 /** Counts by variant id. */

@@ -3,15 +3,7 @@ import { type FormEvent, useRef } from "react";
 import type { WarrantyClaim } from "../../../../shared/records/stock";
 import { useAuth } from "../../../core/auth";
 import { showToast } from "../../../core/showToast";
-import {
-  Button,
-  FloatingPanel,
-  IconButton,
-  IconInput,
-  IconSelect,
-  useAction,
-  usePressBeside,
-} from "../../../kit";
+import { Button, FloatingPanel, IconButton, IconInput, IconSelect, useAction, usePressBeside } from "../../../kit";
 import { ACTIONS, logClaim } from "./logClaim";
 
 /** What is typed of a claim: it stays when the form goes on to another unit. */

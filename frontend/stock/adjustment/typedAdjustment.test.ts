@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
-import { adjustmentOf, isComplete, NOTHING_TYPED, removalReasons, type TypedAdjustment } from "./adjustmentForm";
 import { canPrintLabels, steppedCount } from "./labelCount";
+import { adjustmentOf, isComplete, NOTHING_TYPED, removalReasons, type TypedAdjustment } from "./typedAdjustment";
 
 const item = { id: 17, stock: 5 } as CatalogueItem;
 const typed = (changes: Partial<TypedAdjustment>) => ({ ...NOTHING_TYPED, quantity: "2.5", ...changes });

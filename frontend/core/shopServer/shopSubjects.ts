@@ -1,0 +1,149 @@
+import type { StorageKey } from "../../../shared/records/stored";
+
+/** What the host keeps here as copies of the shop server's accounts, sales, cash, staff and settings. */
+const ACCOUNT_KEYS: readonly StorageKey[] = [
+  "pos_employees",
+  "pos_salary_records",
+  "pos_advance_records",
+  "pos_attendance_records",
+  "pos_expenses",
+  "pos_customers",
+  "pos_ledger_txns",
+  "pos_cash_txns",
+  "pos_completed_orders",
+  "pos_stock_moves",
+  "pos_variants",
+  "pos_tax_enabled",
+  "pos_tax_rate",
+  "pos_cashier_perms",
+  "pos_returns",
+  "pos_day_closes",
+  "pos_business_day",
+  "mc_counter_day_closes",
+  "pos_cashier_sidebar",
+  "pos_cashier_features",
+  "pos_customer_sales_settings",
+  "pos_trade_discount_enabled",
+  "pos_trade_discount_mode",
+];
+const PURCHASE_KEYS: readonly StorageKey[] = [
+  "pos_purchases",
+  "pos_suppliers",
+  "pos_stock_moves",
+  "pos_ledger_txns",
+  "pos_cash_txns",
+  "pos_variants",
+];
+const STOCK_KEYS: readonly StorageKey[] = ["pos_variants", "pos_stock_moves", "pos_stock_audits", "pos_godown_moves"];
+
+/** A change that was interrupted, as the shop server's answer to "status" names it. */
+export interface PendingChange {
+  /** Of accounts and settings. */
+  kind?: string;
+  /** Of purchases and suppliers. */
+  invoice?: string;
+  /** Of stock. */
+  type?: string;
+  reference?: string;
+}
+
+/** What a screen works on with the shop server: which method takes its requests, what they change here, and its words. */
+export interface ShopSubject {
+  method: "customer" | "purchase" | "stock";
+  /** Loads what the other counters have changed; stock comes by itself. */
+  refresh: "refresh" | "officeRefresh" | null;
+  /** History comes in pages: so many are loaded at a time. */
+  pages: number;
+  changes: readonly StorageKey[];
+  words: {
+    pending(change: PendingChange): string;
+    checking: string;
+    more: string;
+    /** All is well; without it the panel hides then. */
+    linked?: string;
+    recover: string;
+    again: string;
+    blocked: string;
+    recovered: string;
+    statusFailed: string;
+    refreshFailed: string;
+    retryFailed: string;
+  };
+}
+
+const ACCOUNT_WORDS: ShopSubject["words"] = {
+  pending: ({ kind }) => `A shop ${kind} change needs recovery before another change.`,
+  checking: "Checking shop records…",
+  more: "Load remaining shop history to finish refreshing.",
+  linked: "Customer accounts use the shared shop server.",
+  recover: "Recover change",
+  again: "Refresh accounts",
+  blocked: "Refresh or recover customer accounts first.",
+  recovered: "Customer account change recovered.",
+  statusFailed: "Check customer recovery.",
+  refreshFailed: "Customer accounts could not refresh.",
+  retryFailed: "Recovery could not finish.",
+};
+
+const accounts: ShopSubject = {
+  method: "customer",
+  refresh: "refresh",
+  pages: 50,
+  changes: ACCOUNT_KEYS,
+  words: ACCOUNT_WORDS,
+};
+
+const settingsOf = (linked: string): ShopSubject => ({
+  ...accounts,
+  words: { ...ACCOUNT_WORDS, linked, again: "Refresh settings" },
+});
+
+export const SHOP_SUBJECTS = {
+  accounts,
+  taxes: settingsOf("Tax settings use the shared shop server."),
+  settings: settingsOf("These settings apply to every counter through the shop server."),
+  permissions: settingsOf("Cashier POS permissions use the shared shop server."),
+  office: {
+    ...accounts,
+    refresh: "officeRefresh",
+    words: { ...ACCOUNT_WORDS, linked: "Office records use the shared shop server." },
+  },
+  purchases: {
+    method: "purchase",
+    refresh: "refresh",
+    pages: 1,
+    changes: PURCHASE_KEYS,
+    words: {
+      pending: ({ invoice }) => `${invoice} needs recovery. Recover it before saving another account change.`,
+      checking: "Checking shared accounts…",
+      more: "More shop account history is available. Load it to finish refreshing totals.",
+      linked: "Purchases and supplier accounts use the shared shop server.",
+      recover: "Recover account change",
+      again: "Refresh accounts",
+      blocked: "Refresh or recover shop purchases first.",
+      recovered: "Shop account change recovered and recorded.",
+      statusFailed: "Check shared account recovery before continuing.",
+      refreshFailed: "Purchases could not be refreshed.",
+      retryFailed: "Purchase recovery could not finish.",
+    },
+  },
+  stock: {
+    method: "stock",
+    refresh: null,
+    pages: 0,
+    changes: STOCK_KEYS,
+    words: {
+      pending: ({ type, reference }) =>
+        `A ${type} stock change${reference ? ` (${reference})` : ""} needs recovery. Recover it before saving another change.`,
+      checking: "Checking stock recovery…",
+      more: "",
+      recover: "Recover stock change",
+      again: "Check again",
+      blocked: "Check or recover the pending stock change first.",
+      recovered: "Stock change recovered and recorded.",
+      statusFailed: "Stock recovery status is unavailable.",
+      refreshFailed: "Stock recovery status is unavailable.",
+      retryFailed: "Stock recovery could not finish.",
+    },
+  },
+} satisfies Record<string, ShopSubject>;

@@ -1,0 +1,103 @@
+import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { Link } from "react-router";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { Questions, ShopEvent } from "../../../shared/events/event";
+import { useAuth } from "../auth";
+import { performEvent } from "../store/performEvent";
+import { ShopLink, type ShopLinkState } from "./shopLink.new";
+import { SHOP_SUBJECTS, type ShopSubject } from "./shopSubjects";
+
+interface Options {
+  /** Gets the result of a change that was interrupted and has now been finished. */
+  recovered?: (result: ShopAnswer) => void;
+  /** This screen can take an interrupted credit sale back. */
+  recoversSales?: boolean;
+}
+
+export type PerformEvent = <Request, Answer, Asked extends Questions>(
+  event: ShopEvent<Request, Answer, Asked>,
+  request: Request,
+) => Promise<Answer>;
+
+export interface Shop
+  extends Pick<ShopLinkState, "pending" | "taxPolicy" | "cashierPolicy" | "shopSettings" | "counterId"> {
+  /** Performs an event where the shop keeps its records: on this PC, or at the shop server. */
+  perform: PerformEvent;
+  refresh(): Promise<void>;
+  /** Nothing may be changed now. Never on a shop with a single PC. */
+  blocked: boolean;
+  /** How the link to the shop server stands, for above the screen's content; null on a single PC. */
+  panel: ReactNode;
+}
+
+/** The records that a screen changes, wherever the shop keeps them. */
+export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recoversSales }: Options = {}): Shop {
+  const { isShared, user } = useAuth();
+  const isLinked = isShared && (subject !== "office" || user?.role === "admin");
+  const [link] = useState(() => new ShopLink(SHOP_SUBJECTS[subject]));
+  const state = useSyncExternalStore(link.subscribe, link.state);
+  useEffect(() => {
+    if (isLinked) void link.refresh();
+  }, [isLinked, link]);
+
+  const perform = useCallback<PerformEvent>(
+    (event, request) =>
+      isShared && event.inShop ? link.perform(event, event.inShop, request) : performEvent(event, request),
+    [isShared, link],
+  );
+  const { pending, taxPolicy, cashierPolicy, shopSettings, counterId } = state;
+  return {
+    perform,
+    refresh: link.refresh,
+    blocked: isShared && link.blocked,
+    panel: isLinked ? (
+      <ShopPanel link={link} state={state} recovered={recovered} recoversSales={recoversSales} />
+    ) : null,
+    pending,
+    taxPolicy,
+    cashierPolicy,
+    shopSettings,
+    counterId,
+  };
+}
+
+function ShopPanel({ link, state, recovered, recoversSales }: Options & { link: ShopLink; state: ShopLinkState }) {
+  const { busy, checked, pending, problem, more } = state;
+  const { words } = link.subject;
+  const isWell = checked && !pending && !problem && !more;
+  if (isWell && !words.linked) return null;
+  return (
+    <div className="card flex flex-wrap items-center justify-between gap-3 px-3 py-2">
+      <p role="status" className={isWell ? "text-muted" : "text-warn"}>
+        {statusLine(state, words)}
+      </p>
+      {pending?.kind === "credit" && !recoversSales && !busy ? (
+        <Link to="/pos" className="btn btn-sm">
+          Open POS for sale recovery
+        </Link>
+      ) : (
+        <button
+          type="button"
+          className="btn btn-sm"
+          disabled={busy}
+          onClick={() => void (pending ? link.retry((result) => recovered?.(result)) : link.refresh())}
+        >
+          {buttonText(state, words)}
+        </button>
+      )}
+    </div>
+  );
+}
+
+function statusLine({ pending, problem, checked, more }: ShopLinkState, words: ShopSubject["words"]): string {
+  if (pending) return words.pending(pending);
+  if (problem) return problem;
+  if (!checked) return words.checking;
+  return more ? words.more : (words.linked ?? "");
+}
+
+function buttonText({ busy, pending, more }: ShopLinkState, words: ShopSubject["words"]): string {
+  if (busy) return "Please wait…";
+  if (pending) return words.recover;
+  return more ? "Load more history" : words.again;
+}

@@ -1,0 +1,72 @@
+import { localDay } from "../../../shared/day/businessDay";
+import type { Answers, EventPlan, Question, Questions, ShopEvent } from "../../../shared/events/event";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
+import { heldSalesFrom, querySales } from "./historyQueries";
+import { patchItemsAsync } from "./rowPatches";
+import { findRecord, readStoredAsync, sharedRowsAsync } from "./storeClient";
+import { isAnswerLost } from "./storeRequests";
+
+/** The store has not answered whether an event was saved. The same request again does nothing twice. */
+export class Unconfirmed extends Refusal {
+  constructor() {
+    super("This may have been saved, but the shop's data did not answer. Try again to make sure.");
+  }
+}
+
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/** Waits for its turn: events that are started together build on what the one before has stored. */
+export function inTurn<Result>(write: () => Promise<Result>): Promise<Result> {
+  const result = lastWrite.then(write);
+  lastWrite = result.catch(() => undefined);
+  return result;
+}
+
+/**
+ * Performs an event on this PC's store: reads what it asks for, and writes what it plans, all or nothing. When the
+ * answer to the write is lost, the plan is made again from what is stored now, and so tells whether it was saved.
+ */
+export function performEvent<Request, Answer, Asked extends Questions>(
+  event: ShopEvent<Request, Answer, Asked>,
+  request: Request,
+): Promise<Answer> {
+  const planNow = async () => event.plan(request, await readAnswers(event.asks(request)), new Date());
+  return inTurn(async () => {
+    const plan = await planNow();
+    if (!writes(plan)) return plan.answer;
+    try {
+      await patchItemsAsync(plan.changes ?? {}, plan.sets);
+      return plan.answer;
+    } catch (error) {
+      if (!isAnswerLost(error)) throw error;
+      const again = await planNow().catch((failure: unknown) => {
+        throw isAnswerLost(failure) ? new Unconfirmed() : error;
+      });
+      if (writes(again)) throw error;
+      return again.answer;
+    }
+  });
+}
+
+const writes = ({ changes = {}, sets = {} }: EventPlan<unknown>): boolean =>
+  Object.keys(changes).length + Object.keys(sets).length > 0;
+
+/** What is stored under each question, as it is now. */
+export async function readAnswers<Asked extends Questions>(questions: Asked): Promise<Answers<Asked>> {
+  const answers = Object.entries(questions).map(async ([name, question]) => [name, await read(question)]);
+  return Object.fromEntries(await Promise.all(answers));
+}
+
+async function read(question: Question): Promise<unknown> {
+  if (typeof question === "string") return (await readStoredAsync(question))?.value ?? undefined;
+  return "salesFrom" in question ? salesFrom(question.salesFrom) : findRecord(...question);
+}
+
+/** Every sale from a business day on: the held ones, and from the host those that are older. */
+async function salesFrom(day: string): Promise<SaleOrder[]> {
+  const held = (await sharedRowsAsync("pos_completed_orders")).filter(
+    ({ businessDate, time }) => (businessDate || localDay(time)) >= day,
+  );
+  return [...held, ...(await querySales({ businessFrom: day, to: heldSalesFrom() }))];
+}

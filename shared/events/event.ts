@@ -1,0 +1,68 @@
+import type { ShopAnswer, ShopCommand } from "../bridge/shopCommands";
+import type { SaleOrder } from "../records/sale";
+import type { RecordKey, StorageKey, Stored, StoredLists } from "../records/stored";
+import type { StoredTexts } from "../records/storedValues";
+import type { ListChanges, WholeValues } from "./writes";
+
+/** The lists of which a single record can be asked for, however old it is. */
+export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
+
+/**
+ * What an event reads: a whole key (of sales and stock moves the last 90 days), one record of a list by its id, or every
+ * sale from a business day on.
+ */
+export type Question =
+  Exclude<StorageKey, keyof StoredTexts> | readonly [FindableKey, id: unknown] | { readonly salesFrom: string };
+
+export type Questions = Readonly<Record<string, Question>>;
+
+/** What is stored, by the names of the questions. `undefined`: nothing is. */
+export type Answers<Asked> = {
+  [Name in keyof Asked]:
+    | (Asked[Name] extends readonly [infer Key extends FindableKey, unknown]
+        ? StoredLists[Key]
+        : Asked[Name] extends { readonly salesFrom: string }
+          ? readonly SaleOrder[]
+          : Stored<Asked[Name] & StorageKey>)
+    | undefined;
+};
+
+/** All that an event writes, stored together or not at all, and what its caller learns. */
+export interface EventPlan<Answer> {
+  changes?: ListChanges;
+  sets?: WholeValues;
+  answer: Answer;
+}
+
+type OnlyKnown<Known, Given> = Exclude<keyof NonNullable<Given>, keyof Known> extends never ? unknown : never;
+/** Nothing fits this where a plan names a key that does not exist: TypeScript lets that pass in what functions return. */
+type KnownKeys<Plan> = Plan extends { changes?: infer Changes; sets?: infer Sets }
+  ? OnlyKnown<ListChanges, Changes> & OnlyKnown<WholeValues, Sets>
+  : unknown;
+
+/** Something that happens in a shop, such as a sale, and the one place that says what it writes. */
+export interface ShopEvent<Request, Answer, Asked extends Questions = Questions> {
+  /** What it has to read. */
+  asks(request: Request): Asked;
+  /**
+   * What it writes, worked out from what is stored at that moment; fails with the sentence for the cashier. A request
+   * that is stored already is answered without writing anything: a second press does nothing twice, and so is a write
+   * recognised whose answer was lost.
+   */
+  plan(request: Request, stored: Answers<Asked>, now: Date): EventPlan<Answer>;
+  /** How a shop with several counters does it: the command to its server. Without it, the event stays on this PC. */
+  inShop?: {
+    command(request: Request, stored: Answers<Asked>): ShopCommand;
+    /** What the caller learns, from the server's answer. */
+    answer(result: ShopAnswer, request: Request): Answer;
+  };
+}
+
+/** Defines an event; the types of its parts follow from `asks` and `plan`. */
+export function shopEvent<Request, const Asked extends Questions, Plan extends EventPlan<unknown>>(
+  event: Omit<ShopEvent<Request, Plan["answer"], Asked>, "plan"> & {
+    plan(request: Request, stored: Answers<Asked>, now: Date): Plan & KnownKeys<Plan>;
+  },
+): ShopEvent<Request, Plan["answer"], Asked> {
+  return event;
+}

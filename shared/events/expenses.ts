@@ -1,0 +1,51 @@
+import type { Expense } from "../records/cash";
+import { Refusal } from "../refusal";
+import { stableEditJson } from "../stableJson";
+import { shopEvent } from "./event";
+
+interface ExpenseRequest {
+  /** A new one gets its id with the form that it is entered on, so that it is stored once however often it is sent. */
+  id: string;
+  /** What is entered; none when the expense is removed. */
+  entry: Omit<Expense, "id"> | null;
+  /** The expense as the screen has shown it; a new one without it. */
+  shown?: Expense;
+}
+
+/** Adds, changes or removes a running cost of the shop. */
+export const recordExpense = shopEvent({
+  asks: ({ id }: ExpenseRequest) => ({ known: ["pos_expenses", id] }),
+
+  plan({ id, entry, shown }, { known }) {
+    if (!entry)
+      return known ? { changes: { pos_expenses: { remove: [id] } }, answer: undefined } : { answer: undefined };
+    if (shown && !known) {
+      throw new Refusal("This expense is no longer available. Refresh the list and try again.");
+    }
+    const expense = { ...known, ...entry, id };
+    if (known && stableEditJson(known) === stableEditJson(expense)) return { answer: undefined };
+    return { changes: { pos_expenses: { upsert: [expense] } }, answer: undefined };
+  },
+
+  inShop: {
+    command({ entry, shown }) {
+      const expense = entry ?? shown;
+      if (!expense) throw new Refusal("This expense is no longer available. Refresh the list and try again.");
+      const { date, category, description, amount, paymentMethod, paidTo = "", receipt = "", notes = "" } = expense;
+      return {
+        to: "customer",
+        request: {
+          op: "submit",
+          action: {
+            kind: "expense",
+            id: shown?.id ?? null,
+            expectedRevision: shown?.serverExpenseRevision ?? null,
+            voided: entry === null,
+            expense: { date, category, description, amount, paymentMethod, paidTo, receipt, notes },
+          },
+        },
+      };
+    },
+    answer: () => undefined,
+  },
+});
