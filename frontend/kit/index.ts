@@ -47,7 +47,7 @@ export { IconInput, IconSelect } from "./fields/iconFields";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
 export { SearchSelect } from "./fields/SearchSelect";
-export { selectWhole } from "./fields/selectWhole";
+export { watchWholeFields } from "./fields/selectWhole";
 
 // Scanners: codes that are scanned while the cursor is elsewhere.
 

@@ -18,8 +18,8 @@ const WHITE = "#ffffff";
 const DARK_INK = "#f8fafc";
 const DARK_PAGE_MUTED = "#f1f5f9";
 const DARK_MUTED = "#dbe4ef";
-/** The least light of the texts that the kit colours by what they mean, "--good". */
-const DARK_GOOD = "#a7f3d0";
+/** The least light of the texts that the kit colours by what they mean, "--bad". */
+const DARK_BAD = "#ffc6c6";
 
 /** Buttons and the current entry of the sidebar have white texts on it. */
 function gradientOf(primary: string, end: string): string {
@@ -33,7 +33,7 @@ function light(label: string, primary: string, ring: string, tint: string): Pale
 
 function dark(label: string, primary: string, ring: string, tint: string, givenCard: string): Palette {
   const card = liftDarkCard(givenCard);
-  const background = darkEnoughFor(mix(card, 82), DARK_PAGE_MUTED, DARK_GOOD, accentOnDark(ring));
+  const background = darkEnoughFor(mix(card, 82), DARK_PAGE_MUTED, DARK_BAD, accentOnDark(ring));
   const gradient = gradientOf(primary, mix(primary, 72, "#000000"));
   return { label, primary, ring, tint, dark: true, background, card, gradient };
 }

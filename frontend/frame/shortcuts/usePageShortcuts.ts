@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { flushSync } from "react-dom";
 import { useAuth } from "../../core/auth";
 import { hasModifier } from "./shortcutKeys";
 import { findControl, focusField, openPopup } from "./shortcutTargets";
@@ -6,8 +7,16 @@ import { findControl, focusField, openPopup } from "./shortcutTargets";
 const PAGE_KEYS: Partial<Record<string, (area: ParentNode) => void>> = {
   F1: (area) => focusField(searchField(area)),
   F9: (area) => printButton(area)?.click(),
-  F12: (area) => findControl(area, 'button[data-shortcut-action="form.save"]')?.click(),
+  F12: (area) => withFieldLeft(() => findControl(area, 'button[data-shortcut-action="form.save"]')?.click()),
 };
+
+/** Some fields take over what was typed only when they are left, as they are by a press on the button. */
+function withFieldLeft(save: () => void): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLInputElement) flushSync(() => field.blur());
+  save();
+  if (field instanceof HTMLInputElement && document.activeElement === document.body) field.focus();
+}
 
 /** F1 searches, F9 prints and F12 saves on every screen that has no such keys of its own. */
 export function usePageShortcuts(pathname: string): void {

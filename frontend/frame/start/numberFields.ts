@@ -1,12 +1,7 @@
-import { selectWhole } from "../../kit";
+import { watchWholeFields } from "../../kit";
 
 const numberField = (target: EventTarget | null): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.type === "number" ? target : undefined;
-
-function selectNumber({ target }: Event): void {
-  const field = numberField(target);
-  if (field) selectWhole(field);
-}
 
 /** The wheel scrolls the page and never changes a number. */
 function letPageScroll(): void {
@@ -21,11 +16,11 @@ function refuseLetters(event: KeyboardEvent): void {
 
 /** How the number fields of all screens behave; answers what ends it. */
 export function watchNumberFields(): () => void {
-  document.addEventListener("focusin", selectNumber);
+  const stopSelecting = watchWholeFields();
   document.addEventListener("wheel", letPageScroll, { passive: true });
   document.addEventListener("keydown", refuseLetters);
   return () => {
-    document.removeEventListener("focusin", selectNumber);
+    stopSelecting();
     document.removeEventListener("wheel", letPageScroll);
     document.removeEventListener("keydown", refuseLetters);
   };

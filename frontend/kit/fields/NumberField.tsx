@@ -1,6 +1,5 @@
 import { normalizeSearch } from "../../../shared/searchText";
 import { classes } from "../classes";
-import { selectWhole } from "./selectWhole";
 import { TextField, type TextFieldProps } from "./TextField";
 
 interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
@@ -12,25 +11,24 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
  * An amount or a quantity. It holds the text as it was typed: the form's checks and the shared money rules read it.
  * Whatever could not become a number is not taken.
  */
-export function NumberField({ decimals = 2, className, onChange, onFocus, ...field }: Props) {
+export function NumberField({ decimals = 2, className, error, onChange, ...field }: Props) {
   return (
     <TextField
       {...field}
+      data-selects-whole
+      error={error || (decimals === 0 && !Number.isInteger(Number(field.value)) && "Write a whole number.")}
       inputMode={decimals === 0 ? "numeric" : "decimal"}
       className={classes("text-right", className)}
       onChange={(text) => {
         const number = plainNumber(text);
         if (TAKEN[decimals].test(number)) onChange(number);
       }}
-      onFocus={(event) => {
-        selectWhole(event.currentTarget);
-        onFocus?.(event);
-      }}
     />
   );
 }
 
-const TAKEN = { 0: /^\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/ };
+/** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
+const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/ };
 
 /** Pasted amounts have commas, and an Urdu keyboard has digits of its own. */
 function plainNumber(text: string): string {

@@ -1,13 +1,21 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
+import { expiryDate } from "../../../shared/day/expiry";
 
 /** "2025-03-09" as people write it here: "09/03/2025". */
 export function dayFirst(date: string): string {
   return validBusinessDate(date) ? date.split("-").reverse().join("/") : "";
 }
 
-/** The date that a typed text means, as it is stored; nothing when it means none. A short year counts once it is complete. */
-export function readDay(text: string, isComplete: boolean): string | undefined {
+/**
+ * The date that a typed text means, as it is stored; nothing when it means none. A short year counts once it is complete.
+ * On a package (`isExpiry`) a month alone means its last day.
+ */
+export function readDay(text: string, isComplete: boolean, isExpiry = false): string | undefined {
   const typed = text.trim();
+  const [, expiryMonth = "", expiryYear = ""] = (isExpiry && /^(\d{1,2})[/.\s-](\d{4}|\d{2})$/.exec(typed)) || [];
+  if (expiryYear && (isComplete || expiryYear.length === 4)) {
+    return expiryDate(`${expiryYear.padStart(4, "20")}-${expiryMonth.padStart(2, "0")}`) ?? undefined;
+  }
   if (validBusinessDate(typed)) return typed;
   const [, day = "", month = "", year = ""] =
     /^(\d{1,2})[/.\s-](\d{1,2})[/.\s-](\d{4}|\d{2})$/.exec(typed) ?? /^(\d{2})(\d{2})(\d{4}|\d{2})$/.exec(typed) ?? [];

@@ -10,6 +10,7 @@ import { readDay } from "./dayText";
 import { NumberField } from "./NumberField";
 import { NumberInput } from "./NumberInput";
 import { SearchSelect } from "./SearchSelect";
+import { watchWholeFields } from "./selectWhole";
 
 interface FieldProps {
   label: string;
@@ -51,7 +52,7 @@ test.each([
   [2, "1.", "1."],
   [2, "1.005", "7"],
   [3, "1.005", "1.005"],
-  [0, "1.5", "7"],
+  [0, "1.5", "1.5"],
   [2, "1e5", "7"],
   [2, "-5", "7"],
   [2, "", ""],
@@ -61,14 +62,31 @@ test.each([
   expect([number.value, number.field.value]).toEqual([taken, taken]);
 });
 
-test("a digit that is typed right after the focus stays when the next one comes", async () => {
-  const { field } = await drawField(NumberField, "1");
+test("what is counted has no fraction, and says so instead of becoming ten times as much", async () => {
+  const months = await drawField((props) => <NumberField {...props} decimals={0} />);
+  await type(months.field, "2.5");
+  expect([months.field.value, months.field.ariaInvalid]).toEqual(["2.5", "true"]);
+});
+
+test("typing replaces a number, however the cursor came into it", async () => {
+  onTestFinished(watchWholeFields());
+  const { field } = await drawField(NumberField, "12");
+  const selected = () => [field.selectionStart, field.selectionEnd];
+  const moment = () => new Promise((done) => setTimeout(done, 5));
   await act(async () => field.focus());
-  expect([field.selectionStart, field.selectionEnd]).toEqual([0, 1]);
-  field.dispatchEvent(new KeyboardEvent("keydown", { key: "1" }));
+  expect(selected()).toEqual([0, 2]);
+  // The first digit of the next number must not be lost to its second one.
+  field.dispatchEvent(new KeyboardEvent("keydown", { key: "1", bubbles: true }));
   field.setSelectionRange(1, 1);
-  await new Promise((done) => setTimeout(done, 5));
-  expect(field.selectionStart).toBe(1);
+  await moment();
+  expect(selected()).toEqual([1, 1]);
+
+  await act(async () => field.click());
+  expect(selected()).toEqual([0, 2]);
+  field.dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowDown", bubbles: true }));
+  field.setSelectionRange(2, 2);
+  await moment();
+  expect(selected()).toEqual([0, 2]);
 });
 
 test.each([
@@ -84,6 +102,14 @@ test.each([
   expect([readDay(text, false), readDay(text, true)]).toEqual([whileTyped, afterwards]);
 });
 
+test.each([
+  ["08/2026", "2026-08-31"],
+  ["2/28", "2028-02-29"],
+  ["13/2026", undefined],
+])("on a package %j means %s", (text, date) => {
+  expect([readDay(text, true, true), readDay(text, true)]).toEqual([date, undefined]);
+});
+
 test("a date is shown day first, and what is no date stays to be put right", async () => {
   const date = await drawField(DateField, "2025-01-05");
   expect(date.field.value).toBe("05/01/2025");
@@ -94,7 +120,7 @@ test("a date is shown day first, and what is no date stays to be put right", asy
 
   await type(date.field, "31/2/2025");
   await act(async () => date.field.blur());
-  expect([date.value, date.field.value, date.field.ariaInvalid]).toEqual(["2025-02-06", "31/2/2025", "true"]);
+  expect([date.value, date.field.value, date.field.ariaInvalid]).toEqual(["", "31/2/2025", "true"]);
   await act(async () => date.set("2025-03-01"));
   expect([date.field.value, date.field.ariaInvalid]).toEqual(["01/03/2025", null]);
   await type(date.field, "");

@@ -1,9 +1,42 @@
-/**
- * Typing into a field that has just got the focus replaces what stands there. A press of the mouse sets its cursor only
- * after the focus, so that it is selected once more, unless a key came first: its digit would be lost to the next one.
- */
-export function selectWhole(field: HTMLInputElement): void {
-  field.select();
+/** What typing replaces as a whole: numbers, and texts that were copied to be changed (`data-selects-whole`). */
+const WHOLE = "input[type=number], input[data-selects-whole]";
+
+const wholeField = ({ target }: Event): HTMLInputElement | undefined =>
+  target instanceof HTMLInputElement && target.matches(WHOLE) ? target : undefined;
+
+/** Once more after the event: a press of the mouse and an arrow key set the cursor only then. */
+function selectSoon(field: HTMLInputElement): void {
   const again = setTimeout(() => document.activeElement === field && field.select());
+  // Unless a key comes first: its digit would be lost to the next one.
   field.addEventListener("keydown", () => clearTimeout(again), { once: true });
+}
+
+function selectFocused(event: Event): void {
+  const field = wholeField(event);
+  if (!field) return;
+  field.select();
+  selectSoon(field);
+}
+
+/** Also where the cursor is in it already; what somebody has marked with the mouse stays marked. */
+function selectPressed(event: Event): void {
+  const field = wholeField(event);
+  if (field && field.selectionStart === field.selectionEnd) field.select();
+}
+
+function selectAfterArrow(event: KeyboardEvent): void {
+  const field = wholeField(event);
+  if (field && (event.key === "ArrowUp" || event.key === "ArrowDown")) setTimeout(selectSoon, 0, field);
+}
+
+/** Sees to it in all screens that typing replaces such a field's content; answers what ends it. */
+export function watchWholeFields(): () => void {
+  document.addEventListener("focusin", selectFocused);
+  document.addEventListener("click", selectPressed);
+  document.addEventListener("keydown", selectAfterArrow);
+  return () => {
+    document.removeEventListener("focusin", selectFocused);
+    document.removeEventListener("click", selectPressed);
+    document.removeEventListener("keydown", selectAfterArrow);
+  };
 }

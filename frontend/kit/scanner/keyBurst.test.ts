@@ -47,6 +47,14 @@ test.each([
     ],
     BARCODE,
   ],
+  [
+    "a scan of an unknown code with a pause in it",
+    [
+      ["7777", 5],
+      ["123456", 5, 80],
+    ],
+    "7777123456",
+  ],
   ["a short code", [["1031", 5]], "1031"],
   ["a quick hand with an amount that is also a code", [["1031", 80]], undefined],
   ["a person", [["polo shirt", 120]], undefined],

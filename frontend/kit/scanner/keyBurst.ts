@@ -41,8 +41,7 @@ export class KeyBurst {
   scanBefore(enterAt: number, isCode: (text: string) => boolean): Scan | undefined {
     const presses = this.#presses;
     if (enterAt - this.#lastAt > STALLED_GAP_MS) return undefined;
-    const isPause = (press: KeyPress, place: number) => (presses[place + 1]?.at ?? enterAt) - press.at > SCANNER_GAP_MS;
-    const start = presses.findLastIndex(isPause) + 1;
+    const start = this.#scanStart(enterAt);
     const scanned = presses.length - start >= SHORTEST_CODE ? scanOf(presses.slice(start)) : undefined;
     if (scanned && isCode(scanned.code)) return scanned;
 
@@ -51,6 +50,15 @@ export class KeyBurst {
       if (isCode(stalled.code)) return stalled;
     }
     return scanned;
+  }
+
+  /** No person presses two keys at once: what came so fast before a short pause belongs to the same scan. */
+  #scanStart(enterAt: number): number {
+    const presses = this.#presses;
+    const isPause = (place: number) => (presses[place + 1]?.at ?? enterAt) - (presses[place]?.at ?? 0) > SCANNER_GAP_MS;
+    let start = presses.length;
+    while (start > 0 && !(isPause(start - 1) && (start < 2 || isPause(start - 2)))) start -= 1;
+    return start;
   }
 
   end(): void {
