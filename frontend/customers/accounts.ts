@@ -1,5 +1,5 @@
+import { type CustomerAccount, customerAccounts } from "../../shared/events/customerAccount";
 import type { LedgerEntry } from "../../shared/records/ledger";
-import { type CustomerAccount, customerAccounts } from "../core/providers/customerCredit";
 
 /** The accounts of all customers, by the customer's id as text. */
 export type Accounts = ReadonlyMap<string, CustomerAccount>;

@@ -1,25 +1,20 @@
-import type { PurchaseOperation } from "../../shared/bridge/purchaseCommands";
+import { deletePurchase, savePurchase } from "../../shared/events/purchase";
 import type { Purchase } from "../../shared/records/purchase";
-import { useAuth } from "../core/auth";
+import { useShop } from "../core/shopServer/useShop";
 import { showToast } from "../core/showToast";
 import { useAction } from "../kit";
-import { deletePurchase } from "./rules/deletePurchase";
-import { savePurchase } from "./rules/savePurchase";
-import { useShopPurchases } from "./rules/useShopPurchases";
 
 /**
- * Changing purchases, one thing at a time: here, or on the shop server for whoever signed in there. Each change answers
- * whether it worked, and says itself why not. `recovered` is called after an interrupted change was finished.
+ * Changing purchases, one thing at a time. Each change answers whether it worked, and says itself why not. `recovered` is
+ * called after an interrupted change was finished.
  */
 export function usePurchaseWork(recovered: () => void) {
-  const isShared = useAuth().user?.multiCounter === true;
-  const { submit, panel, blocked } = useShopPurchases(isShared, recovered);
+  const { perform, panel, blocked } = useShop("purchases", { recovered });
   const { busy, run } = useAction("The purchase could not be saved.", showToast.error);
 
-  const change = async (purchase: Purchase, operation: PurchaseOperation) =>
-    !blocked && run(() => (isShared ? submit(purchase, operation) : savePurchase(purchase, operation)));
+  const change = async (purchase: Purchase, operation: "save" | "cancel" | "return") =>
+    !blocked && run(() => perform(savePurchase, { purchase, operation }));
   return {
-    isShared,
     panel,
     blocked,
     busy,
@@ -27,9 +22,9 @@ export function usePurchaseWork(recovered: () => void) {
     giveBack: (purchase: Purchase) => change(purchase, "return"),
     /** What has changed stock or money stays in the list as cancelled, and so does everything that counters share. */
     remove: async (purchase: Purchase) =>
-      isShared || purchase.status === "Received"
+      purchase.status === "Received"
         ? change(purchase, "cancel")
-        : !blocked && run(() => deletePurchase(purchase.id)),
+        : !blocked && run(() => perform(deletePurchase, purchase)),
   };
 }
 

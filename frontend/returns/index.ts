@@ -1,11 +1,3 @@
 /** Goods that come back, and what they are worth. */
-export {
-  cancelExchange,
-  type ExchangeCredit,
-  exchangeRecords,
-  pendingExchangeCredit,
-  settleExchange,
-} from "./rules/exchangeCredit";
+export { pendingExchangeCredit } from "./pendingExchangeCredit";
 export { ReturnModal } from "./workspace/ReturnModal";
-
-// Scans, wherever the cursor stands.

@@ -8,11 +8,14 @@ import type { ListChanges, WholeValues } from "./writes";
 export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
 
 /**
- * What an event reads: a whole key (of sales and stock moves the last 90 days), one record of a list by its id, or every
- * sale from a business day on.
+ * What an event reads: a whole key (of sales and stock moves the last 90 days), one record of a list by its id, every
+ * sale from a business day on, or a setting that is kept as a plain text.
  */
 export type Question =
-  Exclude<StorageKey, keyof StoredTexts> | readonly [FindableKey, id: unknown] | { readonly salesFrom: string };
+  | Exclude<StorageKey, keyof StoredTexts>
+  | readonly [FindableKey, id: unknown]
+  | { readonly salesFrom: string }
+  | { readonly text: keyof StoredTexts };
 
 export type Questions = Readonly<Record<string, Question>>;
 
@@ -23,7 +26,9 @@ export type Answers<Asked> = {
         ? StoredLists[Key]
         : Asked[Name] extends { readonly salesFrom: string }
           ? readonly SaleOrder[]
-          : Stored<Asked[Name] & StorageKey>)
+          : Asked[Name] extends { readonly text: string }
+            ? string
+            : Stored<Asked[Name] & StorageKey>)
     | undefined;
 };
 

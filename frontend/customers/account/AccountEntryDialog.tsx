@@ -1,8 +1,8 @@
 import { BookOpen } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import type { AccountEntry } from "../../../shared/events/ledgerEntry";
 import type { LedgerParty } from "../../../shared/records/ledger";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
-import { useLedger } from "../../core/providers/ledger";
 import { showToast } from "../../core/showToast";
 import { statusLabel } from "../../core/text/format";
 import {
@@ -17,58 +17,41 @@ import {
   useForm,
 } from "../../kit";
 import { ACCOUNTS } from "./accountParties";
-import {
-  type EntryFields,
-  type EntryType,
-  entryProblems,
-  entryRow,
-  newEntry,
-  TXN_TYPES,
-  withType,
-} from "./entryFields";
-
-/** An account that the shop server keeps for all counters. */
-interface SharedAccount {
-  send(fields: EntryFields): Promise<unknown>;
-  /** It can't be asked now: what was typed waits until it can. */
-  blocked: boolean;
-  note?: ReactNode;
-  /** Types that it books as money, by what they are called then. Their side is known. */
-  money?: Partial<Record<EntryType, string>>;
-}
+import { type EntryType, entryOf, entryProblems, newEntry, TXN_TYPES, withType } from "./entryFields";
 
 interface Props {
   party: LedgerParty;
-  partyId: string;
-  /** Null where the account is kept on this PC. */
-  shared: SharedAccount | null;
+  /** Stores the entry; its id is that of this form. */
+  onSave(entry: AccountEntry): Promise<unknown>;
   onClose(): void;
+  note?: ReactNode;
+  /** The account can't be changed now: what was typed waits until it can. */
+  isBlocked: boolean;
+  /** Types that the shop server books as money, by what they are called then. Their side is known. */
+  money?: Partial<Record<EntryType, string>>;
 }
 
 /** Adds a row to an account by hand. It is open while it is rendered. */
-export function AccountEntryDialog({ party, partyId, shared, onClose }: Props) {
+export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, money = {} }: Props) {
   const { page, debit, credit, references, notSaved } = ACCOUNTS[party];
-  const { addTxn } = useLedger();
   const may = useFeatureGuard(page);
   const form = useForm(newEntry(party, currentBusinessDay()), entryProblems);
   const action = useAction(notSaved, showToast.error);
   const [id] = useState(() => crypto.randomUUID());
   const { type, side } = form.values;
-  const money = shared?.money ?? {};
 
   const save = () => {
     if (!may("account")) return;
     void action.run(async () => {
-      if (shared) await shared.send(form.values);
-      else await addTxn({ ...entryRow(party, partyId, form.values), id });
+      await onSave({ id, ...entryOf(form.values) });
       onClose();
     });
   };
-  if (shared?.blocked && !action.busy) return null;
+  if (isBlocked && !action.busy) return null;
   return (
     <FormDialog
       title="Add Transaction"
-      note={shared?.note}
+      note={note}
       icon={BookOpen}
       dismissOnOverlay
       form={form}

@@ -1,6 +1,8 @@
+import { formatDate } from "../../core/text/format";
 import { ClearFilterButton, DateRangeFilter, FilterBar } from "../../kit";
 import { AccountTable } from "./AccountTable";
 import { AccountTotals } from "./AccountTotals";
+import { ACCOUNTS } from "./accountParties";
 import type { Account } from "./useAccount";
 
 interface Props {
@@ -14,9 +16,9 @@ interface Props {
 
 /** An account line by line, and its sums. On paper it stands alone. */
 export function AccountHistory({ account, heading, about, isBlocked }: Props) {
-  const { party, range, view, loading } = account;
+  const { party, range, rows, view, loading } = account;
   const { from, to } = range;
-  const days = [from && `From ${from}`, to && `To ${to}`].filter(Boolean).join(" — ");
+  const days = [from && `From ${formatDate(from)}`, to && `To ${formatDate(to)}`].filter(Boolean).join(" — ");
   return (
     <>
       <div className="hidden print:block">
@@ -36,7 +38,12 @@ export function AccountHistory({ account, heading, about, isBlocked }: Props) {
         <h2 className="font-strong">Transaction History</h2>
         <span className="text-page-muted print:hidden">{days}</span>
       </div>
-      <AccountTable party={party} lines={view.lines} none={loading ? "Loading…" : "No transactions found."} />
+      <AccountTable
+        party={party}
+        lines={view.lines}
+        none={loading ? "Loading…" : "No transactions found."}
+        firstStep={loading || rows.length > 0 ? undefined : ACCOUNTS[party].firstStep}
+      />
     </>
   );
 }

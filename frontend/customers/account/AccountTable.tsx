@@ -1,7 +1,7 @@
 import { ReceiptText } from "lucide-react";
 import { Link } from "react-router";
 import type { LedgerParty } from "../../../shared/records/ledger";
-import { readableId, statusLabel } from "../../core/text/format";
+import { formatDate, readableId, statusLabel } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { type Column, classes, DataTable, EmptyState, LongText } from "../../kit";
 import { ACCOUNTS } from "./accountParties";
@@ -10,11 +10,12 @@ import type { AccountLine } from "./accountView";
 interface Props {
   party: LedgerParty;
   lines: readonly AccountLine[];
-  /** Said when there are no lines. */
+  /** Said when there are no lines, and what brings the first one. */
   none: string;
+  firstStep?: string;
 }
 
-export function AccountTable({ party, lines, none }: Props) {
+export function AccountTable({ party, lines, none, firstStep }: Props) {
   // Panels can stand below: they leave it up to eight rows of the window.
   const minHeight = `${2 + 3 * Math.min(Math.max(5, lines.length), 8)}rem`;
   return (
@@ -26,7 +27,7 @@ export function AccountTable({ party, lines, none }: Props) {
         rowKey={({ key }) => key}
         standsOut={({ isOpening }) => isOpening === true}
         newestLast
-        empty={<EmptyState icon={ReceiptText} title={none} />}
+        empty={<EmptyState icon={ReceiptText} title={none} note={firstStep} />}
       />
     </div>
   );
@@ -40,7 +41,7 @@ function columnsOf(party: LedgerParty): Column<AccountLine>[] {
     return { key: side, title, width: "9.25rem", right: true, cell };
   };
   return [
-    { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
+    { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => formatDate(date) },
     { key: "type", title: "Type", width: "6.25rem", cell: ({ type }) => statusLabel(type) },
     { key: "ref", title: "Ref No", width: "8.5rem", cell: (line) => <Reference party={party} line={line} /> },
     {

@@ -11,13 +11,15 @@ interface Side {
 
 interface AccountTexts {
   /** The page whose rights hold. */
-  page: string;
+  page: "Customers" | "Suppliers";
   title: string;
   file: string;
   debit: Side;
   credit: Side;
   /** Examples of what people write as a reference. */
   references: string;
+  /** Said while the account is empty. */
+  firstStep: string;
   /** Said when an entry fails without a reason. */
   notSaved: string;
   /** Rows of this type lead to their document. */
@@ -33,6 +35,7 @@ export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
     debit: { title: "Debit (Sales)", entry: "Debit (Sale)", tone: "bad" },
     credit: { title: "Credit (Receipts)", entry: "Credit (Receipt)", tone: "good" },
     references: "e.g. INV-010, RCP-005",
+    firstStep: "Credit sales and payments come here by themselves. Press Add Transaction for an old balance.",
     notSaved: "Could not save transaction.",
     document: { type: "sale", address: "/pos/orders?order=" },
   },
@@ -43,6 +46,7 @@ export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
     debit: { title: "Debit (Payments)", entry: "Debit (Payment)", tone: "good" },
     credit: { title: "Credit (Purchases)", entry: "Credit (Purchase)", tone: "bad" },
     references: "e.g. PO-005, PMT-010",
+    firstStep: "Purchases on credit come here by themselves. Press Add Transaction for a payment or an old balance.",
     notSaved: "Supplier payment could not be saved.",
     document: { type: "purchase", address: "/purchases?purchase=" },
   },

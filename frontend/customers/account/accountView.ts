@@ -1,5 +1,5 @@
+import { cents } from "../../../shared/events/customerAccount";
 import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
-import { cents } from "../../core/providers/customerCredit";
 
 /** A line of an account as it is shown. Rupees. */
 export interface AccountLine {

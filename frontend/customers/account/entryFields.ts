@@ -1,11 +1,11 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
+import type { AccountEntry } from "../../../shared/events/ledgerEntry";
 import { isSafeMoney, money } from "../../../shared/money/money";
-import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
-import type { NewLedgerEntry } from "../../core/providers/ledger";
+import type { LedgerParty } from "../../../shared/records/ledger";
 import type { Problems } from "../../kit";
 
-export type EntryType = Exclude<LedgerEntry["type"], "markup">;
-type Side = "debit" | "credit";
+export type EntryType = AccountEntry["type"];
+type Side = AccountEntry["side"];
 
 /** What a person may enter; an instalment's markup comes with its sale. */
 export const TXN_TYPES: readonly EntryType[] = [
@@ -40,10 +40,11 @@ export const newEntry = (party: LedgerParty, today: string): EntryFields => ({
 /** What choosing a type changes in the form: its side is mostly known. */
 export function withType(party: LedgerParty, type: EntryType): Partial<EntryFields> {
   if (type === "receipt") return { type, side: "credit" };
-  return party === "customer" || type === "payment" ? { type, side: "debit" } : { type };
+  if (party === "customer" || type === "payment") return { type, side: "debit" };
+  return type === "opening" || type === "purchase" ? { type, side: "credit" } : { type };
 }
 
-export const entryAmount = ({ amount }: Pick<EntryFields, "amount">): number => money(Number(amount));
+const entryAmount = ({ amount }: Pick<EntryFields, "amount">): number => money(Number(amount));
 
 export function entryProblems(fields: EntryFields): Problems<EntryFields> {
   const amount = entryAmount(fields);
@@ -54,18 +55,8 @@ export function entryProblems(fields: EntryFields): Problems<EntryFields> {
   };
 }
 
-/** The row for the account on this PC. */
-export function entryRow(party: LedgerParty, partyId: string, fields: EntryFields): NewLedgerEntry {
+/** What is stored of the fields. */
+export function entryOf(fields: EntryFields): Omit<AccountEntry, "id"> {
   const { date, type, refNo, description, side } = fields;
-  const amount = entryAmount(fields);
-  return {
-    party,
-    partyId,
-    date,
-    type,
-    refNo: refNo.trim(),
-    description: description.trim(),
-    debit: side === "debit" ? amount : 0,
-    credit: side === "credit" ? amount : 0,
-  };
+  return { date, type, side, amount: entryAmount(fields), refNo: refNo.trim(), description: description.trim() };
 }

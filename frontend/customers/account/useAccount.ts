@@ -1,6 +1,6 @@
 import { useMemo } from "react";
+import { owed } from "../../../shared/events/customerAccount";
 import type { LedgerParty } from "../../../shared/records/ledger";
-import { owed } from "../../core/providers/customerCredit";
 import { useLedger } from "../../core/providers/ledger";
 import { useDateRange, useWhileShown } from "../../kit";
 import { accountView } from "./accountView";

@@ -1,20 +1,19 @@
 import { BookPlus, HandCoins, UserX } from "lucide-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
+import { type AccountEntry, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { Button, EmptyState, Page, useFeatureGuard } from "../../kit";
 import { AccountActions } from "../account/AccountActions";
 import { AccountEntryDialog } from "../account/AccountEntryDialog";
 import { AccountHistory } from "../account/AccountHistory";
-import { type EntryFields, entryAmount } from "../account/entryFields";
 import { useAccount } from "../account/useAccount";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
 import { CustomerDetails } from "./CustomerDetails";
 import { CustomerPaymentReminder } from "./CustomerPaymentReminder";
-import { entryCommand } from "./entryCommand";
 import { InstallmentPlans } from "./InstallmentPlans";
 import { SeasonKhata } from "./SeasonKhata";
 import { useInstallments } from "./useInstallments";
@@ -31,11 +30,10 @@ export function CustomerLedger() {
 
 function Account({ customer }: { customer: LedgerCustomer }) {
   const { id, name, customerCode, phone, status, address, city } = customer;
-  const { user } = useAuth();
-  const isShared = user?.multiCounter === true;
+  const { isShared, user } = useAuth();
   const [dialog, open] = useState<"payment" | "entry" | null>(null);
   const close = () => open(null);
-  const shop = useShopCustomers(isShared, close);
+  const shop = useShop("accounts", { recovered: close });
   const may = useFeatureGuard("Customers");
   const navigate = useNavigate();
   const account = useAccount("customer", id);
@@ -43,15 +41,12 @@ function Account({ customer }: { customer: LedgerCustomer }) {
   const isAgri = useBusinessType().id === "agri";
 
   const addEntry = () => {
-    if (isShared && (user.role !== "admin" || shop.blocked)) {
+    if (isShared && (user?.role !== "admin" || shop.blocked)) {
       showToast.error("Only the server administrator may add shared ledger entries after refresh.");
     } else open("entry");
   };
-  const shared = isShared && {
-    send: (fields: EntryFields) => shop.submit(entryCommand(id, { ...fields, amount: entryAmount(fields) })),
-    blocked: shop.blocked,
-    note: "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns.",
-  };
+  const saveEntry = (entry: AccountEntry) =>
+    shop.perform(recordCustomerEntry, { ...entry, customerId: id, userName: user?.name || "Staff" });
 
   return (
     <Page
@@ -90,7 +85,13 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       </div>
       {dialog === "payment" && <ReceiveCustomerPayment customerId={id} customerName={name} onClose={close} />}
       {dialog === "entry" && (
-        <AccountEntryDialog party="customer" partyId={id} shared={shared || null} onClose={close} />
+        <AccountEntryDialog
+          party="customer"
+          note={isShared && "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns."}
+          isBlocked={shop.blocked}
+          onSave={saveEntry}
+          onClose={close}
+        />
       )}
     </Page>
   );

@@ -1,13 +1,15 @@
 import { MessageCircle } from "lucide-react";
 import { useRef, useState } from "react";
+import { noteReminderSent } from "../../../shared/events/customer";
 import { useAuth } from "../../core/auth";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { Button, ConfirmationCard, useAction } from "../../kit";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 import { ReminderPreview } from "./ReminderPreview";
-import { customerReminderMessage, customerReminderProblem, recordCustomerReminderSent } from "./reminder";
+import { customerReminderMessage, customerReminderProblem } from "./reminder";
 import type { LedgerCustomer } from "./useLedgerCustomer";
 
 const sentTime = new Intl.DateTimeFormat("en-PK", {
@@ -81,7 +83,7 @@ export function CustomerPaymentReminder({ customer, balance }: { customer: Ledge
         <SentQuestion
           name={name}
           maySave={mayEdit}
-          onSent={() => recordCustomerReminderSent(id, opened.balance, opened.phone)}
+          onSent={(at) => performEvent(noteReminderSent, { customerId: id, at, ...opened })}
           onClose={() => setOpened(null)}
         />
       )}
@@ -101,17 +103,18 @@ function LastSent({ at }: { at: string }) {
 interface QuestionProps {
   name: string;
   maySave: boolean;
-  onSent(): Promise<void>;
+  onSent(at: string): Promise<void>;
   onClose(): void;
 }
 
 function SentQuestion({ name, maySave, onSent, onClose }: QuestionProps) {
   const yes = useRef<HTMLButtonElement>(null);
+  const [askedAt] = useState(() => new Date().toISOString());
   const saving = useAction("Could not save reminder. Please retry.", showToast.error);
 
   const confirm = () =>
     saving.run(async () => {
-      await onSent();
+      await onSent(askedAt);
       onClose();
       showToast.success("Reminder marked as sent.");
     });

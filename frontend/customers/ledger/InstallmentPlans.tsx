@@ -1,9 +1,9 @@
 import { CalendarClock, MessageCircle } from "lucide-react";
+import { type InstallmentRow, summarizeInstallments } from "../../../shared/sale/installments";
 import { getShopProfile } from "../../core/settings";
-import { formatMoney } from "../../core/text/format";
+import { formatDate, formatMoney } from "../../core/text/format";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Button, Card, type Column, Table } from "../../kit";
-import { type InstallmentRow, summarizeInstallments } from "../rules/installments";
 import { reminderMessage } from "../whatsapp/messages";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
@@ -29,7 +29,7 @@ export function InstallmentPlans({ customer: { name, phone }, balance, rows }: P
   const columns: Column<InstallmentRow>[] = [
     { key: "invoice", title: "Invoice", cell: ({ orderId }) => <span title={orderId}>{orderId}</span> },
     { key: "no", title: "No.", width: "4rem", cell: ({ no }) => no },
-    { key: "due", title: "Due Date", cell: ({ due }) => due },
+    { key: "due", title: "Due Date", cell: ({ due }) => formatDate(due) },
     { key: "amount", title: "Amount", right: true, cell: ({ amount }) => formatMoney(amount) },
     { key: "unpaid", title: "Unpaid", right: true, cell: ({ unpaid }) => (unpaid > 0 ? formatMoney(unpaid) : "—") },
     { key: "status", title: "Status", width: "8rem", cell: (row) => <Status row={row} today={today} /> },

@@ -1,31 +1,32 @@
 import { MessageCircle, Plus, Wheat } from "lucide-react";
 import { useMemo } from "react";
-import { type SeasonCreditLine, seasonKhata, seasonReminderUrdu } from "../../agri";
+import { type SeasonCreditLine, seasonKhata } from "../../../shared/agri/seasonCredit";
+import { localDay } from "../../../shared/day/businessDay";
+import { chargeLatePayment } from "../../../shared/events/lateCharge";
+import { seasonReminderUrdu } from "../../agri";
 import { useAuth } from "../../core/auth";
 import { getAgriSettings, getShopProfile } from "../../core/settings";
-import type { useShopCustomers } from "../../core/shopServer/counterQueue";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { formatMoney } from "../../core/text/format";
+import { formatDate, formatMoney } from "../../core/text/format";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Button, Card, type Column, Table, useAction, useFeatureGuard } from "../../kit";
 import type { Account } from "../account/useAccount";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
-import { postLateCharge, sendLateCharge } from "./lateCharge";
 import type { LedgerCustomer } from "./useLedgerCustomer";
 
 interface Props {
   customer: LedgerCustomer;
   account: Account;
-  /** The shop server's accounts, where it keeps them. */
-  shop: Pick<ReturnType<typeof useShopCustomers>, "submit" | "blocked">;
+  shop: Pick<Shop, "perform" | "blocked">;
 }
 
 /** A farmer's credit by crop season, each due after its harvest. For agri shops. */
 export function SeasonKhata({ customer: { id, name, phone }, account, shop }: Props) {
   const { user } = useAuth();
-  const rules = useStored(["agri_settings"], getAgriSettings);
+  const rules = useStored(getAgriSettings);
   const today = useCalendarDay();
   const may = useFeatureGuard("Customers");
   const posting = useAction("The charge could not be added.", showToast.error);
@@ -39,11 +40,10 @@ export function SeasonKhata({ customer: { id, name, phone }, account, shop }: Pr
 
   const addCharge = (season: SeasonCreditLine) => {
     if (!may("account")) return;
-    const charge = { customerId: id, season, rules, userName: user?.name || "Staff" };
+    const now = new Date();
+    const asked = { at: now.toISOString(), today: localDay(now), userName: user?.name || "Staff" };
     void posting.run(async () => {
-      const amount = user?.multiCounter
-        ? await sendLateCharge(charge, rows, shop.submit)
-        : await postLateCharge(charge);
+      const amount = await shop.perform(chargeLatePayment, { customerId: id, season, rules, ...asked });
       showToast.success(`Late-payment charge ${formatMoney(amount)} added to ${season.label}`);
     });
   };
@@ -105,7 +105,7 @@ function columnsFor(seasons: readonly SeasonCreditLine[]): Column<SeasonCreditLi
   };
   return [
     { key: "season", title: "Season", cell: ({ label }) => <span className="font-semibold">{label}</span> },
-    { key: "due", title: "Due", cell: ({ due }) => due },
+    { key: "due", title: "Due", cell: ({ due }) => formatDate(due) },
     { key: "taken", title: "Taken", right: true, cell: ({ taken }) => formatMoney(taken) },
     ...(seasons.some((season) => season.late > 0) ? [late] : []),
     { key: "paid", title: "Paid", right: true, cell: ({ paid }) => formatMoney(paid) },
@@ -121,5 +121,9 @@ function columnsFor(seasons: readonly SeasonCreditLine[]): Column<SeasonCreditLi
 
 function Status({ season: { balance, overdueDays, due } }: { season: SeasonCreditLine }) {
   if (balance <= 0) return <Badge tone="good">Paid</Badge>;
-  return overdueDays > 0 ? <Badge tone="bad">{`${overdueDays} days late`}</Badge> : <Badge>{`Due ${due}`}</Badge>;
+  return overdueDays > 0 ? (
+    <Badge tone="bad">{`${overdueDays} days late`}</Badge>
+  ) : (
+    <Badge>{`Due ${formatDate(due)}`}</Badge>
+  );
 }

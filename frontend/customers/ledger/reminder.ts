@@ -1,5 +1,4 @@
 import { Refusal } from "../../../shared/refusal";
-import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 
 const amount = new Intl.NumberFormat("en-PK", { maximumFractionDigits: 2 });
@@ -20,13 +19,4 @@ export function customerReminderMessage(shop: string, name: string, balance: num
 export function customerReminderProblem(balance: number, phone: string | null | undefined): string | null {
   if (!(Number.isFinite(balance) && balance > 0)) return "No outstanding balance to remind about.";
   return whatsappNumber(phone) ? null : "Add a valid Pakistani mobile number to this customer first.";
-}
-
-/** Notes on the customer that the user has sent a reminder, for the balance that it named. */
-export async function recordCustomerReminderSent(customerId: string, balance: number, phone: string): Promise<void> {
-  await withSerializedDataWrite({ customer: ["pos_customers", customerId] }, ({ customer }) => {
-    if (!customer || customer.deletedAt) throw new Refusal("Customer no longer available.");
-    const lastReminderSent = { at: new Date().toISOString(), balance, phone, confirmation: "user" as const };
-    return { changes: { pos_customers: { upsert: [{ ...customer, lastReminderSent }] } } };
-  });
 }

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
+import { customerCodeIndex } from "../../../shared/events/customerCodes";
 import { sameId } from "../../../shared/ids";
 import type { Customer } from "../../../shared/records/party";
-import { customerCodeIndex } from "../../core/providers/customerCodes";
 import { useStoredList } from "../../core/store/storedState";
 
 /** Whose account is shown. */

@@ -1,9 +1,10 @@
 import { Contact, Scale, Sprout, UserPen, UserPlus, Wallet } from "lucide-react";
 import { useState } from "react";
+import { saveCustomer } from "../../../shared/events/customer";
 import type { Customer } from "../../../shared/records/party";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useBusinessType } from "../../core/settings";
-import type { useShopCustomers } from "../../core/shopServer/counterQueue";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { isValidPhone } from "../../core/text/phones";
 import {
@@ -22,14 +23,12 @@ import {
   useForm,
 } from "../../kit";
 import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf, WRONG_PHONE } from "./customerFields";
-import { saveCustomer, saveCustomerInShop } from "./saveCustomer";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
   customer?: Customer;
   customers: readonly Customer[];
-  /** Where the shop server keeps the customers, they are saved there. */
-  shop: Pick<ReturnType<typeof useShopCustomers>, "submit" | "blocked"> | null;
+  shop: Pick<Shop, "perform" | "blocked">;
   onClose(): void;
 }
 
@@ -38,6 +37,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
   const isAgri = useBusinessType().id === "agri";
   const others = customers.filter(({ id }) => id !== customer?.id);
   const [start] = useState(() => fieldsOf(customer, currentBusinessDay()));
+  const [formId] = useState(() => crypto.randomUUID());
   const form = useForm(start, (fields) => customerProblems(fields, others));
   const action = useAction("Could not save customer.", showToast.error);
   const may = useFeatureGuard("Customers");
@@ -47,14 +47,12 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
     if (!may(customer ? "edit" : "create")) return;
     if (!customer && opening.amount > 0 && !may("account")) return;
     void action.run(async () => {
-      const details = detailsOf(form.values, isAgri);
-      if (shop) await saveCustomerInShop(shop.submit, customer, details, opening);
-      else await saveCustomer(customer, details, opening);
+      await shop.perform(saveCustomer, { customer, formId, details: detailsOf(form.values, isAgri), opening });
       onClose();
     });
   };
   // What was typed waits here until the shop server can be asked again.
-  if (shop?.blocked) return null;
+  if (shop.blocked) return null;
   return (
     <FormDialog
       title={customer ? "Edit Customer" : "New Customer"}

@@ -1,8 +1,8 @@
 import { Pencil, Trash2, Users } from "lucide-react";
 import { useMemo } from "react";
 import { Link } from "react-router";
+import { customerPurchaseTotal } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
-import { customerPurchaseTotal } from "../../core/providers/customerCredit";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, DataTable, EmptyState, IconButton, LongText, useFeatureGuard } from "../../kit";
 import { AccountBalance } from "../AccountBalance";
@@ -30,7 +30,7 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
       {
         key: "city",
         title: "City",
-        width: "5.25rem",
+        width: "6.25rem",
         gives: true,
         cell: ({ city = "" }) => <LongText>{city}</LongText>,
       },
@@ -93,7 +93,17 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
       rows={pageItems}
       rowKey={(_, place) => place}
       chosen={isMarking ? markedRow : undefined}
-      empty={<EmptyState icon={Users} title="No customers found" />}
+      empty={
+        list.count === 0 ? (
+          <EmptyState
+            icon={Users}
+            title="No customers yet"
+            note="Press Add Customer for everybody who buys on account. The sale screen adds new ones as well."
+          />
+        ) : (
+          <EmptyState icon={Users} title="No customers found" />
+        )
+      }
     />
   );
 }

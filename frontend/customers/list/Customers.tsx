@@ -1,8 +1,9 @@
 import { Coins, UserPlus, Users } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { removeCustomer } from "../../../shared/events/customer";
 import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
@@ -10,7 +11,6 @@ import { TodayCollection } from "../payments/TodayCollection";
 import { CustomerForm } from "./CustomerForm";
 import { CustomerSearch } from "./CustomerSearch";
 import { CustomerTable } from "./CustomerTable";
-import { removeCustomer, removeCustomerInShop } from "./saveCustomer";
 import { useCustomerList } from "./useCustomerList";
 import { useStoredCodes } from "./useStoredCodes";
 
@@ -21,8 +21,7 @@ const TABS = [
 
 /** Who buys from the shop on account, and what they pay into it. */
 export function Customers() {
-  const { user, canFeature } = useAuth();
-  const isShared = user?.multiCounter === true;
+  const { isShared, canFeature } = useAuth();
   const list = useCustomerList();
   const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("customers");
   const [form, openForm] = useState<{ customer?: Customer } | null>(null);
@@ -32,10 +31,12 @@ export function Customers() {
   const search = useRef<HTMLInputElement>(null);
   const may = useFeatureGuard("Customers");
   const deletion = useAction("Could not remove customer.", showToast.error);
-  const shop = useShopCustomers(isShared, () => {
-    openForm(null);
-    setPayer(null);
-    askToDelete(null);
+  const shop = useShop("accounts", {
+    recovered() {
+      openForm(null);
+      setPayer(null);
+      askToDelete(null);
+    },
   });
   useStoredCodes(list.customers, list.codes, !isShared && canFeature("Customers", "edit"));
 
@@ -58,8 +59,10 @@ export function Customers() {
   const confirmDeletion = () => {
     if (!deleted || !may("delete") || blocked) return;
     void deletion.run(async () => {
-      await (isShared ? removeCustomerInShop(shop.submit, deleted) : removeCustomer(deleted));
+      await shop.perform(removeCustomer, deleted);
       askToDelete(null);
+      // The button that asked has gone with its row.
+      requestAnimationFrame(() => search.current?.focus());
     });
   };
 
@@ -99,14 +102,7 @@ export function Customers() {
           )}
         </Tabs>
       </div>
-      {form && (
-        <CustomerForm
-          {...form}
-          customers={list.customers}
-          shop={isShared ? shop : null}
-          onClose={() => openForm(null)}
-        />
-      )}
+      {form && <CustomerForm {...form} customers={list.customers} shop={shop} onClose={() => openForm(null)} />}
       {payer && (
         <ReceiveCustomerPayment
           customerId={String(payer.id)}

@@ -1,9 +1,9 @@
+import type { CustomerDetails, OpeningBalance } from "../../../shared/events/customer";
 import { money, wholeRupees } from "../../../shared/money/money";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
 import type { Problems } from "../../kit";
-import type { CustomerDetails, OpeningBalance } from "../rules/createCustomer";
 
 /** What stands in the form of a customer. */
 export interface CustomerFields {

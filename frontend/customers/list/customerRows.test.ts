@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Customer } from "../../../shared/records/party";
-import type { InstallmentRow } from "../rules/installments";
+import type { InstallmentRow } from "../../../shared/sale/installments";
 import { customerSearcher, filteredCustomers, overdueInstallments } from "./customerRows";
 
 const customers = [
@@ -20,6 +20,8 @@ test.each([
   ["c004", [4]],
   ["ahmed wheat", [3]],
   ["*2222", [2]],
+  ["li", [3]],
+  ["2222", [2]],
   ["nobody", []],
 ])("a search for %j finds %j, the best names first", (search, found) => {
   expect(ids(customerSearcher(customers, codes).find(search))).toEqual(found);

@@ -1,8 +1,8 @@
+import { cents } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
-import { cents } from "../../core/providers/customerCredit";
-import { recordSearcher } from "../../core/text/recordSearcher";
+import type { InstallmentRow } from "../../../shared/sale/installments";
+import { peopleSearcher } from "../../core/text/recordSearcher";
 import { type Accounts, balanceOf } from "../accounts";
-import type { InstallmentRow } from "../rules/installments";
 
 /** What the list can be narrowed to. */
 export interface CustomerFilters {
@@ -14,7 +14,7 @@ export interface CustomerFilters {
 
 /** A search through these customers, by all that they are known by. */
 export const customerSearcher = (customers: readonly Customer[], codes: ReadonlyMap<string, string>) =>
-  recordSearcher(customers, ({ id, name, phone, cnic, village, crops }) => {
+  peopleSearcher(customers, ({ id, name, phone, cnic, village, crops }) => {
     return [name, codes.get(String(id)), id, phone, cnic, cnic?.replaceAll("-", ""), village, crops];
   });
 

@@ -1,12 +1,12 @@
 import { useMemo, useState } from "react";
+import { customerCodeIndex } from "../../../shared/events/customerCodes";
+import { installmentRows } from "../../../shared/sale/installments";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
-import { customerCodeIndex } from "../../core/providers/customerCodes";
 import { useLedger } from "../../core/providers/ledger";
 import { useOrders } from "../../core/providers/orders";
 import { useStoredList } from "../../core/store/storedState";
 import { usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { accountsOf } from "../accounts";
-import { installmentRows } from "../rules/installments";
 import { type CustomerFilters, customerSearcher, filteredCustomers, overdueInstallments } from "./customerRows";
 import { useCustomerSalesTotals } from "./useCustomerSalesTotals";
 

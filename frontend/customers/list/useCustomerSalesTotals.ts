@@ -10,15 +10,13 @@ import { useWhileShown } from "../../kit";
 /** What each customer has bought here, in rupees, by the customer's id as text. */
 type CustomerSalesTotals = Readonly<Record<string, number>>;
 
-/** Where the totals of all counters lie, when this PC is one of several. */
-const SHOP_TOTALS = "mc_customer_purchase_totals";
-
-const totalsOfShop = (): CustomerSalesTotals | null => readJson(SHOP_TOTALS, null);
+/** The totals of all counters, when this PC is one of several. */
+const totalsOfShop = (): CustomerSalesTotals | null => readJson("mc_customer_purchase_totals", null);
 
 /** What each customer has bought, kept up to date; null until it is known: adding up years of sales takes a moment. */
 export function useCustomerSalesTotals(): CustomerSalesTotals | null {
   const sales = useWhileShown(useOrders().completedOrders);
-  const ofShop = useStored([SHOP_TOTALS], totalsOfShop);
+  const ofShop = useStored(totalsOfShop);
   const [recorded, setRecorded] = useState<CustomerSalesTotals | null>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every sale changes the totals

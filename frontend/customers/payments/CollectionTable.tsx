@@ -111,7 +111,13 @@ export function CollectionTable({ payments, accounts, names, codes, changes }: P
       columns={columns}
       rows={payments}
       rowKey={({ row }) => row.id}
-      empty={<EmptyState icon={Wallet} title="No payments received on this day." />}
+      empty={
+        <EmptyState
+          icon={Wallet}
+          title="No payments received on this day."
+          note="To take money into an account, press Receive Payment beside the customer."
+        />
+      }
     />
   );
 }
@@ -132,7 +138,12 @@ function Actions({ payment, changes }: { payment: Payment; changes: Props["chang
         </>
       ) : askedId === id ? (
         <>
-          <Button size="sm" variant="danger" busy={busy} onClick={() => changes.cancel(payment)}>
+          <Button
+            size="sm"
+            variant="danger"
+            busy={busy}
+            onClick={(event) => changes.cancel(payment, event.currentTarget)}
+          >
             Yes, cancel
           </Button>
           <Button key="no" size="sm" autoFocus onClick={changes.keep}>

@@ -1,13 +1,13 @@
 import { HandCoins, Wallet } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
-import { localDay } from "../../../shared/day/businessDay";
+import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
 import { money } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
-import { newPaymentId, receiveCustomerPayment } from "../../core/providers/customerPayments";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useLedger } from "../../core/providers/ledger";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import {
@@ -42,40 +42,33 @@ interface Fields {
 
 /** Takes money that a customer pays into the account. It is open while it is rendered. */
 export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSaved }: Props) {
-  const { user, posPermissions } = useAuth();
+  const { isShared, user, posPermissions } = useAuth();
   const due = useLedger().balanceFor("customer", customerId);
   const may = useFeatureGuard("Customers");
-  const isShared = user?.multiCounter === true;
   const finish = () => {
     onSaved?.();
     onClose();
   };
-  const shop = useShopCustomers(isShared, finish);
-  const form = useForm<Fields>({ amount: "", date: localDay(new Date()), method: "cash", refNo: "" });
+  const shop = useShop("accounts", { recovered: finish });
+  const form = useForm<Fields>({ amount: "", date: currentBusinessDay(), method: "cash", refNo: "" });
   const action = useAction("Could not save payment.");
   const [id] = useState(newPaymentId);
   const reference = useRef<HTMLInputElement>(null);
   const amount = Number(form.values.amount) || 0;
 
-  const store = async () => {
-    const { date, method, refNo } = form.values;
-    if (!isShared) {
-      await receiveCustomerPayment({ id, customerId, amount, date, method, refNo, userName: user?.name || "Staff" });
-      return;
-    }
-    if (user.role !== "admin" && posPermissions.canReceivePayment !== true) {
-      throw new Refusal(
-        "Receiving khata payments is turned off for cashiers. Ask the administrator to allow it in Roles & Permissions.",
-      );
-    }
-    const description = `Payment received from ${customerName}`;
-    const payment = { amount, date, method, refNo: refNo.trim(), description };
-    await shop.submit({ kind: "receive", localId: Number(customerId), ...payment });
+  const checkRight = () => {
+    if (!isShared || user?.role === "admin" || posPermissions.canReceivePayment === true) return;
+    throw new Refusal(
+      "Receiving khata payments is turned off for cashiers. Ask the administrator to allow it in Roles & Permissions.",
+    );
   };
   const save = () => {
     if (shop.blocked || !may("account")) return;
     void action.run(async () => {
-      await store();
+      checkRight();
+      const { date, method, refNo } = form.values;
+      const payment = { id, customerId, amount, date, method, refNo, userName: user?.name || "Staff" };
+      await shop.perform(receivePayment, payment);
       showToast.success(`${rupees(amount)} received from ${customerName}`);
       finish();
     });

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { localDay } from "../../../shared/day/businessDay";
+import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
 import { formatDate } from "../../core/text/format";
@@ -13,7 +13,7 @@ import { usePaymentChanges } from "./usePaymentChanges";
 
 /** What customers paid into their accounts on one day, and what they still owe. */
 export function TodayCollection({ names, codes }: CustomerTexts) {
-  const today = localDay(new Date());
+  const today = useBusinessDay();
   const [chosen, choose] = useState("");
   const date = chosen && chosen < today ? chosen : today;
   const txns = useWhileShown(useLedger().txns);

@@ -1,6 +1,6 @@
+import { cents } from "../../../shared/events/customerAccount";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
-import { cents } from "../../core/providers/customerCredit";
 import type { CsvRow } from "../../printing";
 import { type Accounts, balanceOf } from "../accounts";
 

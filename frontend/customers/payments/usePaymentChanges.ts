@@ -1,8 +1,7 @@
 import { useState } from "react";
+import { cancelPayment, correctPayment } from "../../../shared/events/customerPayment";
 import type { CashEntry } from "../../../shared/records/cash";
-import { useAuth } from "../../core/auth";
-import { cancelCustomerPayment, editCustomerPayment } from "../../core/providers/customerPayments";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
 import { noteOf, type Payment } from "./collection";
@@ -19,7 +18,6 @@ export interface Correction {
 
 /** Corrects and cancels received payments, one at a time. */
 export function usePaymentChanges() {
-  const isShared = useAuth().user?.multiCounter === true;
   const may = useFeatureGuard("Customers");
   const [correction, setCorrection] = useState<Correction | null>(null);
   /** The payment whose cancelling waits for a yes. */
@@ -30,9 +28,11 @@ export function usePaymentChanges() {
     setLeftId(correction?.id ?? null);
     setCorrection(null);
   };
-  const shop = useShopCustomers(isShared, () => {
-    setCorrection(null);
-    ask(null);
+  const shop = useShop("accounts", {
+    recovered() {
+      setCorrection(null);
+      ask(null);
+    },
   });
   const saving = useAction("Could not update the payment.", showToast.error);
   const cancelling = useAction("Could not cancel the payment.", showToast.error);
@@ -52,15 +52,8 @@ export function usePaymentChanges() {
     leave,
     save() {
       if (!correction || !may("account") || shop.blocked) return;
-      const { id, expectedRevision, method, refNo } = correction;
-      const amount = Number(correction.amount);
       void saving.run(async () => {
-        if (isShared) {
-          const changed = { amount, method, refNo: refNo.trim() };
-          await shop.submit({ kind: "editReceipt", receiptId: id, expectedRevision, ...changed });
-        } else {
-          await editCustomerPayment(id, { amount, method, refNo });
-        }
+        await shop.perform(correctPayment, { ...correction, amount: Number(correction.amount) });
         showToast.success("Payment updated");
         leave();
       });
@@ -70,18 +63,28 @@ export function usePaymentChanges() {
       ask(row.id);
     },
     keep: () => ask(null),
-    cancel({ row }: Payment) {
+    /** The row's button was pressed; once the row is gone, the keyboard goes on beside it. */
+    cancel({ row }: Payment, button: Element) {
       if (!may("account") || shop.blocked) return;
+      const goOn = keyboardBeside(button);
       const { id, serverReceiptRevision: expectedRevision = 0 } = row;
       void cancelling.run(async () => {
         try {
-          if (isShared) await shop.submit({ kind: "cancelReceipt", receiptId: id, expectedRevision });
-          else await cancelCustomerPayment(id);
+          await shop.perform(cancelPayment, { id, expectedRevision });
           showToast.success("Payment cancelled");
+          goOn();
         } finally {
           ask(null);
         }
       });
     },
   };
+}
+
+/** What takes the keyboard to the row beside that of a button, or from the last row to the first field of the list. */
+function keyboardBeside(button: Element): () => void {
+  const row = button.closest("tr");
+  const beside = row?.nextElementSibling ?? row?.previousElementSibling;
+  const next = beside?.querySelector("button") ?? button.closest(".list-room")?.querySelector("input");
+  return () => next?.focus();
 }

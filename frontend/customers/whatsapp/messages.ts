@@ -1,8 +1,8 @@
 import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
+import type { InstallmentRow } from "../../../shared/sale/installments";
 import { formatMoney } from "../../core/text/format";
 import { billAdjustment, type PrintableOrder } from "../../printing";
-import type { InstallmentRow } from "../rules/installments";
 
 const saleTime = new Intl.DateTimeFormat("en-PK", {
   day: "2-digit",

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Supplier } from "../../../shared/records/party";
 import { useGodownSettings } from "../../core/settings";
 import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../kit";
-import { purchaseNumber } from "../rules/purchaseNumber";
 import { type PurchaseEntry, supplierNamed } from "./purchaseEntry";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -70,7 +70,7 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
           portal
           autoFocus
           allowCustom
-          none="No supplier has this name"
+          none={options.length > 0 ? "No supplier has this name" : "No suppliers yet. Add them in Suppliers first."}
           placeholder="Pick an existing supplier"
           options={options}
           value={entry.supplier}

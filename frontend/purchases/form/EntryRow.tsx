@@ -1,8 +1,9 @@
 import { Trash2 } from "lucide-react";
 import { memo } from "react";
+import { useNavigate } from "react-router";
+import { lineCost } from "../../../shared/events/purchaseCost";
 import { rupees } from "../../core/text/rupees";
-import { IconButton } from "../../kit";
-import { lineCost } from "../rules/purchaseCost";
+import { Button, IconButton, useCanOpen } from "../../kit";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
@@ -12,6 +13,8 @@ import type { PurchaseGoods } from "./purchaseGoods";
 import { SerialReceive } from "./SerialReceive";
 import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
+
+const ADD_PRODUCT = "/products/add";
 
 interface Props {
   line: EntryLine;
@@ -25,6 +28,25 @@ interface Props {
   /** Adds new batches and units to the catalogue, where that can be done from here. */
   addTyped: AddTyped | undefined;
   edits: EntryEdits;
+}
+
+/** Its goods can't come into stock: says what to do. The purchase waits in its tab meanwhile. */
+function UnknownItem() {
+  const canOpen = useCanOpen();
+  const navigate = useNavigate();
+  return (
+    <p className="mt-1 text-sm text-warn">
+      {"Not in the catalogue. Choose another item, or "}
+      {canOpen(ADD_PRODUCT) ? (
+        <Button variant="link" onClick={() => navigate(ADD_PRODUCT, { state: { openWorkTab: true } })}>
+          add it to Products first
+        </Button>
+      ) : (
+        "have it added to Products first"
+      )}
+      .
+    </p>
+  );
 }
 
 /** One item of the purchase. */
@@ -41,9 +63,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
     <tr data-line={key}>
       <td>
         <ItemField {...{ line, isLast, goods, edits }} />
-        {productId === null && name.trim() && (
-          <p className="mt-1 text-sm text-warn">Not in catalog — won't affect stock</p>
-        )}
+        {productId === null && name.trim() && <UnknownItem />}
         {item && (
           <div className="purchase-extras">
             {item.cartonQty && (
@@ -90,6 +110,8 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             <AmountField
               name="cost"
               label={`Price, row ${place + 1}`}
+              // A carton of 12 for Rs. 500 costs Rs. 41.6667 a piece.
+              decimals={4}
               value={cost}
               onChange={(typed) => edits.changeLine(key, { cost: typed })}
             />

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
+import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { rupees } from "../../core/text/rupees";
-import { purchaseCost } from "../rules/purchaseCost";
 import { EntryRow } from "./EntryRow";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { AddTyped } from "./useAddTyped";

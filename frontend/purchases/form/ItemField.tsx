@@ -30,7 +30,8 @@ export function ItemField({ line, isLast, goods, edits }: Props) {
         portal
         allowCustom
         ariaLabel="Item name"
-        placeholder="Pick a product, or type a new item name"
+        placeholder="Pick a product, by name or barcode"
+        none="Not in the catalogue"
         // F1 leads to the field whose mark ends like this.
         data-shortcut-action={isLast ? "purchases.item.search" : undefined}
         options={goods.choices}

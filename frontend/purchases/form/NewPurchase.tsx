@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { localDay } from "../../../shared/day/businessDay";
 import { type CatalogueItem, useLinkedItem } from "../../catalogue";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showFailure } from "../../core/showFailure";
 import { Spinner, UnsavedChangesDialog, useFeatureGuard, useGlobalDirty, useWorkTabActive } from "../../kit";
-import { nextPurchaseInvoice } from "../rules/purchaseNumber";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
+import { proposedNumber } from "./proposedNumber";
 import { newEntry, type PurchaseEntry } from "./purchaseEntry";
 
 const PURCHASES = "/purchases";
@@ -40,12 +40,12 @@ export function NewPurchase() {
     const own = turn.current;
     let invoice = "";
     try {
-      invoice = await nextPurchaseInvoice();
+      invoice = await proposedNumber();
     } catch (failure) {
       showFailure(failure, "A purchase number could not be generated.");
       if (item) return;
     }
-    if (own === turn.current) setEntry(newEntry(localDay(new Date()), invoice, item));
+    if (own === turn.current) setEntry(newEntry(currentBusinessDay(), invoice, item));
   };
   const close = () => {
     setEntry(undefined);

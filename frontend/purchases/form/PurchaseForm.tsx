@@ -1,9 +1,10 @@
 import { PackagePlus, Plus, Ruler, Save } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { isValidQuantity } from "../../../shared/money/quantities";
 import { useProducts } from "../../catalogue";
-import { getGodownSettings } from "../../core/settings";
+import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import {
@@ -17,11 +18,17 @@ import {
   useScannedCodes,
   useWhileShown,
 } from "../../kit";
-import { purchaseCost } from "../rules/purchaseCost";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
-import { type EntryLine, entryProblems, type PurchaseEntry, purchaseOf, scannedLine } from "./purchaseEntry";
+import {
+  type EntryLine,
+  entryProblems,
+  type PurchaseEntry,
+  purchaseOf,
+  scannedLine,
+  unknownLine,
+} from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
 import { isTyped } from "./receivedUnits";
 import { SizeGridEntry } from "./SizeGridEntry";
@@ -48,6 +55,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const goods = useMemo(() => purchaseGoods(products), [products]);
   const articles = useMemo(() => sizedArticles(products), [products]);
   const form = usePurchaseEntry(opened);
+  const { isShared } = useAuth();
   const may = useFeatureGuard("Purchases");
   const page = useRef<HTMLElement>(null);
   const warned = useRef<SprayWarning>(undefined);
@@ -66,6 +74,9 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     form.forget();
     onClose();
   };
+  // Something that was missing may have been added to the catalogue meanwhile.
+  useEffect(() => edits.matchItems(goods), [edits, goods]);
+
   const askAndClose = () => (form.isDirty ? setLeaving(true) : close());
 
   const isConfirmed = () => {
@@ -92,13 +103,16 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     const found = entryProblems(entry);
     if (Object.values(found).some(Boolean)) {
       flushSync(() => form.showProblems(found));
-      page.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+      const field = page.current?.querySelector<HTMLElement>('[aria-invalid="true"]');
+      const unknown = unknownLine(entry.items);
+      if (field) field.focus();
+      else if (unknown) edits.goTo({ key: unknown.key, field: "item" });
       return;
     }
     if (!isConfirmed()) return;
     const items = await addAllTyped();
     if (!items) return;
-    if (await work.save(purchaseOf({ ...entry, items }, getGodownSettings().enabled))) return close();
+    if (await work.save(purchaseOf({ ...entry, items }))) return close();
     const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
     if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
   };
@@ -139,7 +153,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               </Button>
             </div>
             <ErrorLine>{problems.items || ""}</ErrorLine>
-            <EntryTable form={form} goods={goods} addTyped={work.isShared ? undefined : addTyped} />
+            <EntryTable form={form} goods={goods} addTyped={isShared ? undefined : addTyped} />
           </div>
           <footer className="purchase-bar">
             <Button onClick={askAndClose}>Cancel</Button>

@@ -1,11 +1,11 @@
 import { Ruler, Search } from "lucide-react";
 import { useMemo, useState } from "react";
+import { purchaseCost } from "../../../shared/events/purchaseCost";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { useAttributes } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../kit";
-import { purchaseCost } from "../rules/purchaseCost";
 import { colorName, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 
 const MOST_SHOWN = 8;

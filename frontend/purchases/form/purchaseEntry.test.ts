@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { lineCost } from "../../../shared/events/purchaseCost";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import { catalogueItem } from "../../catalogue/records/catalogueItem";
-import { lineCost } from "../rules/purchaseCost";
 import {
   emptyLine,
   entryOf,
@@ -111,6 +111,8 @@ test("what is missing is said at its field", () => {
     date: false,
     items: false,
   });
+  const unknown = [...entry.items, { ...emptyLine(), name: "Lux 2" }];
+  expect(entryProblems({ ...entry, items: unknown }).items).toContain("Lux 2 is not in the catalogue.");
   expect(entryProblems({ ...entry, supplier: "ali", invoice: " ", date: "", items: [emptyLine()] })).toEqual({
     supplier: "Select an existing supplier from the list, or add them in Suppliers first",
     invoice: "Purchase # is required",
@@ -119,15 +121,12 @@ test("what is missing is said at its field", () => {
   });
 });
 
-test("a stored purchase goes through the form unchanged, but for a godown that the shop has no more", () => {
-  const stored: Purchase = {
-    ...purchaseOf(newEntry("2025-03-10", "7", PRODUCTS[1]), true),
-    needsReview: [],
-    location: "godown",
-  };
-  const { location, ...others } = stored;
-  expect(purchaseOf(entryOf(stored), true)).toEqual(stored);
-  expect(purchaseOf(entryOf(stored), false)).toEqual(others);
+test("a stored purchase goes through the form unchanged", () => {
+  const entry = newEntry("2025-03-10", "7", PRODUCTS[1]);
+  const stored: Purchase = { ...purchaseOf(entry), needsReview: [], location: "godown" };
+  expect(purchaseOf(entryOf(stored))).toEqual(stored);
+  const items = [{ ...line(2, 12, 41.67), exactCost: 41.6667 }];
+  expect(entryOf({ ...stored, items }).items).toMatchObject([{ cost: 41.6667 }]);
 });
 
 const soap = variant(1, "A", { pack_size: "250 ml", batch_no: "B1", expiry_date: "2027-01-31" });
@@ -188,5 +187,5 @@ test("pesticides are received at the second press within 15 seconds", () => {
 test("weighed goods cost whole paisa on the form too, the sum of what stands on the lines", () => {
   const lines = [line(1, 50.25, 288.35), line(2, 1.005, 100.5)];
   expect(lines.map(lineCost)).toEqual([14_489.59, 101]);
-  expect(purchaseOf({ ...newEntry("2025-03-10", "7"), items: lines }, false).totalCost).toBe(14_590.59);
+  expect(purchaseOf({ ...newEntry("2025-03-10", "7"), items: lines }).totalCost).toBe(14_590.59);
 });

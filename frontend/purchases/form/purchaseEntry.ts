@@ -1,10 +1,10 @@
+import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { roundQty } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
 import type { Problems } from "../../kit";
-import { purchaseCost } from "../rules/purchaseCost";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
@@ -66,16 +66,16 @@ export function entryOf({ items, supplierInvoice, location, ...purchase }: Purch
     ...purchase,
     supplierInvoice: supplierInvoice ?? "",
     location: location ?? "dukaan",
-    items: items.map((line) => ({ ...line, key: rowKey() })),
+    items: items.map(({ exactCost, ...line }) => ({ ...line, cost: exactCost ?? line.cost, key: rowKey() })),
   };
 }
 
-/** What is saved. Goods go to the godown only where the shop has one. */
-export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEntry, hasGodown: boolean): Purchase {
+/** What is saved. */
+export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEntry): Purchase {
   return {
     ...entry,
     supplierId: supplierId as number,
-    ...(location === "godown" && hasGodown && { location }),
+    ...(location === "godown" && { location }),
     items: items.map(({ key, last, batch, serials, ...line }) => line),
     totalCost: purchaseCost(items),
   };
@@ -118,15 +118,23 @@ export function withGoods(lines: readonly EntryLine[], goods: readonly PurchaseL
   return merged.length > 0 ? merged : [emptyLine()];
 }
 
+/** A line with the name of something that the catalogue doesn't have. */
+export const unknownLine = (items: readonly EntryLine[]): EntryLine | undefined =>
+  items.find(({ productId, name }) => productId === null && name.trim());
+
 type Checked = Pick<PurchaseEntry, "supplier" | "invoice" | "date" | "items">;
 
 export function entryProblems({ supplier, supplierId, invoice, date, items }: PurchaseEntry): Problems<Checked> {
+  const unknown = unknownLine(items);
   return {
     supplier:
       (!supplier.trim() && "Supplier is required") ||
       (supplierId === null && "Select an existing supplier from the list, or add them in Suppliers first"),
     invoice: !invoice.trim() && "Purchase # is required",
     date: !date && "Date is required",
-    items: !items.some(({ name }) => name.trim()) && "Add at least one item with a name",
+    items:
+      (!items.some(({ name }) => name.trim()) && "Add at least one item with a name") ||
+      (unknown !== undefined &&
+        `${unknown.name} is not in the catalogue. Add it to Products first, or take the line out.`),
   };
 }

@@ -1,71 +1,44 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { createRoot } from "react-dom/client";
-import { MemoryRouter } from "react-router";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
-import { AttributesProvider, ProductsProvider } from "../../catalogue";
-import { type Auth, AuthContext } from "../../core/auth";
-import { showToast } from "../../core/showToast";
-import { openRealShop } from "../../core/testing/realShop";
-import "../../core/testing/renderHook";
+import { openScreen } from "../../core/testing/openScreen";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
-import { newEntry, type PurchaseEntry } from "./purchaseEntry";
-
-const refused = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
-vi.spyOn(showToast, "success").mockImplementation(() => undefined);
-Element.prototype.scrollIntoView = () => undefined;
+import { emptyLine, newEntry, type PurchaseEntry } from "./purchaseEntry";
 
 const line = (productId: number, qty: number) => ({ productId, name: "Panadol", sku: `P${productId}`, qty, cost: 30 });
-const medicine = (id: number, attributes: Record<string, string>) => {
-  return { id, productId: 1001, sku: `P${id}`, price: 35, cost: 28, stock: 5, status: "Active", attributes };
+const medicine = (id: number, attributes: Record<string, string>, productId = 1001) => {
+  return { id, productId, sku: `P${id}`, price: 35, cost: 28, stock: 5, status: "Active", attributes };
+};
+const STORED = {
+  biz_type: "pharmacy",
+  pos_products: [{ id: 1001, name: "Panadol", status: "Active" }],
+  pos_variants: [medicine(1, { batch_no: "B1", expiry_date: "2027-01-31" }), medicine(2, { serial_imei: "S0" })],
+  pos_suppliers: [{ id: 7, name: "GSK" }],
 };
 
 function Screen({ opened, onClose }: { opened: PurchaseEntry; onClose(): void }) {
   return <PurchaseForm opened={opened} isNew work={usePurchaseWork(onClose)} backLabel="Back" onClose={onClose} />;
 }
 
-test("a new batch and units that are typed but not added come with the purchase all the same", async () => {
-  const shop = await openRealShop({
-    biz_type: "pharmacy",
-    pos_products: [{ id: 1001, name: "Panadol", status: "Active" }],
-    pos_variants: [medicine(1, { batch_no: "B1", expiry_date: "2027-01-31" }), medicine(2, { serial_imei: "S0" })],
-    pos_suppliers: [{ id: 7, name: "GSK" }],
-  });
-  const opened = {
-    ...newEntry("2026-03-10", "1"),
-    supplierId: 7,
-    supplier: "GSK",
-    items: [
-      { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "" } },
-      { ...line(2, 2), key: "b", serials: "S1 S2" },
-    ],
-  };
+async function openForm(items: PurchaseEntry["items"]) {
   const closed = vi.fn();
-  const page = document.body.appendChild(document.createElement("div"));
-  const root = createRoot(page);
-  onTestFinished(() => act(async () => root.unmount()));
-  await act(async () =>
-    root.render(
-      <MemoryRouter>
-        <AuthContext value={{ user: { name: "Sana" }, canFeature: () => true } as unknown as Auth}>
-          <AttributesProvider>
-            <ProductsProvider>
-              <Screen opened={opened} onClose={closed} />
-            </ProductsProvider>
-          </AttributesProvider>
-        </AuthContext>
-      </MemoryRouter>,
-    ),
-  );
-  const until = (check: () => void) => vi.waitFor(() => act(async () => check()), { timeout: 5_000, interval: 10 });
-  const save = () => act(async () => page.querySelector<HTMLElement>('[data-shortcut-action="form.save"]')?.click());
+  const opened = { ...newEntry("2026-03-10", "1"), supplierId: 7, supplier: "GSK", items };
+  const screen = await openScreen(<Screen opened={opened} onClose={closed} />, { stored: STORED });
+  return { ...screen, closed, save: () => screen.press("Save Purchase") };
+}
+
+test("a new batch and units that are typed but not added come with the purchase all the same", async () => {
+  const { shop, page, save, closed, notices, until } = await openForm([
+    { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "" } },
+    { ...line(2, 2), key: "b", serials: "S1 S2" },
+  ]);
   await until(() => expect(page.querySelector('[name="batch"]')).not.toBeNull());
 
   await save();
-  await until(() => expect(refused).toHaveBeenCalledExactlyOnceWith("Enter the batch no and expiry"));
+  await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
   expect(document.activeElement).toBe(page.querySelector('[name="batch"]'));
   expect(shop.value("pos_purchases")).toBeNull();
 
@@ -89,4 +62,23 @@ test("a new batch and units that are typed but not added come with the purchase 
     { ...line(4, 1), sku: "S1" },
     { ...line(5, 1), sku: "S2" },
   ]);
+});
+
+test("an item that the catalogue doesn't have is said at its line, and found once it was added", async () => {
+  const unknown = { ...emptyLine(), name: "Vitamin Z", qty: 5 };
+  const { shop, page, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }, unknown]);
+  await until(() => expect(page.textContent).toContain("Not in the catalogue."));
+  await save();
+  expect(page.textContent).toContain("Vitamin Z is not in the catalogue. Add it to Products first");
+  expect(document.activeElement).toBe(page.querySelector(`[data-line="${unknown.key}"] [name="item"]`));
+
+  shop.changeOutside({
+    pos_products: [...STORED.pos_products, { id: 1002, name: "Vitamin Z", status: "Active" }],
+    pos_variants: [...STORED.pos_variants, medicine(3, {}, 1002)],
+  });
+  await until(() => expect(page.textContent).not.toContain("ot in the catalogue."));
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  const [purchase] = shop.value("pos_purchases") as Purchase[];
+  expect(purchase?.items[1]).toEqual({ productId: 3, name: "Vitamin Z", sku: "P3", qty: 5, cost: 28 });
 });

@@ -1,6 +1,5 @@
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, findByCode } from "../../catalogue";
 import type { Choice } from "../../kit";
-import { findByCode } from "../../sale";
 
 /** The catalogue as a purchase looks things up in it. */
 export interface PurchaseGoods {

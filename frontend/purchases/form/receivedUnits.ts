@@ -1,8 +1,9 @@
 import { expiryText } from "../../../shared/day/expiry";
+import type { NewVariant } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
-import { type NewVariant, newBarcode, parseSerials } from "../../catalogue";
+import { newBarcode, parseSerials } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 
 /** When a batch was made and how well it sprouts: nobody has said so yet of a new one. */

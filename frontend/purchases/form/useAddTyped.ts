@@ -1,8 +1,9 @@
 import { useCallback, useRef } from "react";
-import { useProducts } from "../../catalogue";
+import { addVariants } from "../../../shared/events/productVariants";
 import { useBusinessType } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { sharedRowsAsync } from "../../core/store/storeClient";
 import { type EntryLine, linesOfVariants } from "./purchaseEntry";
 import { receivedVariants } from "./receivedUnits";
@@ -16,7 +17,6 @@ export const useIsBatchNumbered = (): boolean =>
 
 /** Makes the new batch or the units that are typed into a line, never two at a time, and points the line at them. */
 export function useAddTyped(edits: EntryEdits): AddTyped {
-  const { addVariants } = useProducts();
   const isNumbered = useIsBatchNumbered();
   const isUnderWay = useRef(false);
 
@@ -29,7 +29,9 @@ export function useAddTyped(edits: EntryEdits): AddTyped {
         const source = variants.find(({ id }) => id === line.productId);
         if (!source) return [line];
         const received = receivedVariants(line, source, { variants, isNumbered }, place);
-        const added = await addVariants(source.productId, received.variants);
+        const { productId } = source;
+        const typed = { formId: crypto.randomUUID(), productId, variants: received.variants };
+        const added = await performEvent(addVariants, typed);
         edits.pointAt(line.key, added);
         showToast.success(received.what);
         return linesOfVariants(line, added);
@@ -41,6 +43,6 @@ export function useAddTyped(edits: EntryEdits): AddTyped {
         isUnderWay.current = false;
       }
     },
-    [addVariants, isNumbered, edits],
+    [isNumbered, edits],
   );
 }

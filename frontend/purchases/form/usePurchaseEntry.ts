@@ -27,6 +27,13 @@ interface State {
   place?: Place;
 }
 
+/** The line with its item, once the catalogue has it. The price on the supplier's bill stays. */
+function withNewItem(line: EntryLine, goods: PurchaseGoods): EntryLine {
+  const { productId, name, cost } = line;
+  if (productId !== null || !goods.find(name)) return line;
+  return { ...selectPurchaseProduct(line, name, goods), ...(cost > 0 && { cost }) };
+}
+
 const isBlank = ({ name }: EntryLine) => !name.trim();
 
 /** How the fields change what stands in the form. */
@@ -34,6 +41,8 @@ export interface EntryEdits {
   change(values: Partial<Omit<PurchaseEntry, "items">>): void;
   /** An item was chosen, or is being typed. */
   changeItem(key: string, text: string, goods: PurchaseGoods): void;
+  /** Lines whose item the catalogue didn't have get it once it does. */
+  matchItems(goods: PurchaseGoods): void;
   changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "cost" | "batch" | "serials">>): void;
   addLine(): void;
   dropLine(key: string): void;
@@ -67,6 +76,13 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
           return { entry: { ...entry, ...values }, problems: { ...problems, ...settled } };
         }),
       changeItem: (key, text, goods) => edit((known) => withItem(known, key, text, goods)),
+      matchItems: (goods) =>
+        setState((known) => {
+          const items = known.entry.items.map((line) => withNewItem(line, goods));
+          return items.some((line, place) => line !== known.entry.items[place])
+            ? { ...known, entry: { ...known.entry, items }, problems: { ...known.problems, items: null } }
+            : known;
+        }),
       changeLine: (key, values) =>
         editLines((lines) => lines.map((line) => (line.key === key ? { ...line, ...values } : line))),
       addLine: () =>

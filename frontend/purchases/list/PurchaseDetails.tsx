@@ -1,9 +1,9 @@
 import { Pencil, Undo2, X } from "lucide-react";
+import { lineCost, unitCost } from "../../../shared/events/purchaseCost";
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, IconButton, LongText, Table } from "../../kit";
-import { lineCost } from "../rules/purchaseCost";
-import { purchaseNumber } from "../rules/purchaseNumber";
 import { ConfirmActionButton } from "./ConfirmActionButton";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 import { STATUS_TONES } from "./PurchaseTable";
@@ -14,6 +14,8 @@ interface Props {
   onReturn(): Promise<unknown>;
   onClose(): void;
 }
+
+const exactCost = new Intl.NumberFormat(undefined, { maximumFractionDigits: 4 });
 
 const COLUMNS: Column<PurchaseLine>[] = [
   {
@@ -29,7 +31,13 @@ const COLUMNS: Column<PurchaseLine>[] = [
     ),
   },
   { key: "qty", title: "Qty", width: "4.75rem", right: true, cell: ({ qty }) => qty.toLocaleString() },
-  { key: "cost", title: "Unit Cost", width: "7.5rem", right: true, cell: ({ cost }) => rupees(cost) },
+  {
+    key: "cost",
+    title: "Unit Cost",
+    width: "7.5rem",
+    right: true,
+    cell: (line) => `Rs. ${exactCost.format(unitCost(line))}`,
+  },
   { key: "subtotal", title: "Subtotal", width: "7.5rem", right: true, cell: (line) => rupees(lineCost(line)) },
 ];
 

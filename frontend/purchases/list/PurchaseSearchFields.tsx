@@ -55,7 +55,7 @@ export function PurchaseSearchFields({ search, onSearch }: Props) {
         aria-label="Clear purchase search"
         onClick={() => onSearch(NO_SEARCH)}
       >
-        ✕ Clear
+        Clear
       </ClearFilterButton>
     </div>
   );

@@ -1,14 +1,16 @@
-import { Eye, PackageSearch, Trash2 } from "lucide-react";
+import { Eye, Trash2 } from "lucide-react";
+import type { ReactNode } from "react";
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Purchase } from "../../../shared/records/purchase";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../kit";
-import { purchaseNumber } from "../rules/purchaseNumber";
+import { Badge, type Column, DataTable, IconButton, LongText, TwoLines } from "../../kit";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 
 interface Props {
   rows: readonly Purchase[];
-  isLoading: boolean;
+  /** Said while there are none. */
+  empty: ReactNode;
   /** The purchase that stands beside the list, which then leaves out what is seen there. */
   viewed?: string;
   onView(purchase: Purchase): void;
@@ -17,7 +19,7 @@ interface Props {
 
 export const STATUS_TONES = { Received: "good", Pending: "warn", Cancelled: "bad" } as const;
 
-export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Props) {
+export function PurchaseTable({ rows, empty, viewed, onView, onDelete }: Props) {
   const isNarrow = viewed !== undefined;
   const columns: (Column<Purchase> | false)[] = [
     {
@@ -80,7 +82,7 @@ export function PurchaseTable({ rows, isLoading, viewed, onView, onDelete }: Pro
       rowKey={({ id }) => id}
       chosen={viewed}
       onOpen={onView}
-      empty={<EmptyState icon={PackageSearch} title={isLoading ? "Loading purchases…" : "No purchases found"} />}
+      empty={empty}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { Plus } from "lucide-react";
+import { PackagePlus, PackageSearch, Plus } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { Navigate, useLocation, useNavigate, useSearchParams } from "react-router";
 import type { Purchase } from "../../../shared/records/purchase";
@@ -6,6 +6,7 @@ import {
   Button,
   ConfirmDeleteDialog,
   DateRangeFilter,
+  EmptyState,
   ErrorLine,
   FilterBar,
   Page,
@@ -66,18 +67,14 @@ export function Purchases() {
     view(undefined);
   };
 
+  const add = () => may("create") && navigate("/purchases/new", { state: { returnTo: "/purchases" } });
+
   return (
     <Page
       title="Purchases"
       subtitle="Track supplier orders and inventory purchases"
       actions={
-        <Button
-          variant="main"
-          icon={Plus}
-          disabled={work.blocked}
-          data-shortcut-action="purchases.new"
-          onClick={() => may("create") && navigate("/purchases/new", { state: { returnTo: "/purchases" } })}
-        >
+        <Button variant="main" icon={Plus} disabled={work.blocked} data-shortcut-action="purchases.new" onClick={add}>
           New Purchase
         </Button>
       }
@@ -103,7 +100,7 @@ export function Purchases() {
           <div className="list-room">
             <PurchaseTable
               rows={list.pageItems}
-              isLoading={list.loading}
+              empty={<NoPurchases list={list} onAdd={add} />}
               viewed={viewed?.id}
               onView={({ id }) => view(id === viewedId ? undefined : id)}
               onDelete={askToDelete}
@@ -130,6 +127,33 @@ export function Purchases() {
         onCancel={() => askToDelete(undefined)}
       />
     </Page>
+  );
+}
+
+function NoPurchases({ list, onAdd }: { list: ReturnType<typeof usePurchaseList>; onAdd(): void }) {
+  const { purchases, loading, range } = list;
+  if (loading) return <EmptyState icon={PackageSearch} title="Loading purchases…" />;
+  if (purchases.length === 0) {
+    return (
+      <EmptyState
+        icon={PackagePlus}
+        title="No purchases yet"
+        note="Enter what a supplier has delivered: it comes into stock at what it has cost."
+        action={
+          <Button variant="main" icon={Plus} onClick={onAdd}>
+            Enter a delivery
+          </Button>
+        }
+      />
+    );
+  }
+  const isNarrow = Boolean(range.from || range.to);
+  return (
+    <EmptyState
+      icon={PackageSearch}
+      title="No purchases found"
+      action={isNarrow && <Button onClick={() => range.setPreset("all")}>Look in all time</Button>}
+    />
   );
 }
 

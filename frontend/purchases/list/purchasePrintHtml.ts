@@ -1,9 +1,10 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
+import { lineCost, unitCost } from "../../../shared/events/purchaseCost";
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Purchase } from "../../../shared/records/purchase";
 import { APP_NAME } from "../../core/look/appName";
 import type { ShopProfile } from "../../core/settings";
 import { formatDate } from "../../core/text/format";
-import { purchaseNumber } from "../rules/purchaseNumber";
 
 const STYLE = `
   @page { size: A4; margin: 12mm }
@@ -32,6 +33,7 @@ const COLUMNS = [
 
 const quantity = new Intl.NumberFormat("en-US", { maximumFractionDigits: 3 });
 const amount = new Intl.NumberFormat("en-US", { maximumFractionDigits: 2 });
+const exact = new Intl.NumberFormat("en-US", { maximumFractionDigits: 4 });
 const money = (rupees: number) => `Rs. ${amount.format(rupees)}`;
 
 /** A purchase as a page that prints itself. */
@@ -39,8 +41,15 @@ export function purchasePrintHtml(purchase: Purchase, shop: Pick<ShopProfile, "n
   const number = escapeHtml(purchaseNumber(purchase.invoice));
   const line = (text: string) => (text ? `<p>${escapeHtml(text)}</p>` : "");
   const fact = (label: string, text: string) => `<span>${label} ${escapeHtml(text)}</span>`;
-  const row = ({ name, sku, qty, cost }: Purchase["items"][number], place: number) =>
-    `<tr>${[place + 1, name, sku, quantity.format(qty), money(cost), money(qty * cost)]
+  const row = (line: Purchase["items"][number], place: number) =>
+    `<tr>${[
+      place + 1,
+      line.name,
+      line.sku,
+      quantity.format(line.qty),
+      `Rs. ${exact.format(unitCost(line))}`,
+      money(lineCost(line)),
+    ]
       .map((cell) => `<td>${escapeHtml(cell)}</td>`)
       .join("")}</tr>`;
   return `<!doctype html>

@@ -1,6 +1,6 @@
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Purchase } from "../../../shared/records/purchase";
 import { matchesAmountSearch, matchesRecordSearch, matchesTextPrefix } from "../../core/text/searchMatching";
-import { purchaseNumber } from "../rules/purchaseNumber";
 
 /** The search boxes of the purchases list. Those that are filled combine. */
 export const SEARCH_BOXES = [

@@ -1,6 +1,8 @@
 import { Contact, MapPin, Truck, Wallet } from "lucide-react";
 import { useState } from "react";
+import { saveSupplier } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { isValidPhone } from "../../core/text/phones";
 import {
@@ -13,15 +15,12 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import type { ShopPurchases } from "../rules/useShopPurchases";
-import { saveSupplier, saveSupplierInShop } from "./saveSupplier";
 import { fieldsOf, supplierProblems, WRONG_PHONE } from "./supplierFields";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
   supplier?: Supplier;
-  /** Where the shop server keeps the suppliers, they are saved there. */
-  shop: ShopPurchases | null;
+  shop: Shop;
   onClose(): void;
 }
 
@@ -30,6 +29,7 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
   const form = useForm(fieldsOf(supplier), supplierProblems);
   const action = useAction("Could not save supplier.", showToast.error);
   const may = useFeatureGuard("Suppliers");
+  const [formId] = useState(() => crypto.randomUUID());
   const [isPhoneLeft, setPhoneLeft] = useState(false);
   const phone = form.field("phone");
   const isWrong = isPhoneLeft && phone.value !== "" && !isValidPhone(phone.value);
@@ -37,13 +37,12 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
   const save = () => {
     if (!may(supplier ? "edit" : "create")) return;
     void action.run(async () => {
-      if (shop) await saveSupplierInShop(shop.supplier, supplier, form.values);
-      else await saveSupplier(supplier, form.values);
+      await shop.perform(saveSupplier, { supplier, formId, fields: form.values });
       onClose();
     });
   };
   // What was typed waits here until the shop server can be asked again.
-  if (shop?.blocked && !action.busy) return null;
+  if (shop.blocked && !action.busy) return null;
   return (
     <FormDialog
       title={supplier ? "Edit Supplier" : "Add New Supplier"}

@@ -1,15 +1,17 @@
 import { BookPlus, Truck } from "lucide-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
+import type { AccountEntry } from "../../../shared/events/ledgerEntry";
+import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
 import { useAuth } from "../../core/auth";
 import { type SupplierSummary, useSuppliers } from "../../core/providers/suppliers";
 import { useBusinessType } from "../../core/settings";
+import { useShop } from "../../core/shopServer/useShop";
+import { showToast } from "../../core/showToast";
 import { formatPhone } from "../../core/text/phones";
 import { AccountActions, AccountEntryDialog, AccountHistory, useAccount } from "../../customers";
 import { Button, EmptyState, Page, useFeatureGuard } from "../../kit";
-import { useShopPurchases } from "../rules/useShopPurchases";
 import { SupplierSchemes } from "./schemes/SupplierSchemes";
-import { MONEY_TYPES, sendEntry } from "./supplierEntry";
 
 /** What the shop has bought from one supplier on credit, what it has paid, and what it still owes. */
 export function SupplierLedger() {
@@ -19,9 +21,12 @@ export function SupplierLedger() {
   return supplier ? <Account key={id} supplier={supplier} /> : <NoSupplier />;
 }
 
+/** The shop server books money that goes to a supplier, or comes back, as such. */
+const SERVER_MONEY = { payment: "Payment", receipt: "Refund received" } as const;
+
 /** The shop server may know the supplier: its line offers to ask again. */
 function NoSupplier() {
-  const { panel } = useShopPurchases(useAuth().user?.multiCounter === true);
+  const { panel } = useShop("purchases");
   return (
     <div className="page">
       {panel}
@@ -33,15 +38,20 @@ function NoSupplier() {
 function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
   const phone = formatPhone(supplier.phone);
-  const isShared = useAuth().user?.multiCounter === true;
+  const { isShared } = useAuth();
   const [isAdding, setAdding] = useState(false);
   const close = () => setAdding(false);
-  const shop = useShopPurchases(isShared, close);
+  const shop = useShop("purchases", { recovered: close });
   const { blocked } = shop;
   const may = useFeatureGuard("Suppliers");
   const navigate = useNavigate();
   const account = useAccount("supplier", id);
   const isAgri = useBusinessType().id === "agri";
+
+  const save = async (entry: AccountEntry) => {
+    const warning = await shop.perform(recordSupplierEntry, { ...entry, supplierId: id });
+    if (warning) showToast.warning(warning);
+  };
 
   return (
     <Page
@@ -59,14 +69,13 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
     >
       {shop.panel && <div className="print:hidden">{shop.panel}</div>}
       <AccountHistory account={account} heading={`Supplier Ledger — ${name}`} about={[phone]} isBlocked={blocked} />
-      {isAgri && <SupplierSchemes supplier={supplier} rows={account.rows} shop={isShared ? shop : null} />}
+      {isAgri && <SupplierSchemes supplier={supplier} rows={account.rows} shop={shop} />}
       {isAdding && (
         <AccountEntryDialog
           party="supplier"
-          partyId={id}
-          shared={
-            isShared ? { send: (fields) => sendEntry(shop.supplier, id, fields), blocked, money: MONEY_TYPES } : null
-          }
+          onSave={save}
+          isBlocked={blocked}
+          money={isShared ? SERVER_MONEY : undefined}
           onClose={close}
         />
       )}

@@ -1,19 +1,22 @@
-import { Pencil, Trash2, Truck } from "lucide-react";
+import { Pencil, Trash2 } from "lucide-react";
+import type { ReactNode } from "react";
 import { Link } from "react-router";
 import type { Supplier } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, EmptyState, IconButton, LongText } from "../../kit";
+import { Badge, type Column, DataTable, IconButton, LongText } from "../../kit";
 import type { SupplierRow } from "./useSupplierList";
 
 interface Props {
   rows: readonly SupplierRow[];
   onEdit(supplier: Supplier): void;
   onDelete(supplier: Supplier): void;
+  /** Said while there are none. */
+  empty: ReactNode;
 }
 
 const text = (value = "") => <LongText>{value}</LongText>;
 
-export function SupplierTable({ rows, onEdit, onDelete }: Props) {
+export function SupplierTable({ rows, onEdit, onDelete, empty }: Props) {
   const columns: Column<SupplierRow>[] = [
     {
       key: "name",
@@ -69,12 +72,6 @@ export function SupplierTable({ rows, onEdit, onDelete }: Props) {
     },
   ];
   return (
-    <DataTable
-      label="Suppliers"
-      columns={columns}
-      rows={rows}
-      rowKey={({ supplier }) => supplier.id}
-      empty={<EmptyState icon={Truck} title="No suppliers found" />}
-    />
+    <DataTable label="Suppliers" columns={columns} rows={rows} rowKey={({ supplier }) => supplier.id} empty={empty} />
   );
 }

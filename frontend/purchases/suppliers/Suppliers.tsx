@@ -1,12 +1,14 @@
 import { PackagePlus, Plus, Truck, Wallet } from "lucide-react";
 import { useState } from "react";
+import { archiveSupplier } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
-import { useAuth } from "../../core/auth";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import {
   Button,
   ConfirmDeleteDialog,
+  EmptyState,
   FilterBar,
   Page,
   PaginationBar,
@@ -15,29 +17,29 @@ import {
   useAction,
   useFeatureGuard,
 } from "../../kit";
-import { useShopPurchases } from "../rules/useShopPurchases";
 import { SupplierForm } from "./SupplierForm";
 import { SupplierTable } from "./SupplierTable";
-import { archiveSupplier, archiveSupplierInShop } from "./saveSupplier";
 import { useSupplierList } from "./useSupplierList";
 
 /** Whom the shop buys from, and what it owes them. */
 export function Suppliers() {
-  const isShared = useAuth().user?.multiCounter === true;
   const list = useSupplierList();
   const [form, openForm] = useState<{ supplier?: Supplier } | null>(null);
   const [deleted, askToDelete] = useState<Supplier | null>(null);
   const may = useFeatureGuard("Suppliers");
   const deletion = useAction("Could not remove supplier.", showToast.error);
-  const shop = useShopPurchases(isShared, () => {
-    openForm(null);
-    askToDelete(null);
+  const shop = useShop("purchases", {
+    recovered() {
+      openForm(null);
+      askToDelete(null);
+    },
   });
 
+  const add = () => may("create") && openForm({});
   const confirmDeletion = async () => {
     if (!deleted || !may("delete") || shop.blocked) return;
     await deletion.run(async () => {
-      await (isShared ? archiveSupplierInShop(shop.supplier, deleted) : archiveSupplier(deleted));
+      await shop.perform(archiveSupplier, deleted);
       askToDelete(null);
     });
   };
@@ -47,7 +49,7 @@ export function Suppliers() {
       title="Supplier Management"
       subtitle="Manage supplier information and payables"
       actions={
-        <Button variant="main" icon={Plus} disabled={shop.blocked} onClick={() => may("create") && openForm({})}>
+        <Button variant="main" icon={Plus} disabled={shop.blocked} onClick={add}>
           Add Supplier
         </Button>
       }
@@ -72,10 +74,13 @@ export function Suppliers() {
           rows={list.pageItems}
           onEdit={(supplier) => may("edit") && openForm({ supplier })}
           onDelete={askToDelete}
+          empty={
+            list.count === 0 ? <NoSuppliers onAdd={add} /> : <EmptyState icon={Truck} title="No suppliers found" />
+          }
         />
         <PaginationBar pages={list} itemLabel="suppliers" />
       </div>
-      {form && <SupplierForm {...form} shop={isShared ? shop : null} onClose={() => openForm(null)} />}
+      {form && <SupplierForm {...form} shop={shop} onClose={() => openForm(null)} />}
       <ConfirmDeleteDialog
         open={deleted !== null && !shop.blocked}
         itemType="Supplier"
@@ -84,5 +89,20 @@ export function Suppliers() {
         onCancel={() => askToDelete(null)}
       />
     </Page>
+  );
+}
+
+function NoSuppliers({ onAdd }: { onAdd(): void }) {
+  return (
+    <EmptyState
+      icon={Truck}
+      title="No suppliers yet"
+      note="Add whom you buy from. Then you can enter what they deliver, and see what you owe them."
+      action={
+        <Button variant="main" icon={Plus} onClick={onAdd}>
+          Add the first one
+        </Button>
+      }
+    />
   );
 }

@@ -1,11 +1,7 @@
+import type { SupplierFields } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
 import type { Problems } from "../../kit";
-
-/** What people enter of a supplier. */
-export type SupplierFields = Required<
-  Pick<Supplier, "name" | "phone" | "email" | "address" | "city" | "company" | "status">
->;
 
 /** The fields of a supplier, or of a new one. */
 export function fieldsOf(supplier: Partial<Supplier> = {}): SupplierFields {

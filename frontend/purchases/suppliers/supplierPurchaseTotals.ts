@@ -1,5 +1,5 @@
+import { cents } from "../../../shared/events/customerAccount";
 import type { Purchase } from "../../../shared/records/purchase";
-import { cents } from "../../core/providers/customerCredit";
 
 type Bought = Pick<Purchase, "supplierId" | "status" | "totalCost">;
 

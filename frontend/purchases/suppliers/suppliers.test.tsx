@@ -1,80 +1,41 @@
 // @vitest-environment jsdom
-import { act, type ReactNode } from "react";
-import { createRoot } from "react-dom/client";
-import { MemoryRouter, Route, Routes } from "react-router";
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import type { ShopPurchaseRequest } from "../../../shared/bridge/purchaseCommands";
+import { act } from "react";
+import { Route, Routes } from "react-router";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { LOST_ANSWER } from "../../../shared/bridge/greeting";
+import type { PurchaseOperation, ShopPurchaseRequest } from "../../../shared/bridge/purchaseCommands";
+import { savePurchase } from "../../../shared/events/purchase";
 import type { Purchase } from "../../../shared/records/purchase";
-import { type Auth, AuthContext } from "../../core/auth";
-import { LedgerProvider } from "../../core/providers/ledger";
-import { showToast } from "../../core/showToast";
-import { refreshDataKeys } from "../../core/store/storeClient";
-import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
-import "../../core/testing/renderHook";
-import { savePurchase } from "../rules/savePurchase";
+import { performEvent } from "../../core/store/performEvent";
+import { openScreen } from "../../core/testing/openScreen";
+import type { StoredForTest } from "../../core/testing/realShop";
 import { SupplierLedger } from "./SupplierLedger";
 import { Suppliers } from "./Suppliers";
-
-const said = {
-  error: vi.spyOn(showToast, "error").mockImplementation(() => undefined),
-  warning: vi.spyOn(showToast, "warning").mockImplementation(() => undefined),
-};
-beforeEach(() => void vi.clearAllMocks());
 
 const madina = { id: 1, name: "Madina Traders", phone: "03001234567", status: "Active", externalId: "kept" };
 const gone = { id: 5, name: "Gone", phone: "", deletedAt: "2025-01-01" };
 
-async function openScreen(
-  address: string,
-  { stored = {}, isShared = false }: { stored?: StoredForTest; isShared?: boolean } = {},
-) {
-  const shop = await openRealShop({ pos_suppliers: [madina, gone], ...stored });
-  const page = document.body.appendChild(document.createElement("div"));
-  const root = createRoot(page);
-  onTestFinished(async () => {
-    await act(async () => root.unmount());
-    page.remove();
+async function openSuppliers({ stored = {}, isShared = false }: { stored?: StoredForTest; isShared?: boolean } = {}) {
+  const screens = (
+    <Routes>
+      <Route path="/suppliers" element={<Suppliers />} />
+      <Route path="/suppliers/:id/ledger" element={<SupplierLedger />} />
+    </Routes>
+  );
+  const screen = await openScreen(screens, {
+    stored: { pos_suppliers: [madina, gone], ...stored },
+    user: { name: "Sana", multiCounter: isShared },
+    address: "/suppliers",
   });
-  const auth = { user: { role: "admin", name: "Sana", multiCounter: isShared }, canFeature: () => true };
-  const around = (screens: ReactNode) => (
-    <AuthContext value={auth as unknown as Auth}>
-      <LedgerProvider>{screens}</LedgerProvider>
-    </AuthContext>
-  );
-  await act(async () =>
-    root.render(
-      <MemoryRouter initialEntries={[address]}>
-        {around(
-          <Routes>
-            <Route path="/suppliers" element={<Suppliers />} />
-            <Route path="/suppliers/:id/ledger" element={<SupplierLedger />} />
-          </Routes>,
-        )}
-      </MemoryRouter>,
-    ),
-  );
-  const until = (check: () => void) => vi.waitFor(() => act(async () => check()), { timeout: 5_000, interval: 10 });
-  const find = <Kind extends HTMLElement>(selector: string, text = "") =>
-    [...page.querySelectorAll<Kind>(selector)].find((each) => each.textContent?.includes(text)) as Kind;
-  const set = (field: HTMLInputElement | HTMLSelectElement, text: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), "value")?.set?.call(field, text);
-      field.dispatchEvent(new Event(field instanceof HTMLSelectElement ? "change" : "input", { bubbles: true }));
-    });
   return {
-    shop,
-    page,
-    until,
-    press: (text: string, selector = "button, a") => act(async () => find(selector, text).click()),
-    type: (label: string, text: string) =>
-      set(document.getElementById(find<HTMLLabelElement>("label", label).htmlFor) as HTMLInputElement, text),
+    ...screen,
     /** In the open form. */
     enterTwice: () =>
       act(async () => {
-        page.querySelector("form")?.requestSubmit();
-        page.querySelector("form")?.requestSubmit();
+        screen.page.querySelector("form")?.requestSubmit();
+        screen.page.querySelector("form")?.requestSubmit();
       }),
-    formIsClosed: () => until(() => expect(page.querySelector("form")).toBeNull()),
+    formIsClosed: () => screen.until(() => expect(screen.page.querySelector("form")).toBeNull()),
   };
 }
 
@@ -92,22 +53,22 @@ const purchase = (id: string, cost: number, changes: Partial<Purchase> = {}): Pu
   ...changes,
 });
 
+const save = (purchase: Purchase, operation: PurchaseOperation = "save") =>
+  act(() => performEvent(savePurchase, { purchase, operation }));
+
 test("a payment is booked once, and the balance agrees everywhere to the paisa", async () => {
-  const catalogue = {
-    pos_products: [{ id: 1001, name: "Soap" }],
-    pos_variants: [{ id: 1, productId: 1001, stock: 0 }],
-  };
-  const { shop, page, until, press, type, enterTwice, formIsClosed } = await openScreen("/suppliers", {
-    stored: catalogue,
+  const { shop, page, until, press, type, enterTwice, formIsClosed, notices } = await openSuppliers({
+    stored: {
+      pos_products: [{ id: 1001, name: "Soap" }],
+      pos_variants: [{ id: 1, productId: 1001, stock: 0 }],
+    },
   });
-  await act(async () => {
-    await savePurchase(purchase("1", 1250.1), "save");
-    await savePurchase(purchase("2", 2399.2), "save");
-    await savePurchase(purchase("3", 77.77), "save");
-    await savePurchase(purchase("3", 77.77), "return");
-    await savePurchase(purchase("4", 9_999, { status: "Pending" }), "save");
-    await savePurchase(purchase("5", 0.35, { paymentMode: "Cash" }), "save");
-  });
+  await save(purchase("1", 1250.1));
+  await save(purchase("2", 2399.2));
+  await save(purchase("3", 77.77));
+  await save(purchase("3", 77.77), "return");
+  await save(purchase("4", 9_999, { status: "Pending" }));
+  await save(purchase("5", 0.35, { paymentMode: "Cash" }));
   const balance = () => (shop.value("pos_suppliers") as { balance: number }[])[0]?.balance;
   await until(() => expect(page.querySelector("tbody")?.textContent).toContain("Rs. 3,649.3Rs. 3,649.65"));
   expect(page.textContent).toContain("Rs. 3,649.3Total Payables");
@@ -120,29 +81,25 @@ test("a payment is booked once, and the balance agrees everywhere to the paisa",
   await type("Amount", "3649.3");
 
   // The host stores the payment, and its answer is lost.
-  const { requestAsync } = window.posData as NonNullable<typeof window.posData>;
-  Object.assign(window.posData ?? {}, {
-    requestAsync: async (...request: Parameters<typeof requestAsync>) => {
-      await requestAsync(...request);
-      Object.assign(window.posData ?? {}, { requestAsync });
-      throw new Error("The connection was lost.");
-    },
-  });
-  await enterTwice();
-  await until(() => expect(said.error).toHaveBeenCalledExactlyOnceWith("The connection was lost."));
-  // As the page does once it has found the host again.
-  await act(() => refreshDataKeys(["pos_ledger_txns", "pos_cash_txns"]));
+  const channel = window.posData as NonNullable<typeof window.posData>;
+  const { requestAsync } = channel;
+  channel.requestAsync = async (request) => {
+    const answer = await requestAsync(request);
+    if (request.op !== "patch") return answer;
+    channel.requestAsync = requestAsync;
+    return { ok: false, error: "The connection was lost.", code: LOST_ANSWER };
+  };
   await enterTwice();
   await formIsClosed();
   await until(() => expect(page.textContent).toContain("Rs. 0Closing Balance"));
-  expect(said.warning).not.toHaveBeenCalled();
+  expect(notices).toEqual([]);
   expect(balance()).toBe(0);
   const cash = shop.value("pos_cash_txns") as { description: string; amount: number }[];
   expect(cash.filter(({ description }) => description === "Cheque 17")).toMatchObject([{ amount: 3649.3 }]);
 });
 
 test("suppliers are added, changed and archived, and nothing of them is lost", async () => {
-  const { shop, page, press, type, enterTwice, formIsClosed, until } = await openScreen("/suppliers");
+  const { shop, page, press, type, enterTwice, formIsClosed, until } = await openSuppliers();
   await press("Add Supplier");
   await type("Phone", "0300-12345");
   await type("Email", "ali@traders");
@@ -156,12 +113,13 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
   await enterTwice();
   await formIsClosed();
 
-  await press("", '[aria-label="Edit"]');
+  const pressFirst = (selector: string) => act(async () => document.querySelector<HTMLElement>(selector)?.click());
+  await pressFirst('[aria-label="Edit"]');
   await type("City", "Lahore");
   await enterTwice();
   await formIsClosed();
-  await press("", '[aria-label="Delete"]');
-  await act(async () => document.querySelector<HTMLElement>('[aria-label="Confirm deletion"]')?.click());
+  await pressFirst('[aria-label="Delete"]');
+  await press("Confirm deletion");
   await until(() => expect(page.querySelector("tbody")?.textContent).not.toContain("Madina"));
   expect(shop.value("pos_suppliers")).toMatchObject([
     { ...madina, city: "Lahore", deletedAt: expect.any(String) },
@@ -172,26 +130,25 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
 
 test("where a shop server keeps the suppliers, it is asked for every change, and nothing is written here", async () => {
   const asked: ShopPurchaseRequest[] = [];
-  const answer = async (request: ShopPurchaseRequest) => {
+  const purchase = async (request: ShopPurchaseRequest) => {
     asked.push(request);
     return { ok: true, data: request.op === "supplier" ? { balancePaisa: -12_050 } : {} };
   };
-  vi.stubGlobal("posCounter", { purchase: answer });
+  vi.stubGlobal("posCounter", { purchase, customer: async () => ({ ok: true }) });
   onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
-  const { shop, page, press, type, enterTwice, formIsClosed, until } = await openScreen("/suppliers", {
-    isShared: true,
-  });
+  const screen = await openSuppliers({ isShared: true });
+  const { shop, page, press, type, enterTwice, formIsClosed, until, notices } = screen;
   const isFree = () => until(() => expect(page.querySelector("[inert]")).toBeNull());
   const actions = () => asked.flatMap((request) => (request.op === "supplier" ? [request.action] : []));
 
   await isFree();
-  await press("", '[aria-label="Edit"]');
+  await press("Edit");
   await type("Name", " Madina ");
   await enterTwice();
   await formIsClosed();
   await isFree();
   await press("Ledger");
-  await isFree();
+  await until(() => expect(page.textContent).not.toContain("Please wait…"));
   await press("Add Transaction");
   expect(page.textContent).toContain("Refund received");
   expect(page.textContent).not.toContain("Debit (Payment)Credit");
@@ -204,7 +161,7 @@ test("where a shop server keeps the suppliers, it is asked for every change, and
     { kind: "profile", localId: 1, expectedRevision: null, profile: { name: "Madina", phone: madina.phone } },
     { kind: "payment", localId: 1, direction: "pay", amount: 500.5, refNo: "", description: "Paid" },
   ]);
-  expect(said.warning).toHaveBeenCalledExactlyOnceWith("Payment recorded. Supplier credit is Rs. 120.5.");
+  expect(notices).toEqual(["Payment recorded. Supplier credit is Rs. 120.5."]);
   expect(shop.value("pos_suppliers")).toMatchObject([madina, gone]);
   expect(shop.value("pos_ledger_txns")).toBeNull();
 });

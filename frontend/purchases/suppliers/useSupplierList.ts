@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
+import { cents } from "../../../shared/events/customerAccount";
 import type { Supplier } from "../../../shared/records/party";
-import { cents } from "../../core/providers/customerCredit";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
-import { recordSearcher } from "../../core/text/recordSearcher";
+import { peopleSearcher } from "../../core/text/recordSearcher";
 import { usePagination, useWhileShown } from "../../kit";
 import { supplierPurchaseTotals } from "./supplierPurchaseTotals";
 
@@ -39,7 +39,7 @@ export function useSupplierList() {
     [suppliers, totals, ledger],
   );
   const searcher = useMemo(
-    () => recordSearcher(present, ({ supplier: { name, phone, company } }) => [name, phone, company]),
+    () => peopleSearcher(present, ({ supplier: { name, phone, company } }) => [name, phone, company]),
     [present],
   );
   const rows = useMemo(() => searcher.find(search), [searcher, search]);

@@ -1,10 +1,11 @@
 import { Printer, ReceiptText } from "lucide-react";
+import { givenBackOf } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
+import { WhatsAppReceiptButton } from "../../customers";
 import { Button, FormPopup, PopupButtons, useFeatureGuard } from "../../kit";
 import { billAdjustment, oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../printing";
-import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
-import { givenBackOf } from "../rules/returnsOfBills";
+import { GodownSlipButton } from "../../stock";
 import { InvoiceReturnSummary } from "./InvoiceReturnSummary";
 import { netQuantity } from "./netSale";
 import { TotalRow } from "./TotalRow";

@@ -1,15 +1,16 @@
-import { ArrowRight, Printer, ReceiptText } from "lucide-react";
+import { ArrowRight, Printer, ReceiptText, ShoppingCart } from "lucide-react";
 import { useMemo } from "react";
 import { Link, useNavigate } from "react-router";
+import { saleStatus } from "../../../shared/sale/saleStatus";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatTime, howMany } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../kit";
-import { amountText, customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSaleRows";
+import { customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSaleRows";
 import { recentSalesHtml } from "./recentSalesHtml";
-import { saleStatus } from "./saleStatus";
 
 const TITLE = "Recent Sales";
 
@@ -32,7 +33,7 @@ export function RecentSales() {
   return (
     <Page
       title={TITLE}
-      subtitle={`${day} · ${howMany(rows.length, "sale")} · ${amountText(total)}`}
+      subtitle={`${day} · ${howMany(rows.length, "sale")} · ${rupees(total)}`}
       back={{ label: "Back to dashboard", onClick: () => navigate("/") }}
       actions={
         <Link to="/sales-history" className="btn btn-quiet">
@@ -46,16 +47,30 @@ export function RecentSales() {
         columns={COLUMNS}
         rows={rows}
         rowKey={({ sale }) => sale.id}
-        empty={!loading && ready && <EmptyState icon={ReceiptText} title="No sales recorded today." />}
+        empty={!loading && ready && <NoSales onSell={() => navigate("/pos")} />}
       />
       <section aria-label="Sales total" className="card flex items-center gap-4 px-3.5 py-2.5">
         <Button icon={Printer} busy={busy} disabled={!busy && rows.length === 0} onClick={printSales}>
           {busy ? "Opening..." : "Print / PDF"}
         </Button>
         <span className="ml-auto text-muted">Net total</span>
-        <strong className="text-xl font-heavy">{amountText(total, 2)}</strong>
+        <strong className="text-xl font-heavy">{rupees(total)}</strong>
       </section>
     </Page>
+  );
+}
+
+function NoSales({ onSell }: { onSell(): void }) {
+  return (
+    <EmptyState
+      icon={ReceiptText}
+      title="No sales recorded today."
+      action={
+        <Button variant="main" icon={ShoppingCart} onClick={onSell}>
+          Go to POS
+        </Button>
+      }
+    />
   );
 }
 
@@ -79,7 +94,7 @@ const COLUMNS: readonly Column<RecentSaleRow>[] = [
   { key: "invoice", title: "Invoice", cell: ({ sale }) => <span className="font-mono">{sale.id}</span> },
   { key: "customer", title: "Customer", cell: customerText },
   { key: "time", title: "Time", width: "7rem", cell: ({ sale }) => formatTime(sale.time) },
-  { key: "amount", title: "Amount", right: true, width: "9rem", cell: (row) => amountText(row.netTotal) },
+  { key: "amount", title: "Amount", right: true, width: "9rem", cell: (row) => rupees(row.netTotal) },
   {
     key: "payment",
     title: "Payment",
@@ -90,6 +105,6 @@ const COLUMNS: readonly Column<RecentSaleRow>[] = [
     key: "status",
     title: "Status",
     width: "10rem",
-    cell: ({ sale }) => <Badge tone={saleStatus(sale.status).tone}>{saleStatus(sale.status).label}</Badge>,
+    cell: ({ sale }) => <Badge tone={saleStatus(sale).tone}>{saleStatus(sale).label}</Badge>,
   },
 ];

@@ -1,13 +1,7 @@
+import { SALE_STATUSES } from "../../../shared/sale/saleStatus";
 import { useBusinessType } from "../../core/settings";
 import { ClearFilterButton, DateRangeFilter, FilterBar, SearchField, SelectField } from "../../kit";
 import type { useSalesHistory } from "./useSalesHistory";
-
-const STATUSES = [
-  ["completed", "Completed"],
-  ["partially_returned", "Partially Returned"],
-  ["fully_returned", "Fully Returned"],
-  ["returned", "Returned"],
-] as const;
 
 export function SalesFilters({
   choice,
@@ -28,17 +22,17 @@ export function SalesFilters({
       />
       <div className="w-44">
         <SelectField hideLabel label="Status" value={choice.status} onChange={(status) => choose({ status })}>
-          <option value="">All</option>
-          {STATUSES.map(([status, name]) => (
+          <option value="">All statuses</option>
+          {Object.entries(SALE_STATUSES).map(([status, { label }]) => (
             <option key={status} value={status}>
-              {name}
+              {label}
             </option>
           ))}
         </SelectField>
       </div>
       <div className="w-36">
         <SelectField hideLabel label="Payment" value={choice.payment} onChange={(payment) => choose({ payment })}>
-          <option value="">All</option>
+          <option value="">All payments</option>
           {methods.map((method) => (
             <option key={method}>{method}</option>
           ))}

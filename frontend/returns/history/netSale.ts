@@ -1,8 +1,8 @@
 import { money } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import type { TimedSale } from "../../core/providers/orders";
-import type { GivenBack } from "../rules/returnsOfBills";
 
 /** What the customer has paid for good. */
 export function netTotal({ total }: Pick<TimedSale, "total">, { refunded }: GivenBack): number {

@@ -1,7 +1,7 @@
 import { recordDay } from "../../../shared/day/businessDay";
 import { money } from "../../../shared/money/money";
+import { NOTHING_GIVEN_BACK, returnsByBill } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
 import { netItems, netTotal } from "./netSale";
 
 /** A sale with what returns have left of it. */
@@ -27,9 +27,5 @@ export function recentSales(sales: readonly TimedSale[], returns: readonly Timed
 const DAY = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
 
 export const dayLabel = (day: string): string => DAY.format(new Date(`${day}T12:00:00`));
-
-/** With paisa where it has some, at most so many digits of them. */
-export const amountText = (rupees: number, digits = 3): string =>
-  `Rs. ${rupees.toLocaleString("en-PK", { maximumFractionDigits: digits })}`;
 
 export const customerText = ({ sale, itemCount }: RecentSaleRow): string => sale.customerName || `${itemCount} items`;

@@ -1,7 +1,8 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
+import { saleStatus } from "../../../shared/sale/saleStatus";
 import { formatTime } from "../../core/text/format";
-import { amountText, customerText, type RecentSaleRow } from "./recentSaleRows";
-import { saleStatus } from "./saleStatus";
+import { rupees } from "../../core/text/rupees";
+import { customerText, type RecentSaleRow } from "./recentSaleRows";
 
 const STYLE = `
   @page { size: A4 portrait; margin: 12mm; }
@@ -25,14 +26,14 @@ export function recentSalesHtml({ shopName, day, rows, total }: Contents): strin
   const cells = (tag: "th" | "td", texts: readonly string[]) =>
     `<tr>${texts.map((text) => `<${tag}>${escapeHtml(text)}</${tag}>`).join("")}</tr>`;
   const lines = rows.map((row) => {
-    const { id, time, paymentMethod, status } = row.sale;
+    const { id, time, paymentMethod } = row.sale;
     return cells("td", [
       id,
       customerText(row),
       formatTime(time),
-      amountText(row.netTotal),
+      rupees(row.netTotal),
       paymentMethod || "Cash",
-      saleStatus(status).label,
+      saleStatus(row.sale).label,
     ]);
   });
   return `<!doctype html><html><head><meta charset="utf-8"><title>Recent Sales</title><style>${STYLE}</style></head><body>
@@ -40,7 +41,7 @@ export function recentSalesHtml({ shopName, day, rows, total }: Contents): strin
 <p>${escapeHtml(day)}</p>
 <table><thead>${cells("th", ["Invoice", "Customer", "Time", "Amount", "Payment", "Status"])}</thead>
 <tbody>${lines.join("\n")}</tbody></table>
-<p class="total">Net total: ${amountText(total, 2)}</p>
+<p class="total">Net total: ${rupees(total)}</p>
 <script>addEventListener("load", () => print())</script>
 </body></html>`;
 }

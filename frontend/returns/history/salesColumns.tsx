@@ -1,10 +1,10 @@
 import { Eye, Printer, RotateCcw } from "lucide-react";
+import type { GivenBack } from "../../../shared/returns/returnsOfBills";
+import { saleStatus } from "../../../shared/sale/saleStatus";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatDate, formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
 import { Badge, type Column, IconButton, TwoLines } from "../../kit";
-import type { GivenBack } from "../rules/returnsOfBills";
 import { netItems, netTotal } from "./netSale";
-import { saleStatus } from "./saleStatus";
 
 interface Actions {
   givenBackOf(order: TimedSale): GivenBack;
@@ -55,7 +55,7 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       key: "status",
       title: "Status",
       width: "7.75rem",
-      cell: ({ status }) => <Badge tone={saleStatus(status).tone}>{saleStatus(status).label}</Badge>,
+      cell: (sale) => <Badge tone={saleStatus(sale).tone}>{saleStatus(sale).label}</Badge>,
     },
     {
       key: "actions",

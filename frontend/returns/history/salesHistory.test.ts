@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
+import { NOTHING_GIVEN_BACK, returnsByBill } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { NOTHING_GIVEN_BACK, returnsByBill } from "../rules/returnsOfBills";
 import { recentSales } from "./recentSaleRows";
 import { recentSalesHtml } from "./recentSalesHtml";
 import { salesColumns } from "./salesColumns";

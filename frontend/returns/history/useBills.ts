@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
+import { withTimes } from "../../../shared/day/recordTime";
 import { sameId } from "../../../shared/ids";
 import { billSearchValues } from "../../../shared/sale/billSearch";
 import { useGoodsSearch } from "../../catalogue";
@@ -7,7 +8,6 @@ import { type TimedSale, useOrders } from "../../core/providers/orders";
 import { reachesOlderSales, salesInPieces } from "../../core/store/historyQueries";
 import { useSales } from "../../core/store/historyRange";
 import { findSaleAsync } from "../../core/store/storeClient";
-import { withTimes } from "../../core/text/recordTime";
 import { dateInRange, useWhileShown } from "../../kit";
 import { useBillPages } from "./useBillPages";
 import { useFoundRows } from "./useFoundRows";

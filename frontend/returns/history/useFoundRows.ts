@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
+import { atOnce, type Piecewise } from "../../../shared/piecewise";
 import { normalizeSearch } from "../../../shared/searchText";
-import { atOnce, inPieces, type Piecewise } from "../../core/inPieces";
+import { inPieces } from "../../core/inPieces";
 import { type SearchValue, textsMatch } from "../../core/text/searchMatching";
 
 /** What a kind of record is found by. Make it once, outside the component. */

@@ -1,10 +1,10 @@
 import { ReceiptText, RotateCcw, Search, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
+import { NOTHING_GIVEN_BACK } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } from "../../kit";
 import { useCurrentBill } from "../history/useBills";
-import { NOTHING_GIVEN_BACK } from "../rules/returnsOfBills";
 import { PosShortcutHint } from "../workspace/PosShortcutBadge";
 import { BulkOrderReturns } from "./cancelling/BulkOrderReturns";
 import { CancelledOrdersList } from "./cancelling/CancelledOrdersList";
@@ -92,7 +92,14 @@ function Orders({ asked }: { asked: string }) {
             )}
           />
           {tab === "completed" && (
-            <RecordPages {...history} list={completed} icon={ReceiptText} label="orders" none="No orders yet" />
+            <RecordPages
+              {...history}
+              list={completed}
+              icon={ReceiptText}
+              label="orders"
+              none="No orders yet"
+              firstStep="Bills come here as they are sold. Choose All Time for those of other days."
+            />
           )}
           {tab === "returns" && (
             <>
@@ -112,6 +119,7 @@ function Orders({ asked }: { asked: string }) {
                 icon={RotateCcw}
                 label="returns"
                 none="No returns yet"
+                firstStep="To take goods back, open their bill under Completed Orders."
               />
             </>
           )}

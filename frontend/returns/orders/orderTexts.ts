@@ -1,35 +1,23 @@
 import { wholeRupees } from "../../../shared/money/money";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
-import type { CartLine, SaleStatus } from "../../../shared/records/sale";
+import type { CartLine } from "../../../shared/records/sale";
+import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
+import { howMany } from "../../core/text/format";
+import { tightRupees } from "../../core/text/rupees";
 import { returnReasonText } from "../../printing";
 import { netItems } from "../history/netSale";
-import type { GivenBack } from "../rules/returnsOfBills";
-
-type Shown = { label: string; tone: "good" | "warn" | "bad" };
-
-const STATUSES: Partial<Record<string, Shown>> = {
-  completed: { label: "Completed", tone: "good" },
-  partially_returned: { label: "Partially Returned", tone: "warn" },
-  fully_returned: { label: "Fully Returned", tone: "bad" },
-  returned: { label: "Returned", tone: "bad" },
-} satisfies Record<SaleStatus, Shown>;
-
-export const statusLabel = (status: string): string => STATUSES[status]?.label ?? "";
-export const statusBadge = (status: string) => STATUSES[status]?.tone ?? "neutral";
 
 /** An amount as the orders' rows and dialogs write it: "Rs.1,250". */
-export const rowAmount = (rupees: number): string => `Rs.${wholeRupees(rupees).toLocaleString()}`;
-
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
+export const rowAmount = (rupees: number): string => tightRupees(wholeRupees(rupees));
 
 /** What the customer has kept: "3 items (2 products)". */
 export function itemsText(sale: Pick<TimedSale, "items">, givenBack: GivenBack): string {
   const products = sale.items.length > 1 ? ` (${sale.items.length} products)` : "";
-  return counted(netItems(sale, givenBack), "item", "items") + products;
+  return howMany(netItems(sale, givenBack), "item") + products;
 }
 
-export const editsText = (edits: number): string => `Edited ${counted(edits, "time", "times")}`;
+export const editsText = (edits: number): string => `Edited ${howMany(edits, "time")}`;
 
 export const lineName = ({ name, size }: Pick<CartLine, "name" | "size">): string =>
   size ? `${name} (${size})` : name;

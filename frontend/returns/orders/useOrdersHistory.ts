@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import type { SaleStatus } from "../../../shared/records/sale";
+import { returnsByBill } from "../../../shared/returns/returnsOfBills";
 import { isOrderCancellation } from "../../../shared/sale/cancellations";
 import { useGoodsSearch } from "../../catalogue";
 import { type TimedReturn, useOrders } from "../../core/providers/orders";
@@ -8,7 +9,6 @@ import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../k
 import { returnNumber } from "../../printing";
 import { useBills } from "../history/useBills";
 import { useFoundRows } from "../history/useFoundRows";
-import { returnsByBill } from "../rules/returnsOfBills";
 
 export const PAGE_SIZE = 50;
 export type OrdersTab = "completed" | "returns" | "cancelled";

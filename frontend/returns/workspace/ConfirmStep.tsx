@@ -1,10 +1,9 @@
 import { HandCoins } from "lucide-react";
 import type { KeyboardEvent } from "react";
+import { asksCashBack, cashBackEntry } from "../../../shared/returns/cashBack";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatMoney } from "../../core/text/format";
 import { Button, FormPopup } from "../../kit";
-import { asksCashBack, cashBackEntry } from "../rules/cashBack";
-import { isOnAccount } from "../rules/payout";
 import { ReturnCashBack } from "./ReturnCashBack";
 import { ReturnReviewDetails } from "./ReturnReviewDetails";
 import type { ReturnWork } from "./useReturnWork";
@@ -12,9 +11,8 @@ import { useScannedGoods } from "./useScannedGoods";
 
 /** What the customer gets back and how, before it is saved. */
 export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSale }) {
-  const { refund, cashBack } = work;
+  const { refund, paidOut, toAccount, cashBack } = work;
   const amount = formatMoney(refund.refundTotal);
-  const toAccount = isOnAccount(order);
   const back = () => work.setStep("select");
   // A scan must not confirm the return.
   useScannedGoods(() => undefined);
@@ -35,7 +33,7 @@ export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSal
             <Button
               variant="main"
               autoFocus
-              disabled={!cashBackEntry(cashBack, refund.refundTotal).valid}
+              disabled={!cashBackEntry(cashBack, paidOut).valid}
               onClick={work.confirm}
               onKeyDown={chooseButton}
             >
@@ -47,24 +45,31 @@ export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSal
       }
     >
       <div className="return-amount">
-        <span>
-          <span className="block text-muted">{toAccount ? "Credit to customer account" : "Give back to customer"}</span>
-          <strong>{amount}</strong>
-        </span>
+        {toAccount > 0 && <Amount label="Credit to customer account" amount={toAccount} />}
+        {(paidOut > 0 || toAccount === 0) && <Amount label="Give back to customer" amount={paidOut} />}
         <span className="return-reason">{`Reason: ${work.reason}`}</span>
       </div>
-      {!toAccount && asksCashBack(order.paymentMethod) && (
-        <ReturnCashBack
-          refund={refund.refundTotal}
-          value={cashBack}
-          onChange={work.setCashBack}
-          onEnter={work.confirm}
-        />
+      {paidOut > 0 && asksCashBack(order.paymentMethod) && (
+        <ReturnCashBack refund={paidOut} value={cashBack} onChange={work.setCashBack} onEnter={work.confirm} />
       )}
       <ReturnReviewDetails order={order} quantities={work.chosen} refund={refund} />
+      {work.markup > 0 && (
+        <p className="text-muted">
+          {`The installment markup of ${formatMoney(work.markup)} is taken off the account as well.`}
+        </p>
+      )}
       <p className="text-muted">Returned items go back into stock.</p>
       {work.shop.panel}
     </FormPopup>
+  );
+}
+
+function Amount({ label, amount }: { label: string; amount: number }) {
+  return (
+    <span>
+      <span className="block text-muted">{label}</span>
+      <strong>{formatMoney(amount)}</strong>
+    </span>
   );
 }
 

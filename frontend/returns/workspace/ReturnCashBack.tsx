@@ -1,7 +1,7 @@
 import { money } from "../../../shared/money/money";
+import { cashBackEntry } from "../../../shared/returns/cashBack";
 import { formatMoney } from "../../core/text/format";
 import { TextField } from "../../kit";
-import { cashBackEntry } from "../rules/cashBack";
 
 interface Props {
   refund: number;

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from "react";
 import type { CatalogueItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { FormPopup, useFocusReturn } from "../../kit";
+import { lookUpBill } from "./bill/lookUpBill";
 import { ReturnOrderPicker } from "./bill/ReturnOrderPicker";
 import { ConfirmStep } from "./ConfirmStep";
 import { ReturnSaved } from "./ReturnSaved";
@@ -20,7 +21,7 @@ export function ReturnModal({ products, ...inputs }: Props): ReactNode {
   const { userName, allowReturn, onClose, onExchange } = inputs;
   const { canProcessReturn, canReturnWithoutReceipt } = useAuth().posPermissions;
   const work = useReturnWork(inputs);
-  const { step, shop, order, saved } = work;
+  const { step, isShared, order, saved } = work;
   // The steps follow each other: none of them knows where the focus was before the first.
   const returnFocus = useFocusReturn();
   useEffect(() => () => returnFocus(), [returnFocus]);
@@ -39,11 +40,11 @@ export function ReturnModal({ products, ...inputs }: Props): ReactNode {
     );
   }
   if (step === "search") {
-    const mayGoWithout = !shop.shared && canProcessReturn && canReturnWithoutReceipt;
+    const mayGoWithout = !isShared && canProcessReturn && canReturnWithoutReceipt;
     return (
       <FormPopup icon={RotateCcw} size="lg" title="Return an item" closeLabel="Close return" onClose={onClose}>
         <ReturnOrderPicker
-          lookup={shop.lookup}
+          lookup={isShared ? lookUpBill : undefined}
           onSelect={work.selectBill}
           onNoReceipt={mayGoWithout ? () => work.setStep("noReceipt") : undefined}
         />

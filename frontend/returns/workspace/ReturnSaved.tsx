@@ -1,19 +1,19 @@
 import { CircleCheck } from "lucide-react";
 import type { KeyboardEvent } from "react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
 import type { TimedSale } from "../../core/providers/orders";
 import { getReceiptTemplateId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatMoney } from "../../core/text/format";
 import { Button, FormPopup, useAction } from "../../kit";
 import { type PrintOutcome, printOrderReceipt, printOriginalOrderReceipt, returnNumber } from "../../printing";
-import type { SavedReturn } from "../rules/saveReturn";
 import { printSavedReturn } from "./printSavedReturn";
 import { ReceiptPrintButton } from "./ReceiptPrintButton";
 import { usePrintRights } from "./usePrintRights";
 import { useScannedGoods } from "./useScannedGoods";
 
 interface Props {
-  saved: SavedReturn;
+  saved: ExchangeCredit;
   /** The bill as it was before the return. */
   order: TimedSale;
   onClose(): void;

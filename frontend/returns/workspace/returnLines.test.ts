@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
 import { batchesInBox, type CatalogueItem } from "../../catalogue";
 import { goodsSearch } from "../../catalogue/records/boxCodes";
-import { item } from "../../sale/testing/goods";
+import { item } from "../../catalogue/testing/goods";
 import {
   asReceiptless,
   steppedLine,

@@ -1,7 +1,7 @@
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import { type RefundBreakdown, refundBreakdown } from "../../../shared/returns/refundBreakdown";
 import type { CatalogueItem } from "../../catalogue";
-import { type RefundBreakdown, refundBreakdown } from "../rules/refundBreakdown";
 
 /** A line of the bill, with what can still come back of it. */
 export interface ReturnableLine {
@@ -39,6 +39,10 @@ export function steppedQuantity({ line, remaining, chosen }: ReturnableLine, dir
   return roundQty(Math.min(Math.max(0, chosen + direction * step), remaining));
 }
 
+/** Whether nothing of the bill stays with the customer. */
+export const closesBill = (lines: readonly ReturnableLine[]): boolean =>
+  lines.every(({ returned, chosen, line }) => roundQty(returned + chosen) >= roundQty(line.quantity));
+
 /** What the chosen goods give back, as it will be saved. */
 export function refundOf(
   order: Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total" | "externalId">,
@@ -46,8 +50,7 @@ export function refundOf(
   alreadyRefunded: number,
 ): RefundBreakdown {
   const goods = lines.filter(({ chosen }) => chosen > 0).map(({ line, chosen }) => ({ ...line, qty: chosen }));
-  const isClosing = lines.every(({ returned, chosen, line }) => roundQty(returned + chosen) >= roundQty(line.quantity));
-  return refundBreakdown(order, goods, isClosing, alreadyRefunded);
+  return refundBreakdown(order, goods, closesBill(lines), alreadyRefunded);
 }
 
 type ItemScan = { found: ReturnableLine } | { error: string } | { info: string };

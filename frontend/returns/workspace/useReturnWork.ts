@@ -1,17 +1,22 @@
 import { useState } from "react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { returnSoldGoods } from "../../../shared/events/saleReturn";
+import { money } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
+import { cashBackEntry } from "../../../shared/returns/cashBack";
+import { khataShare } from "../../../shared/returns/payout";
+import type { RefundBreakdown } from "../../../shared/returns/refundBreakdown";
+import { newReturnId } from "../../../shared/returns/restock";
+import { useAuth } from "../../core/auth";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { Unconfirmed } from "../../core/store/performEvent";
 import { formatMoney } from "../../core/text/format";
 import { useAction } from "../../kit";
-import { cashBackEntry } from "../rules/cashBack";
-import type { ExchangeCredit } from "../rules/exchangeCredit";
-import type { RefundBreakdown } from "../rules/refundBreakdown";
-import type { SavedReturn } from "../rules/saveReturn";
 import { useBillToReturn } from "./bill/useBillToReturn";
 import { REASONS, reasonText } from "./ReturnReasonSelect";
-import { type Chosen, type ReturnableLine, refundOf, returnableLines } from "./returnLines";
-import { useSaleReturn } from "./useSaleReturn";
+import { type Chosen, closesBill, type ReturnableLine, refundOf, returnableLines } from "./returnLines";
 
 export interface ReturnInputs {
   /** The bill to open; without one it is looked for first. */
@@ -42,25 +47,39 @@ export function useReturnWork(inputs: ReturnInputs) {
   const [category, setCategory] = useState<string>(REASONS[0]);
   const [note, setNote] = useState("");
   const [cashBack, setCashBack] = useState<string>();
-  const [saved, setSaved] = useState<{ saved: SavedReturn; order: TimedSale }>();
+  const [saved, setSaved] = useState<{ saved: ExchangeCredit; order: TimedSale }>();
+  const [id] = useState(newReturnId);
   const { busy, run } = useAction("Return failed.", showToast.error);
-  const shop = useSaleReturn();
+  const { isShared } = useAuth();
+  const shop = useShop("accounts");
   const bill = useBillToReturn(inputs);
   const { order } = bill;
 
   const lines = returnableLines(order?.items ?? [], bill.returnedOf, quantities);
   const refund = order ? refundOf(order, lines, bill.refunded) : NO_REFUND;
+  const toAccount = (order && khataShare(order, inputs.returns, refund.refundTotal)?.amount) ?? 0;
+  const paidOut = money(refund.refundTotal - toAccount);
   const returning = lines.filter((each) => each.chosen > 0);
   const chosen: Chosen = Object.fromEntries(returning.map((each) => [each.line.cartId, each.chosen]));
+  // As entered: after an answer that was lost, less may be left of the bill than the return took.
+  const entered: Chosen = Object.fromEntries(Object.entries(quantities).filter(([, quantity]) => quantity > 0));
   const reason = reasonText(category, note);
   const canReturn = category.trim() !== "" && returning.length > 0;
 
   const mayGoOn = () => canReturn && !busy && (inputs.allowReturn?.() ?? true);
-  const request = { orderId: order?.id ?? "", quantities: chosen, reason, user: inputs.userName };
+  const takeBack = (more: { cashBack?: number; exchanging?: boolean }) => {
+    const request = { id, orderId: order?.id ?? "", quantities: entered, reason, user: inputs.userName, ...more };
+    return shop.perform(returnSoldGoods, request).catch((error) => {
+      // Only while nobody can tell whether it was saved, the same has to be sent again.
+      if (!(error instanceof Unconfirmed)) setQuantities(chosen);
+      throw error;
+    });
+  };
 
   return {
     step,
     setStep,
+    isShared,
     shop,
     order,
     isUnread: bill.isUnread,
@@ -68,6 +87,11 @@ export function useReturnWork(inputs: ReturnInputs) {
     /** How much of each line comes back, by its `cartId`. */
     chosen,
     refund,
+    /** What of the refund the customer gets, and what lowers the debt on the account instead. */
+    paidOut,
+    toAccount,
+    /** Of instalments that there is nothing left to pay for: it is owed no longer either. */
+    markup: (closesBill(lines) && order?.installment?.markup) || 0,
     extent,
     category,
     setCategory,
@@ -113,16 +137,16 @@ export function useReturnWork(inputs: ReturnInputs) {
     },
 
     async confirm() {
-      const entry = cashBackEntry(cashBack, refund.refundTotal);
+      const entry = cashBackEntry(cashBack, paidOut);
       if (!order || !entry.valid || !mayGoOn()) return;
       if (shop.blocked) return showToast.error("Refresh or recover shared shop records before returning.");
       await run(async () => {
-        const result = await shop.submitReturn({ ...request, cashBack: entry.amount }).catch((error) => {
+        const result = await takeBack({ cashBack: entry.amount }).catch((error) => {
           setStep("select");
           throw error;
         });
         showToast.success(
-          shop.shared
+          isShared
             ? `Return saved on the shop server. Refund ${formatMoney(result.amount)}.`
             : "Return saved. Stock and customer balance updated.",
         );
@@ -134,7 +158,7 @@ export function useReturnWork(inputs: ReturnInputs) {
       if (!mayGoOn()) return;
       if (shop.blocked) return showToast.error("Refresh or recover shared shop records before an exchange.");
       await run(async () => {
-        const credit = await shop.submitReturn({ ...request, exchanging: true });
+        const credit = await takeBack({ exchanging: true });
         inputs.onClose();
         inputs.onExchange?.(credit);
       });

@@ -1,6 +1,5 @@
-import { useProducts } from "../../catalogue";
+import { findByCode, useProducts } from "../../catalogue";
 import { useScannedCodes } from "../../kit";
-import { findByCode } from "../../sale";
 
 /** Takes the goods that are scanned while a return is worked on: the catalogue knows their codes. */
 export function useScannedGoods(onScan: (code: string) => void): void {

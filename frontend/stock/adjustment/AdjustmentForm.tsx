@@ -1,21 +1,20 @@
 import { type LucideIcon, Package, PackageMinus, PackagePlus, Tags } from "lucide-react";
 import { type FormEvent, useMemo } from "react";
 import { roundQty } from "../../../shared/money/quantities";
-import { type CatalogueItem, itemTitle, ProductImage, STOCK_INKS, stockStatus, useProducts } from "../../catalogue";
+import { type CatalogueItem, itemTitle, ProductImage, STOCK_INKS, stockStatus } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import {
   Button,
   classes,
-  Field,
   FormCardTitle,
   FormSection,
   NumberField,
-  SearchSelect,
   SelectField,
   Switch,
   TextAreaField,
   TextField,
 } from "../../kit";
+import { ScannedItemSelect } from "../scans/ScannedItemSelect";
 import { BarcodeBox } from "./BarcodeBox";
 import {
   isComplete,
@@ -25,6 +24,7 @@ import {
   type TypedAdjustment,
   typedQuantity,
 } from "./typedAdjustment";
+import { useLiveItems } from "./useLiveItems";
 import "./adjustment.css";
 
 interface Props {
@@ -79,7 +79,7 @@ export function AdjustmentForm({
           ))}
         </fieldset>
         <FormSection icon={Package} title="Product Details">
-          <ItemSelect item={item} onChoose={onChoose} />
+          <ItemSelect {...{ typed, onType, item, onChoose }} />
           {item && <ChosenItem item={item} />}
           <div className="grid grid-cols-3 gap-2.5">
             {/* A chosen product leads on to its quantity. */}
@@ -154,32 +154,29 @@ function KindCard({ title, note, Icon, tone, isChosen, onChoose }: KindCardProps
   );
 }
 
-function ItemSelect({ item, onChoose }: Pick<Props, "item" | "onChoose">) {
-  const { products } = useProducts();
+function ItemSelect({ typed, onType, item, onChoose }: Pick<Props, "typed" | "onType" | "item" | "onChoose">) {
+  const items = useLiveItems();
   const options = useMemo(
     () =>
-      products
-        .filter(({ deletedAt }) => !deletedAt)
-        .map((each) => ({
-          value: String(each.id),
-          label: `${itemTitle(each)} — ${each.sku} (Current: ${each.stock} units)`,
-          code: each.gtin,
-        })),
-    [products],
+      items.map((each) => ({
+        value: String(each.id),
+        label: `${itemTitle(each)} — ${each.sku} (Current: ${each.stock} units)`,
+        code: each.gtin,
+      })),
+    [items],
   );
   return (
-    <Field label="Select Product" required>
-      {(wiring) => (
-        <SearchSelect
-          {...wiring}
-          autoFocus={!item}
-          placeholder="Choose a product..."
-          options={options}
-          value={item ? String(item.id) : ""}
-          onChange={(id) => onChoose(id ? Number(id) : undefined)}
-        />
-      )}
-    </Field>
+    <ScannedItemSelect
+      label="Select Product"
+      placeholder="Choose a product..."
+      {...{ items, options }}
+      value={item ? String(item.id) : ""}
+      quantity={typed.quantity}
+      onChoose={(id, weighed) => {
+        onChoose(id ? Number(id) : undefined);
+        if (weighed) onType({ quantity: String(weighed) });
+      }}
+    />
   );
 }
 

@@ -1,42 +1,48 @@
 import { ArrowLeft, CircleCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
-import { type CatalogueItem, itemTitle, useLinkedItem, useProducts } from "../../catalogue";
+import { changeStock } from "../../../shared/events/stockChange";
+import { type CatalogueItem, itemTitle, useLinkedItem } from "../../catalogue";
+import { useAuth } from "../../core/auth";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { Button, Card, Page, useAction, useFeatureGuard } from "../../kit";
-import { useStockAdjustment } from "../rules/useStockAdjustment";
+import { useScannedItem } from "../scans/useScannedItem";
 import { AddedStockLabels } from "./AddedStockLabels";
 import { AdjustmentForm } from "./AdjustmentForm";
 import { adjustmentOf, isComplete, NOTHING_TYPED, typedQuantity } from "./typedAdjustment";
+import { useLiveItems } from "./useLiveItems";
 
 /** Adds stock of one item, or takes some out, with the reason why. */
 export function StockAdjustment() {
-  const { products } = useProducts();
+  const items = useLiveItems();
   const navigate = useNavigate();
   const may = useFeatureGuard("Inventory");
-  const { adjust, panel, blocked } = useStockAdjustment();
+  const { perform, panel, blocked } = useShop("stock");
+  const userName = useAuth().user?.name || "Unknown";
   const { busy, run } = useAction("The stock change could not be saved.", showToast.error);
+  const [id, setId] = useState(() => crypto.randomUUID());
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const [itemId, setItemId] = useState<number>();
   /** The stock after the adjustment that was just saved. */
   const [newStock, setNewStock] = useState<number>();
   const [hasLabels, setLabels] = useState(true);
   const [labelCount, setLabelCount] = useState("1");
-  const item = products.find(({ id, deletedAt }) => id === itemId && !deletedAt);
+  const item = items.find((each) => each.id === itemId);
 
-  const startAgain = () => {
-    setTyped({ ...NOTHING_TYPED, kind: typed.kind });
+  const startAgain = (next: Next) => {
+    setItemId(next.itemId);
+    setTyped({ ...NOTHING_TYPED, kind: typed.kind, quantity: String(next.weighed ?? "") });
     setNewStock(undefined);
+    setId(crypto.randomUUID());
   };
-  useLinkedItem(({ id }) => {
-    setItemId(id);
-    if (newStock !== undefined) startAgain();
-  });
+  useLinkedItem(({ id }) => (newStock === undefined ? setItemId(id) : startAgain({ itemId: id })));
 
   const save = () => {
     if (!may("edit") || blocked || !isComplete(typed, item)) return;
     void run(async () => {
-      const [after = item.stock] = await adjust([adjustmentOf(typed, item)]);
+      const adjustments = [adjustmentOf(typed, item)];
+      const [after = item.stock] = await perform(changeStock, { id, adjustments, user: userName });
       setNewStock(after);
       showToast.success(`Stock ${typed.kind === "add" ? "added" : "removed"} for ${item.name}`);
     });
@@ -90,17 +96,29 @@ export function StockAdjustment() {
   );
 }
 
+/** What the next adjustment begins with. */
+interface Next {
+  itemId?: number;
+  /** What a scale has written into the scanned code. */
+  weighed?: number;
+}
+
 interface AppliedProps {
   item: CatalogueItem | undefined;
   change: string;
   newStock: number;
-  onAgain(): void;
+  onAgain(next: Next): void;
   onLeave(): void;
   /** What can be done for the goods that came in. */
   children: ReactNode;
 }
 
 function Applied({ item, change, newStock, onAgain, onLeave, children }: AppliedProps) {
+  // The next scan begins the next adjustment: its Enter must not begin one of the same item.
+  useScannedItem(useLiveItems(), {
+    onItem: (scanned, weighed) => onAgain({ itemId: scanned.id, weighed }),
+    onBatches: () => onAgain({}),
+  });
   return (
     <Card className="mx-auto w-full max-w-2xl">
       <div className="flex flex-col items-center gap-1 pt-5 pb-4 text-center">
@@ -112,7 +130,7 @@ function Applied({ item, change, newStock, onAgain, onLeave, children }: Applied
       {children}
       <div className="flex justify-center gap-2 py-4">
         {!children && <Button onClick={onLeave}>Back to Inventory</Button>}
-        <Button variant={children ? "secondary" : "main"} autoFocus onClick={onAgain}>
+        <Button variant={children ? "secondary" : "main"} autoFocus onClick={() => onAgain({ itemId: item?.id })}>
           Do Another Adjustment
         </Button>
       </div>

@@ -1,8 +1,8 @@
+import { AGRI_REMOVAL_REASONS, INSPECTOR_SAMPLE } from "../../../shared/agri/removalReasons";
+import type { StockAdjustment } from "../../../shared/events/stockChange";
+import { STOCK_REMOVAL_REASONS } from "../../../shared/events/stockChangeReasons";
 import { roundQty } from "../../../shared/money/quantities";
-import { AGRI_REMOVAL_REASONS, INSPECTOR_SAMPLE } from "../../agri";
 import type { CatalogueItem } from "../../catalogue";
-import { STOCK_REMOVAL_REASONS } from "../rules/removalReasons";
-import type { StockAdjustment } from "../rules/useStockAdjustment";
 
 /** What stands in the form, as it was typed. */
 export interface TypedAdjustment {

@@ -1,4 +1,5 @@
-import { type AuditScope, scopeInfo } from "./rules/auditScopes";
+import type { AuditScope } from "../../../shared/events/stockAuditEntries";
+import { scopeInfo } from "./auditScopes";
 import { ToneBadge } from "./ToneBadge";
 
 export function ScopeBadge({ scope, godown }: { scope: AuditScope; godown: string }) {

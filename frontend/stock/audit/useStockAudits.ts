@@ -1,36 +1,37 @@
 import { useState } from "react";
+import {
+  completeAudit,
+  createAudit,
+  deleteAudit,
+  isClosed,
+  type NewAudit,
+  saveCounts,
+} from "../../../shared/events/stockAudit";
+import type { Counts } from "../../../shared/events/stockAuditCounts";
 import type { StockAuditSession } from "../../../shared/records/stock";
-import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { getGodownSettings } from "../../core/settings";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useStoredList } from "../../core/store/storedState";
 import { useAction, useFeatureGuard } from "../../kit";
-import { useShopStock } from "../rules/useShopStock";
 import { PAGE } from "./auditTexts";
-import { createAudit, deleteAudit, isClosed, type NewAudit, saveProgress } from "./rules/auditRecords";
-import { completeAudit, completionCommand } from "./rules/completeAudit";
-import { type Counts, unsavedCounts } from "./rules/unsavedCounts";
+import { unsavedCounts } from "./counting/unsavedCounts";
 
 /** The shop's stock audits, the one that is open, and what can be done with them. */
 export function useStockAudits() {
-  const { products } = useProducts();
   const { user } = useAuth();
   const may = useFeatureGuard(PAGE);
   const [audits] = useStoredList("pos_stock_audits");
   const [openedId, setOpenedId] = useState<string | null>(null);
   const leave = () => setOpenedId(null);
-  const isShared = user?.multiCounter === true;
-  const { submit, panel, blocked } = useShopStock(isShared, leave);
+  const { perform, panel, blocked } = useShop("stock", { recovered: leave });
   const saving = useAction("The audit could not be saved.", showToast.error);
   const completion = useAction("The audit could not be completed.", showToast.error);
   const userName = user?.name || "Unknown";
 
   const complete = async (auditId: string, counts: Counts) => {
-    const { enabled } = getGodownSettings();
-    const counted = { auditId, counts, catalogue: products, hasGodown: enabled };
-    if (isShared) await submit(await completionCommand(counted), auditId);
-    else await completeAudit(counted, userName);
+    await perform(saveCounts, { auditId, counts });
+    await perform(completeAudit, { auditId, user: userName });
   };
 
   return {
@@ -49,18 +50,18 @@ export function useStockAudits() {
       setOpenedId(audit.id);
     },
     async create(chosen: NewAudit): Promise<void> {
-      const audit = await createAudit(chosen, products, userName);
-      setOpenedId(audit.id);
-      showToast.success(`Audit ${audit.ref} created`);
+      const ref = await perform(createAudit, { ...chosen, user: userName });
+      setOpenedId(chosen.id);
+      showToast.success(`Audit ${ref} created`);
     },
     /** Answers whether the counts are saved. */
     async save({ id }: StockAuditSession, counts: Counts): Promise<boolean> {
-      const isSaved = may("edit") && (await saving.run(() => saveProgress(id, counts, products)));
+      const isSaved = may("edit") && (await saving.run(() => perform(saveCounts, { auditId: id, counts })));
       if (isSaved) showToast.success("Progress saved");
       return isSaved;
     },
     async remove({ id }: StockAuditSession): Promise<void> {
-      await deleteAudit(id);
+      await perform(deleteAudit, id);
       showToast.success("Audit deleted");
     },
     /** Makes the counts the stock of the shop. */

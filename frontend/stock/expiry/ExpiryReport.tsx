@@ -1,13 +1,13 @@
 import { CalendarClock } from "lucide-react";
 import { useMemo, useState } from "react";
 import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../catalogue";
+import type { Shop } from "../../core/shopServer/useShop";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { type Column, DataTable, EmptyState, LongText, Segments } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { useTableExport } from "../inventory/useTableExport";
 import { ViewHeading } from "../inventory/ViewHeading";
-import type { StockAdjustments } from "../rules/useStockAdjustment";
 import {
   batchesIn,
   batchReader,
@@ -23,7 +23,7 @@ import { WriteOffExpired } from "./WriteOffExpired";
 
 interface Props {
   variants: readonly CatalogueItem[];
-  stock: StockAdjustments;
+  stock: Shop;
 }
 
 /** The batches in stock by the days until they expire, with the ways to be rid of them. */
@@ -52,7 +52,7 @@ export function ExpiryReport({ variants, stock }: Props) {
     {
       key: "supplier",
       title: "To supplier",
-      width: "21rem",
+      width: "6.5rem",
       cell: ({ item }) => <ReturnToSupplier key={item.id} batch={item} stock={stock} />,
     },
   ];

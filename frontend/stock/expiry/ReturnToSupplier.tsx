@@ -1,53 +1,93 @@
 import { X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import { localDay } from "../../../shared/day/businessDay";
+import { claimReturn, returnToSupplier } from "../../../shared/events/supplierReturn";
+import { momentId } from "../../../shared/ids";
+import { Refusal } from "../../../shared/refusal";
 import { type CatalogueItem, useProducts } from "../../catalogue";
-import { useSuppliers } from "../../core/providers/suppliers";
+import { useAuth } from "../../core/auth";
+import { desktopMessage } from "../../core/desktopMessage";
+import { type SupplierSummary, useSuppliers } from "../../core/providers/suppliers";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
-import { Button, IconButton, IconSelect, useAction, useFeatureGuard } from "../../kit";
-import type { StockAdjustments } from "../rules/useStockAdjustment";
-import { costValue } from "./expiryRows";
-import { returnBatch } from "./returnBatch";
+import {
+  Button,
+  FloatingPanel,
+  IconButton,
+  IconSelect,
+  useAction,
+  useFeatureGuard,
+  useFocusReturn,
+  usePressBeside,
+} from "../../kit";
+import { batchText, costValue } from "./expiryRows";
 
 interface Props {
   batch: CatalogueItem;
-  stock: StockAdjustments;
+  stock: Shop;
 }
 
-/** Sends the batch of a line back to where it came from. */
+/** Sends the batch of a line back to where it came from; its form hangs from the button. */
 export function ReturnToSupplier({ batch, stock }: Props) {
-  /** Undefined until it is opened for the first time. */
-  const [isOpen, setOpen] = useState<boolean>();
-  if (isOpen) return <ReturnForm batch={batch} stock={stock} onClose={() => setOpen(false)} />;
+  const [isOpen, setOpen] = useState(false);
+  const anchor = useRef<HTMLDivElement>(null);
+  const close = () => setOpen(false);
+  usePressBeside(anchor, isOpen, close);
   return (
-    <Button variant="link" autoFocus={isOpen === false} onClick={() => setOpen(true)}>
-      Return
-    </Button>
+    <div ref={anchor}>
+      <Button variant="link" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        Return
+      </Button>
+      {isOpen && (
+        <FloatingPanel label={`Return ${batch.name}`} className="p-2.5" onClose={close}>
+          <ReturnForm batch={batch} stock={stock} onClose={close} />
+        </FloatingPanel>
+      )}
+    </div>
   );
 }
 
 function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
   const { productList } = useProducts();
   const suppliers = useSuppliers();
+  const userName = useAuth().user?.name || "Unknown";
   const may = useFeatureGuard("Inventory");
   const { busy, run } = useAction("The return could not be saved.", showToast.error);
+  const [id] = useState(() => momentId("SRT-", Date.now()));
   const [supplierId, chooseSupplier] = useState(() =>
     String(productList.find(({ id }) => id === batch.headerId)?.supplierId ?? ""),
   );
-  const value = rupees(costValue([batch]));
+  const value = costValue([batch]);
+  const returnFocus = useFocusReturn();
+  useEffect(() => () => returnFocus(), [returnFocus]);
 
+  const giveBack = async (supplier: SupplierSummary) => {
+    const goods = { productId: batch.id, quantity: batch.stock, goods: batchText(batch), value };
+    const returned = { id, supplier, ...goods, date: localDay(new Date()), user: userName };
+    await stock.perform(returnToSupplier, returned);
+    try {
+      if (value > 0) await stock.perform(claimReturn, returned);
+    } catch (failure) {
+      const reason = desktopMessage(failure, "The shop server did not answer.");
+      throw new Refusal(
+        `The goods are out of stock, but ${rupees(value)} were not claimed from ${supplier.name}: ${reason} ` +
+          `Add the return ${id} to the supplier's ledger.`,
+      );
+    }
+  };
   const save = () => {
     if (!may("edit")) return;
     const supplier = suppliers.find(({ id }) => id === supplierId);
     if (!supplier) return showToast.error("Choose the supplier");
     void run(async () => {
-      await returnBatch(stock, batch, supplier);
-      showToast.success(`${batch.stock} returned to ${supplier.name} · ${value} claimed`);
+      await giveBack(supplier);
+      showToast.success(`${batch.stock} returned to ${supplier.name} · ${rupees(value)} claimed`);
       onClose();
     });
   };
   return (
-    <div className="flex items-center gap-1">
+    <div className="flex items-center gap-2">
       <IconSelect
         autoFocus
         aria-label={`Supplier of ${batch.name}`}
@@ -63,7 +103,7 @@ function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
         ))}
       </IconSelect>
       <Button size="sm" busy={busy} onClick={save}>
-        {busy ? "Saving…" : `Return ${value}`}
+        {busy ? "Saving…" : `Return ${rupees(value)}`}
       </Button>
       <IconButton icon={X} label="Don't return" disabled={busy} onClick={onClose} />
     </div>

@@ -1,39 +1,48 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { changeStock } from "../../../shared/events/stockChange";
 import type { CatalogueItem } from "../../catalogue";
+import { useAuth } from "../../core/auth";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Button, useAction, useFeatureGuard } from "../../kit";
-import type { StockAdjustments } from "../rules/useStockAdjustment";
+import { Button, useAction, useFeatureGuard, useFocusReturn } from "../../kit";
 import { costValue, writeOff } from "./expiryRows";
 
 interface Props {
   expired: readonly CatalogueItem[];
-  stock: StockAdjustments;
+  stock: Shop;
 }
 
 /** Takes everything that has expired out of stock, once it was asked whether to. */
 export function WriteOffExpired({ expired, stock }: Props) {
-  const may = useFeatureGuard("Inventory");
-  const { busy, run } = useAction("The expired stock could not be written off.", showToast.error);
   /** Undefined until it is asked for the first time. */
   const [isAsked, ask] = useState<boolean>();
+  if (isAsked) return <Question expired={expired} stock={stock} onClose={() => ask(false)} />;
+  return (
+    <Button variant="danger" autoFocus={isAsked === false} onClick={() => ask(true)}>
+      Write off expired
+    </Button>
+  );
+}
+
+function Question({ expired, stock, onClose }: Props & { onClose(): void }) {
+  const may = useFeatureGuard("Inventory");
+  const user = useAuth().user?.name || "Unknown";
+  const { busy, run } = useAction("The expired stock could not be written off.", showToast.error);
+  const [id] = useState(() => crypto.randomUUID());
+  // Once nothing expired is left, the button that has asked is gone as well.
+  const returnFocus = useFocusReturn();
+  useEffect(() => () => returnFocus(), [returnFocus]);
   const batches = howMany(expired.length, "expired batch", "expired batches");
 
-  if (!isAsked) {
-    return (
-      <Button variant="danger" autoFocus={isAsked === false} onClick={() => ask(true)}>
-        Write off expired
-      </Button>
-    );
-  }
   const save = async () => {
     if (!may("edit")) return;
     await run(async () => {
-      await stock.adjust(expired.map(writeOff));
+      await stock.perform(changeStock, { id, adjustments: expired.map(writeOff), user });
       showToast.success(`${batches} written off`);
     });
-    ask(false);
+    onClose();
   };
   return (
     <fieldset className="order-last flex basis-full items-center justify-end gap-2">
@@ -42,7 +51,7 @@ export function WriteOffExpired({ expired, stock }: Props) {
       <Button variant="danger" busy={busy} onClick={save}>
         Write off
       </Button>
-      <Button autoFocus disabled={busy} onClick={() => ask(false)}>
+      <Button autoFocus disabled={busy} onClick={onClose}>
         Cancel
       </Button>
     </fieldset>

@@ -1,8 +1,8 @@
+import type { StockAdjustment } from "../../../shared/events/stockChange";
+import { EXPIRED } from "../../../shared/events/stockChangeReasons";
 import { wholePaisa } from "../../../shared/money/money";
 import { type CatalogueItem, daysToExpiry, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../catalogue";
 import type { CsvRow } from "../../printing";
-import { EXPIRED } from "../rules/removalReasons";
-import type { StockAdjustment } from "../rules/useStockAdjustment";
 
 /** A batch in stock, and how many days it may still be sold: below 0 once it has expired. */
 export interface ExpiringBatch {

@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { ErrorLine, Page, useFeatureGuard } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { ExpiryReport } from "../expiry/ExpiryReport";
-import { type StockAdjustments, useStockAdjustment } from "../rules/useStockAdjustment";
 import { InventoryActionsMenu } from "./actionMenus";
 import { DamageDialog } from "./goods/DamageDialog";
 import { RecentActivity, type StockActivity, type TimedActivity } from "./goods/RecentActivity";
@@ -20,7 +20,7 @@ const DIALOGS = { transfer: TransferDialog, damage: DamageDialog };
 /** What the shop has in stock, and where. */
 export function Inventory() {
   const inventory = useInventory();
-  const stock = useStockAdjustment();
+  const stock = useShop("stock");
   const may = useFeatureGuard("Inventory");
   const [dialog, openDialog] = useState<keyof typeof DIALOGS | null>(null);
   const [activities, setActivities] = useState<readonly TimedActivity[]>([]);
@@ -62,7 +62,7 @@ export function Inventory() {
   );
 }
 
-function View({ inventory, stock }: { inventory: InventoryList; stock: StockAdjustments }) {
+function View({ inventory, stock }: { inventory: InventoryList; stock: Shop }) {
   const { view, items, listed } = inventory;
   if (view === "size") return <SizeChart items={items} variants={listed} />;
   if (view === "expiry") return <ExpiryReport variants={listed} stock={stock} />;

@@ -43,7 +43,7 @@ export function InventoryFilterBar({ inventory }: { inventory: InventoryList }) 
         </SelectField>
       </div>
       <ClearFilterButton active={inventory.isFiltered} onClick={inventory.clearFilters}>
-        Clear Filters
+        Clear
       </ClearFilterButton>
       <Segments label="Inventory view" choices={views} value={view} onChange={inventory.chooseView} />
     </FilterBar>

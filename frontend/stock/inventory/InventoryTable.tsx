@@ -1,7 +1,8 @@
-import { PackageSearch } from "lucide-react";
+import { PackagePlus, PackageSearch } from "lucide-react";
+import { useNavigate } from "react-router";
 import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES, totalStock } from "../../catalogue";
 import { useBusinessType, useGodownSettings } from "../../core/settings";
-import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText } from "../../kit";
+import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText, useCanOpen } from "../../kit";
 import { ProductRowActions } from "./actionMenus";
 import { ColorMark } from "./ColorMark";
 import { isDraftRow, rowColors, rowPlaces, rowPrices, rowSizes, rowStatus } from "./stockRow";
@@ -13,9 +14,11 @@ interface Props {
   onShowVariants(productName: string): void;
   /** The address that leads back here. */
   returnTo: string;
+  /** The shop has no products at all. */
+  isNew: boolean;
 }
 
-export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }: Props) {
+export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, isNew }: Props) {
   const { variantAttributes } = useBusinessType();
   const { enabled: hasGodown } = useGodownSettings();
   const asksFor = (name: string) => variantAttributes.some(({ key }) => key === name);
@@ -61,7 +64,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
       // Goods without sizes may be weighed: "1250.355 units".
       width: isVariantView && hasGodown ? "8.5rem" : hasSize ? "6rem" : "8rem",
       right: true,
-      cell: (row) => <Stock row={row} {...{ isVariantView }} />,
+      cell: (row) => <Stock row={row} hasPlaces={isVariantView && hasGodown} />,
     },
     {
       key: "price",
@@ -92,7 +95,28 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo }
       columns={columns}
       rows={rows}
       rowKey={(_, place) => place}
-      empty={<EmptyState icon={PackageSearch} title="No products match your filters." />}
+      empty={isNew ? <NoProducts /> : <EmptyState icon={PackageSearch} title="No products match your filters." />}
+    />
+  );
+}
+
+const ADD_PRODUCT = "/products/add";
+
+function NoProducts() {
+  const canOpen = useCanOpen();
+  const navigate = useNavigate();
+  return (
+    <EmptyState
+      icon={PackagePlus}
+      title="No products yet"
+      note="What you add to Products is kept in stock here."
+      action={
+        canOpen(ADD_PRODUCT) && (
+          <Button variant="main" onClick={() => navigate(ADD_PRODUCT)}>
+            Add the first one
+          </Button>
+        )
+      }
     />
   );
 }
@@ -129,8 +153,8 @@ function Colors({ row, isNamed }: { row: ProductRow; isNamed: boolean }) {
   );
 }
 
-function Stock({ row, isVariantView }: { row: ProductRow; isVariantView: boolean }) {
-  const places = isVariantView && rowPlaces(row);
+function Stock({ row, hasPlaces }: { row: ProductRow; hasPlaces: boolean }) {
+  const places = hasPlaces && rowPlaces(row);
   return (
     <>
       <span className={classes("font-semibold", STOCK_INKS[rowStatus(row)])}>{`${totalStock(row)} units`}</span>

@@ -10,7 +10,12 @@ export function StockList({ inventory }: { inventory: InventoryList }) {
   return (
     <>
       <ViewHeading title={isVariantView ? "Variant Inventory" : "Product Inventory"} />
-      <InventoryTable rows={pageItems} {...{ isVariantView, returnTo }} onShowVariants={showVariantsOf} />
+      <InventoryTable
+        rows={pageItems}
+        {...{ isVariantView, returnTo }}
+        isNew={inventory.items.length === 0}
+        onShowVariants={showVariantsOf}
+      />
       <PaginationBar pages={inventory} itemLabel={isVariantView ? "variants" : "products"} />
     </>
   );

@@ -1,34 +1,12 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { createRoot } from "react-dom/client";
-import { MemoryRouter } from "react-router";
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import type { ShopStockRequest } from "../../../shared/bridge/stockCommands";
 import { localDay } from "../../../shared/day/businessDay";
-import { AttributesProvider, ProductsProvider } from "../../catalogue";
-import { type Auth, AuthContext } from "../../core/auth";
-import { OrdersProvider } from "../../core/providers/orders";
-import { showToast } from "../../core/showToast";
-import { openRealShop } from "../../core/testing/realShop";
-import "../../core/testing/renderHook";
-import { applyStockChanges } from "../rules/stockChanges";
+import { openScreen } from "../../core/testing/openScreen";
+import { applyStockChanges } from "../testing/applyStockChanges";
 import { Inventory } from "./Inventory";
 
-vi.stubGlobal("requestIdleCallback", () => 0);
-vi.stubGlobal("cancelIdleCallback", () => undefined);
-vi.stubGlobal(
-  "ResizeObserver",
-  class {
-    observe = () => undefined;
-    disconnect = () => undefined;
-  },
-);
-const said = {
-  success: vi.spyOn(showToast, "success").mockImplementation(() => undefined),
-  todo: vi.spyOn(showToast, "todo").mockImplementation(() => undefined),
-  error: vi.spyOn(showToast, "error").mockImplementation(() => undefined),
-};
-beforeEach(() => vi.clearAllMocks());
 afterEach(() => {
   delete window.posCounter;
 });
@@ -40,7 +18,7 @@ const variant = (id: number, more: object) => ({
 const yesterday = localDay(Date.now() - 86_400_000);
 
 async function openInventory(address: string, { multiCounter = false, mayEdit = true } = {}) {
-  const shop = await openRealShop({
+  const stored = {
     biz_type: "pharmacy",
     godown_settings: { enabled: true, name: "Shop" },
     pos_suppliers: [{ id: 7, name: "Metro" }],
@@ -49,53 +27,19 @@ async function openInventory(address: string, { multiCounter = false, mayEdit = 
       variant(1, { godownStock: 8, attributes: { batch_no: "B1", expiry_date: yesterday } }),
       variant(2, { stock: 3, attributes: { batch_no: "B2", expiry_date: yesterday } }),
     ],
-  });
-  const page = document.body.appendChild(document.createElement("div"));
-  const root = createRoot(page);
-  onTestFinished(async () => {
-    await act(async () => root.unmount());
-    page.remove();
-  });
-  const auth = { user: { name: "Sana", multiCounter }, canFeature: () => mayEdit } as unknown as Auth;
-  await act(async () =>
-    root.render(
-      <MemoryRouter initialEntries={[address]}>
-        <AuthContext value={auth}>
-          <AttributesProvider>
-            <OrdersProvider>
-              <ProductsProvider>
-                <Inventory />
-              </ProductsProvider>
-            </OrdersProvider>
-          </AttributesProvider>
-        </AuthContext>
-      </MemoryRouter>,
-    ),
-  );
-  const settled = () => act(() => new Promise((resolve) => setTimeout(resolve, 50)));
-  await settled();
-  const find = (selector: string, text: string) => {
-    const found = [...document.querySelectorAll<HTMLElement>(selector)].find((each) =>
-      each.textContent?.includes(text),
-    );
-    if (!found) throw new Error(`There is no ${selector} with ${text}.`);
-    return found;
   };
-  const field = (label: string) =>
-    document.getElementById((find("label", label) as HTMLLabelElement).htmlFor) as HTMLInputElement;
-  const press = (text: string, selector = "button") => act(async () => find(selector, text).click());
+  const user = { name: "Sana", multiCounter };
+  const screen = await openScreen(<Inventory />, { stored, user, may: () => mayEdit, address });
+  const { shop, page, press, find, field, key, until } = screen;
+  await until(() => expect(page.textContent).toContain("Syrup"));
   return {
-    shop,
-    page,
-    settled,
-    press,
+    ...screen,
     variants: () => shop.value("pos_variants"),
     moves: () => shop.value("pos_stock_moves"),
     openDialog: async (name: string) => {
-      const menu = find("header button", "Actions");
-      await act(async () => void menu.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true })));
-      await press(name, '[role="menuitem"]');
-      await settled();
+      await key("Enter", find("header button", "Actions"));
+      await press(name);
+      await until(() => field("Product *"));
     },
     chooseItem: async (text: string) => {
       await act(async () => field("Product *").click());
@@ -103,68 +47,60 @@ async function openInventory(address: string, { multiCounter = false, mayEdit = 
         async () => void find('[role="option"]', text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true })),
       );
     },
-    type: (label: string, text: string) =>
-      act(async () => {
-        const element = field(label);
-        const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(element), "value") ?? {};
-        set?.call(element, text);
-        element.dispatchEvent(new Event(element.tagName === "SELECT" ? "change" : "input", { bubbles: true }));
-      }),
     /** Enter, twice. */
-    send: async () => {
-      await act(async () => {
+    send: () =>
+      act(async () => {
         document.querySelector("form")?.requestSubmit();
         document.querySelector("form")?.requestSubmit();
-      });
-      await settled();
-    },
+      }),
   };
 }
 
 test("goods are carried once, also out of a godown that is called like the shop", async () => {
-  const { openDialog, chooseItem, type, send, shop, variants, page } = await openInventory("/inventory");
+  const { openDialog, chooseItem, type, send, shop, variants, page, notices, until } =
+    await openInventory("/inventory");
   await openDialog("Transfer Stock");
   await chooseItem("Shop: 2, Shop: 8");
   await type("Quantity", "1.5");
   await send();
-  expect(said.error).toHaveBeenCalledExactlyOnceWith("Enter a whole quantity for this unit.");
+  await until(() => expect(notices).toEqual(["Enter a whole quantity for this unit."]));
 
   await type("Quantity", "3");
   await send();
+  await until(() => expect(page.textContent).toContain("Recent ActivityTransferSyrup+3Shop → Shop"));
   expect(variants()).toMatchObject([{ stock: 10, godownStock: 5 }, {}]);
   expect(shop.value("pos_godown_moves")).toMatchObject([{ qty: 3, to: "dukaan", reason: "To shop", user: "Sana" }]);
-  expect(said.todo).toHaveBeenCalledOnce();
-  expect(page.textContent).toContain("Recent ActivityTransferSyrup+3Shop → Shop");
+  expect(notices.slice(1)).toEqual(["3 Syrup moved to Shop"]);
 });
 
 test("damage leaves the stock once, first what stands in the shop", async () => {
-  const { openDialog, chooseItem, type, send, variants, moves } = await openInventory("/inventory?search=syrup");
+  const { openDialog, chooseItem, type, choose, send, variants, moves, texts, until } =
+    await openInventory("/inventory?search=syrup");
   await openDialog("Report Damage");
   await chooseItem("Shop: 2, Shop: 8");
   await type("Damaged Quantity", "3");
-  await type("Damage Reason", "Water damage");
+  await choose("Damage Reason", "Water damage");
   await send();
+  await until(() => expect(texts('[role="dialog"]')[0]).toContain("Damage Reported"));
   expect(variants()).toMatchObject([{ stock: 7, godownStock: 7 }, {}]);
   expect(moves()).toMatchObject([{ qty: -3, reason: "Damage", note: "Water damage", type: "adjustment" }]);
-  expect(document.querySelector('[role="dialog"]')?.textContent).toContain("Damage Reported");
   await act(async () => document.querySelector<HTMLElement>('[role="dialog"] header button')?.click());
   expect(document.activeElement?.textContent).toBe("Actions");
 });
 
 test("what has expired is written off as it was shown, all of it or none", async () => {
-  const { press, settled, variants, moves, page } = await openInventory("/inventory?view=expiry");
+  const { press, variants, moves, page, notices, until } = await openInventory("/inventory?view=expiry");
   expect(page.textContent).toContain("2 expired · Rs. 161");
   await press("Write off expired");
   // Something is sold in the same moment.
   void applyStockChanges([{ productId: 2, delta: -2, type: "sale", reason: "Sale", user: "Omar" }]);
   await press("Write off");
-  await settled();
-  expect(said.error).toHaveBeenCalledExactlyOnceWith("Not enough stock: 1 on hand cannot go to -2.");
+  await until(() => expect(notices).toEqual(["Not enough stock: 1 on hand cannot go to -2."]));
   expect(variants()).toMatchObject([{ stock: 10 }, { stock: 1 }]);
 
   await press("Write off expired");
   await press("Write off");
-  await settled();
+  await until(() => expect(notices).toHaveLength(2));
   expect(variants()).toMatchObject([{ stock: 0 }, { stock: 0 }]);
   expect(moves()).toMatchObject([
     { qty: -10, reason: "Expired" },
@@ -174,13 +110,13 @@ test("what has expired is written off as it was shown, all of it or none", async
 });
 
 test("a batch that goes back is the supplier's debt", async () => {
-  const { shop, press, settled, moves } = await openInventory("/inventory?view=expiry");
+  const { shop, press, moves, notices, until } = await openInventory("/inventory?view=expiry");
   await press("Return");
-  await press("Return Rs. 124");
-  await settled();
+  await press("Return Rs. 37");
+  await until(() => expect(notices).toEqual(["3 returned to Metro · Rs. 37 claimed"]));
   const [move] = moves() as { externalId: string }[];
-  expect(move).toMatchObject({ qty: -10, reason: "Returned to supplier" });
-  const claim = { id: move?.externalId, party: "supplier", partyId: "7", type: "return", debit: 124, credit: 0 };
+  expect(move).toMatchObject({ productId: 2, qty: -3, reason: "Returned to supplier" });
+  const claim = { id: move?.externalId, party: "supplier", partyId: "7", type: "return", debit: 37, credit: 0 };
   expect(shop.value("pos_ledger_txns")).toMatchObject([{ ...claim, documentId: claim.id, refNo: claim.id }]);
 });
 
@@ -194,26 +130,25 @@ test("with a shop server the stock leaves there, and a claim that failed is said
     asked.push(request);
     return { ok: false, error: "The supplier was changed elsewhere." };
   };
-  window.posCounter = { stock, purchase } as unknown as typeof window.posCounter;
-  const { shop, press, settled, moves } = await openInventory("/inventory?view=expiry", { multiCounter: true });
+  const customer = async () => ({ ok: true });
+  window.posCounter = { stock, purchase, customer } as unknown as typeof window.posCounter;
+  const { shop, press, moves, notices, until } = await openInventory("/inventory?view=expiry", { multiCounter: true });
   await press("Return");
-  await press("Return Rs. 124");
-  await settled();
+  await press("Return Rs. 37");
+  await until(() => expect(notices).toEqual([expect.stringContaining("Rs. 37 were not claimed from Metro")]));
   expect(asked).toMatchObject([
-    { type: "adjustment", lines: [{ variantId: "v1", quantityMilli: -10_000, reason: "Returned to supplier" }] },
-    { op: "supplier", action: { kind: "entry", localId: 7, type: "return", side: "debit", amount: 124 } },
+    { type: "adjustment", lines: [{ variantId: "v2", quantityMilli: -3_000, reason: "Returned to supplier" }] },
+    { op: "supplier", action: { kind: "entry", localId: 7, type: "return", side: "debit", amount: 37 } },
   ]);
   expect([moves(), shop.value("pos_ledger_txns")]).toEqual([null, null]);
-  expect(said.error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("Rs. 124 were not claimed from Metro"));
 });
 
 test("without the right to it nothing changes", async () => {
-  const { press, settled, moves } = await openInventory("/inventory?view=expiry", { mayEdit: false });
+  const { press, moves, notices, until } = await openInventory("/inventory?view=expiry", { mayEdit: false });
   await press("Write off expired");
   await press("Write off");
   await press("Return");
-  await press("Return Rs. 124");
-  await settled();
-  expect(said.error).toHaveBeenCalledTimes(2);
+  await press("Return Rs. 37");
+  await until(() => expect(notices).toHaveLength(2));
   expect(moves()).toBeNull();
 });

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { withTimes } from "../../../shared/day/recordTime";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { WarrantyClaim } from "../../../shared/records/stock";
 import { type CatalogueItem, productRows } from "../../catalogue";
-import { withTimes } from "../../core/text/recordTime";
 import { batchesIn, batchReader, costValue, expiringBatches } from "../expiry/expiryRows";
 import { stockedItemText } from "./goods/stockedItems";
 import { openedState, returnAddress } from "./inventoryAddress";

@@ -1,6 +1,5 @@
-import { type CatalogueItem, itemOptions } from "../../catalogue";
+import { businessCartLayout, type CatalogueItem, itemOptions } from "../../catalogue";
 import { getBusinessTypeId } from "../../core/settings";
-import { businessCartLayout } from "../../sale";
 
 type Described = Parameters<typeof itemOptions>[0] & Partial<Pick<CatalogueItem, "loose" | "unit">>;
 

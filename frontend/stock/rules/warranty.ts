@@ -1,12 +1,6 @@
 import { localDay } from "../../../shared/day/businessDay";
-import { addMonths } from "../../customers";
 
 const DAY_MS = 86_400_000;
-
-/** The last day of a warranty of so many months that begins now (YYYY-MM-DD). */
-export function warrantyUntil(months: number, now = new Date()): string {
-  return addMonths(now, months);
-}
 
 /** 0 on the last day, below 0 afterwards. */
 export function warrantyDaysLeft(until: string, today = localDay(new Date())): number {

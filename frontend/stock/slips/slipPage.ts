@@ -9,11 +9,11 @@ const twoLines = ([english, inUrdu]: TwoTongues): string => `${english}<br>${urd
 
 const STYLE = `
   @page { size: 80mm auto; margin: 0 }
-  body { width: 74mm; margin: 0 auto; padding: 3mm 0; font: 12px 'Segoe UI', Arial, 'Receipt Urdu', sans-serif; color: #000 }
+  body { width: 72mm; margin: 0 auto; padding: 3mm 0; font: 12px 'Segoe UI', Arial, 'Receipt Urdu', sans-serif; color: #000 }
   h1, h2, p { margin: 0; text-align: center }
   h1 { font-size: 15px }
   h2 { font-size: 13px; margin: 6px 0; padding: 4px 0; border-block: 1px dashed #000 }
-  .urdu { direction: rtl; unicode-bidi: isolate; font: 1.05em/1.9 'Receipt Urdu', 'Segoe UI', sans-serif }
+  .urdu { direction: rtl; unicode-bidi: isolate; font: 1.05em/2.3 'Receipt Urdu', 'Segoe UI', sans-serif }
   table { width: 100%; border-collapse: collapse }
   th, td { padding: 2px 0; text-align: left; vertical-align: top; overflow-wrap: anywhere }
   .details th { width: 34%; padding-right: 6px; font-weight: 600 }

@@ -1,16 +1,14 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import type { GodownMove } from "../../../shared/records/stock";
 import { saveGodownSettings } from "../../core/settings";
-import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import type { PrintableOrder } from "../../printing";
 import { GodownSlipButton } from "./GodownSlipButton";
 import { godownSlipHtml } from "./godownSlip";
 import { transferSlipHtml } from "./transferSlip";
-import { WhatsAppReceiptButton } from "./WhatsAppReceiptButton";
 
 (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
 
@@ -81,58 +79,18 @@ test.each([
   ]);
 });
 
-const send = vi.hoisted(() => vi.fn());
-vi.mock("../../customers", async (original) => ({ ...(await original<object>()), sendReceiptOnWhatsApp: send }));
-
-afterEach(() => document.body.replaceChildren());
-
 async function show(button: ReactNode) {
-  const root = document.body.appendChild(document.createElement("div"));
-  await act(async () => createRoot(root).render(button));
-  return {
-    root,
-    box: () => root.querySelector("input"),
-    async press() {
-      await act(async () => root.querySelector("button")?.click());
-    },
-    async key(key: string) {
-      await act(async () =>
-        root.querySelector("input")?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true })),
-      );
-    },
-  };
+  const page = document.body.appendChild(document.createElement("div"));
+  await act(async () => createRoot(page).render(button));
+  return page;
 }
-
-test("a receipt goes to the customer's mobile, or to one that is asked for", async () => {
-  await openRealShop({ pos_customers: [{ id: 5, name: "Bilal", phone: "0300-1234567" }] });
-  const known = sale({ customerId: "5" });
-  await (await show(<WhatsAppReceiptButton order={known} />)).press();
-  expect(send).toHaveBeenLastCalledWith(known, "923001234567");
-
-  const said = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
-  const outer = vi.fn();
-  document.addEventListener("keydown", outer, { capture: true });
-  const landline = await show(<WhatsAppReceiptButton order={sale({ customerPhone: "042-35761234" })} />);
-  await landline.press();
-  expect(landline.box()?.value).toBe("042-35761234");
-  expect(said).toHaveBeenCalledWith("Enter a mobile number like 0300 1234567");
-  await landline.key("Enter");
-  await landline.key("Escape");
-  expect(landline.box()).toBeNull();
-  expect([send.mock.calls.length, said.mock.calls.length, outer.mock.calls.length]).toEqual([1, 2, 0]);
-  document.removeEventListener("keydown", outer, { capture: true });
-
-  const walkIn = await show(<WhatsAppReceiptButton order={sale()} />);
-  await walkIn.press();
-  expect([walkIn.box()?.value, said.mock.calls.length]).toEqual(["", 2]);
-});
 
 test("a bill without goods from the godown has no slip", async () => {
   await openRealShop({ godown_settings: { enabled: true, name: "Back Store" } });
   const items = [line("Shelf", 1, { fromGodown: false })];
-  expect((await show(<GodownSlipButton order={sale({ items })} />)).root.textContent).toBe("");
+  expect((await show(<GodownSlipButton order={sale({ items })} />)).textContent).toBe("");
   const button = await show(<GodownSlipButton order={sale()} />);
-  expect(button.root.textContent).toBe("Print back store slip · گودام سلپ");
+  expect(button.textContent).toBe("Print back store slip · گودام سلپ");
   await act(() => saveGodownSettings({ name: "Barn" }));
-  expect(button.root.textContent).toBe("Print barn slip · گودام سلپ");
+  expect(button.textContent).toBe("Print barn slip · گودام سلپ");
 });

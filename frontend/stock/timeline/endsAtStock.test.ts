@@ -2,6 +2,10 @@
 import { expect, test } from "vitest";
 import { godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
+import { withTimes } from "../../../shared/day/recordTime";
+import { transferGoods } from "../../../shared/events/godownTransfer";
+import { savePurchase } from "../../../shared/events/purchase";
+import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { roundQty } from "../../../shared/money/quantities";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
@@ -9,20 +13,18 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
+import { newReturnId } from "../../../shared/returns/restock";
 import { buildBillEdit, editSnapshot } from "../../../shared/sale/billEdits";
 import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
+import { stockOf } from "../../catalogue/testing/goods";
+import { performEvent } from "../../core/store/performEvent";
 import { sharedRows } from "../../core/store/storeClient";
 import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { openRealShop } from "../../core/testing/realShop";
-import { withTimes } from "../../core/text/recordTime";
-import { savePurchase } from "../../purchases/rules/savePurchase";
-import { processSaleReturn } from "../../returns/rules/saleReturn";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
-import { NO_SPLIT } from "../../sale/screen/saleDraft";
-import { stockOf } from "../../sale/testing/goods";
-import { transferGodownStock } from "../rules/godownTransfers";
-import { applyStockChanges } from "../rules/stockChanges";
+import { NO_SPLIT } from "../../sale/draft/saleDraft";
+import { applyStockChanges } from "../testing/applyStockChanges";
 import { movementRows, runningQuantities } from "./movements";
 
 const EVENTS = 2_000;
@@ -62,7 +64,8 @@ async function giveBack(): Promise<void> {
   const quantities = Object.fromEntries(
     bill.items.map(({ cartId, quantity }) => [cartId, random(2) ? quantity : Math.floor(quantity / 2)]),
   );
-  await processSaleReturn({ orderId: bill.id, quantities, reason: "Changed mind", user: "Ali" });
+  const request = { id: newReturnId(), orderId: bill.id, quantities, reason: "Changed mind", user: "Ali" };
+  await performEvent(returnSoldGoods, request);
 }
 
 async function editBill(): Promise<void> {
@@ -104,23 +107,26 @@ const purchaseLine = (variant: Variant) => ({
 async function buy(): Promise<void> {
   const items = Array.from({ length: 1 + random(3) }, () => purchaseLine(anyVariant()));
   const location = random(3) === 0 ? "godown" : undefined;
-  await savePurchase({
+  const purchase = {
     ...{ id: crypto.randomUUID(), invoice: "1", supplierInvoice: "", supplierId: 7, supplier: "Madina", date: TODAY },
     ...{ paymentMode: "Cash", status: "Received", items, totalCost: 0, location },
-  } as Purchase);
+  } as Purchase;
+  await performEvent(savePurchase, { purchase });
 }
 
 async function changePurchase(): Promise<void> {
   const purchase = anyOf(sharedRows("pos_purchases").slice(0, 10));
   if (!purchase) return;
   const operation = anyOf(["save", "cancel", "return"] as const);
-  await savePurchase(operation === "save" ? { ...purchase, items: [purchaseLine(anyVariant())] } : purchase, operation);
+  const items = operation === "save" ? [purchaseLine(anyVariant())] : purchase.items;
+  await performEvent(savePurchase, { purchase: { ...purchase, items }, operation });
 }
 
 async function carry(): Promise<void> {
   const variant = anyVariant();
   const to = random(2) ? "godown" : "dukaan";
-  await transferGodownStock({ productId: variant.id, qty: someOf(variant), to, user: "Ali" });
+  const id = crypto.randomUUID();
+  await performEvent(transferGoods, { id, shown: variant, qty: someOf(variant), to, user: "Ali" });
 }
 
 async function count(): Promise<void> {
@@ -144,7 +150,9 @@ async function adjust(): Promise<void> {
 
 const EVENT_KINDS = [sell, sell, sell, sell, giveBack, giveBack, editBill, buy, changePurchase, carry, count, adjust];
 
-test(`after ${EVENTS} events of every kind, the timeline of each item ends at its stock`, async () => {
+test(`after ${EVENTS} events of every kind, the timeline of each item ends at its stock`, {
+  timeout: 90_000,
+}, async () => {
   const goods = Array.from({ length: 9 }, (_, index) => ({
     id: index + 1,
     stock: 40,
@@ -158,7 +166,12 @@ test(`after ${EVENTS} events of every kind, the timeline of each item ends at it
     type: "opening",
     qty: stock,
   }));
-  const shop = await openRealShop({ ...stored, pos_stock_moves: opening, pos_suppliers: [{ id: 7, name: "Madina" }] });
+  const shop = await openRealShop({
+    ...stored,
+    godown_settings: { enabled: true, name: "Godown" },
+    pos_stock_moves: opening,
+    pos_suppliers: [{ id: 7, name: "Madina" }],
+  });
 
   const done = new Map<string, number>();
   for (let event = 0; event < EVENTS; event++) {

@@ -48,8 +48,23 @@ test("bills, returns and movements make one list, the newest first", () => {
     ["move-3", 0.1],
     ["sale-INV-1-1", -0.1],
     ["move-2", 0],
-    ["sale-INV-2-1", -2],
-    ["ret-RTN-1-1", -1],
+    ["ret-RTN-1-1", 1],
+    ["sale-INV-2-1", -1],
+  ]);
+});
+
+test("within a day the quantity runs in the order in which things happened", () => {
+  const on = (id: string, time: string, qty: number, date = "2026-03-11") =>
+    move(id, "adjustment", { qty, date, createdAt: at(time).toISOString() }) as unknown as StockMove;
+  const ofDay = [on("c", "11T18:00", 5), on("b", "11T09:00", -3), on("a", "11T09:00", 10), on("late", "12T10:00", 1)];
+  const day = movementRows(sales.slice(0, 1), [], ofDay, products);
+  const running = runningQuantities(day, 'Rice, "Super"');
+  expect(day.map((row) => [row.id, running.get(row)])).toEqual([
+    ["move-c", 11],
+    ["sale-INV-2-1", 6],
+    ["move-b", 8],
+    ["move-a", 11],
+    ["move-late", 1],
   ]);
 });
 

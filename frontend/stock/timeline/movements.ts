@@ -67,16 +67,26 @@ const rowsOfReturn = ({ id, time, returnedBy, items = [] }: TimedReturn): Moveme
     qty: returnQty ?? quantity ?? 0,
   }));
 
-const rowOfMove = ({ id, date, type, reason, user, qty }: StockMove, item?: CatalogueItem): MovementRow => ({
-  id: `move-${id}`,
-  date: new Date(startOfDay(date) || 0),
-  productName: item?.name ?? "(Unknown)",
-  sku: item?.sku ?? NONE,
-  type: type.charAt(0).toUpperCase() + type.slice(1),
-  ref: reason || NONE,
-  party: user || NONE,
-  qty,
-});
+const rowOfMove = (move: StockMove, item?: CatalogueItem): MovementRow => {
+  const { id, type, reason, user, qty } = move;
+  return {
+    id: `move-${id}`,
+    date: timeOfMove(move),
+    productName: item?.name ?? "(Unknown)",
+    sku: item?.sku ?? NONE,
+    type: type.charAt(0).toUpperCase() + type.slice(1),
+    ref: reason || NONE,
+    party: user || NONE,
+    qty,
+  };
+};
+
+/** When it was entered; of one that was entered for another day, that day's beginning. */
+function timeOfMove({ date, createdAt = "" }: StockMove): Date {
+  const start = startOfDay(date) || 0;
+  const entered = Date.parse(createdAt);
+  return new Date(entered >= start && entered <= endOfDay(date) ? entered : start);
+}
 
 /** What the filters show; empty texts don't narrow the list. */
 export interface MovementFilter {
@@ -127,14 +137,12 @@ export function movementTotals(rows: readonly MovementRow[]): { stockIn: number;
   return { stockIn: roundQty(stockIn), stockOut: roundQty(stockOut), net: roundQty(stockIn - stockOut) };
 }
 
-/** What was there of a product after each of its movements. */
+/** What was there of a product after each of its movements, from `rows` with the newest first. */
 export function runningQuantities(rows: readonly MovementRow[], product: string): Map<MovementRow, number> {
   const running = new Map<MovementRow, number>();
   let quantity = 0;
-  const oldestFirst = rows
-    .filter(({ productName }) => productName === product)
-    .sort((a, b) => a.date.getTime() - b.date.getTime());
-  for (const row of oldestFirst) {
+  for (const row of rows.toReversed()) {
+    if (row.productName !== product) continue;
     quantity = roundQty(quantity + row.qty);
     running.set(row, quantity);
   }

@@ -1,10 +1,11 @@
 import { Gift } from "lucide-react";
 import { useState } from "react";
+import { seasonOf } from "../../../../shared/agri/seasons";
 import { localDay } from "../../../../shared/day/businessDay";
-import { seasonOf } from "../../../agri";
+import { addSupplierScheme } from "../../../../shared/events/supplierScheme";
 import { getAgriSettings } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
-import { changeStored } from "../../../core/store/changeStored";
+import { performEvent } from "../../../core/store/performEvent";
 import { FormDialog, NumberField, SelectField, TextField, useAction, useForm } from "../../../kit";
 import {
   CATEGORIES_LENGTH,
@@ -18,10 +19,14 @@ import {
 
 /** Writes down what a company promises for a season. It is open while it is rendered. */
 export function SchemeDialog({ supplierId, onClose }: { supplierId: string; onClose(): void }) {
-  const [{ seasons, current }] = useState(() => {
-    const today = localDay(new Date());
+  const [{ seasons, current, created }] = useState(() => {
+    const now = new Date();
     const rules = getAgriSettings();
-    return { seasons: schemeSeasons(today, rules), current: seasonOf(today, rules).key };
+    return {
+      seasons: schemeSeasons(localDay(now), rules),
+      current: seasonOf(localDay(now), rules).key,
+      created: { id: crypto.randomUUID().slice(0, 8), createdAt: now.toISOString() },
+    };
   });
   const form = useForm(newScheme(current), schemeProblems);
   const action = useAction("The scheme could not be saved.");
@@ -29,8 +34,8 @@ export function SchemeDialog({ supplierId, onClose }: { supplierId: string; onCl
 
   const save = () =>
     action.run(async () => {
-      const scheme = schemeOf(form.values, supplierId, new Date());
-      await changeStored("pos_agri_schemes", [], (schemes) => [...schemes, scheme]);
+      const scheme = { ...schemeOf(form.values, supplierId), ...created };
+      await performEvent(addSupplierScheme, scheme);
       onClose();
       showToast.success(`Scheme ${scheme.name} added`);
     });

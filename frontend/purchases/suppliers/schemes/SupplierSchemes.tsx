@@ -1,13 +1,14 @@
 import { Gift, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
+import { claimSupplierScheme, removeSupplierScheme } from "../../../../shared/events/supplierScheme";
 import type { LedgerEntry } from "../../../../shared/records/ledger";
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
 import { schemeRule } from "../../../agri";
 import { useAuth } from "../../../core/auth";
 import type { SupplierSummary } from "../../../core/providers/suppliers";
+import type { Shop } from "../../../core/shopServer/useShop";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { changeStored } from "../../../core/store/changeStored";
 import { formatMoney, howMany } from "../../../core/text/format";
 import {
   Button,
@@ -20,17 +21,15 @@ import {
   useAction,
   useFeatureGuard,
 } from "../../../kit";
-import type { ShopPurchases } from "../../rules/useShopPurchases";
 import { SchemeDialog } from "./SchemeDialog";
-import { postSchemeClaim, seasonLabel, sendSchemeClaim } from "./schemeClaim";
+import { claimOf, seasonLabel } from "./schemeClaim";
 import { type SchemeRow, useSchemeProgress } from "./useSchemeProgress";
 
 interface Props {
   supplier: SupplierSummary;
   /** The supplier's account. */
   rows: readonly LedgerEntry[];
-  /** The shop server's accounts, where it keeps them. */
-  shop: ShopPurchases | null;
+  shop: Shop;
 }
 
 /** What a company has promised the shop for a season, and how much of it is earned. For agri shops. */
@@ -40,19 +39,18 @@ export function SupplierSchemes({ supplier: { id, name }, rows, shop }: Props) {
   const [isAdding, setAdding] = useState(false);
   const may = useFeatureGuard("Suppliers");
   const posting = useAction("The claim could not be posted.", showToast.error);
-  const mayClaim = user?.role === "admin" && !shop?.blocked;
+  const mayClaim = user?.role === "admin" && !shop.blocked;
 
-  const claim = ({ scheme, progress }: SchemeRow) => {
+  const claim = (row: SchemeRow) => {
     if (!may("account")) return;
-    const earned = { scheme, earned: progress.earned, userName: user?.name || "Staff" };
     void posting.run(async () => {
-      const amount = shop ? await sendSchemeClaim(earned, rows, shop.supplier) : await postSchemeClaim(earned);
-      showToast.success(`${formatMoney(amount)} claimed from ${name}`);
+      await shop.perform(claimSupplierScheme, claimOf(row, user?.name || "Staff"));
+      showToast.success(`${formatMoney(row.progress.claimable)} claimed from ${name}`);
     });
   };
   const remove = (scheme: SupplierScheme) => {
     if (!may("edit")) return;
-    changeStored("pos_agri_schemes", [], (stored) => stored.filter((other) => other.id !== scheme.id)).then(
+    shop.perform(removeSupplierScheme, scheme).then(
       () => showToast.success(`Scheme ${scheme.name} removed (claims already posted stay on the ledger)`),
       (failure) => showFailure(failure, "The scheme could not be removed."),
     );

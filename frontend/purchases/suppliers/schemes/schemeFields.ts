@@ -1,5 +1,5 @@
+import { type Season, type SeasonDueDays, seasonFromKey, seasonOf } from "../../../../shared/agri/seasons";
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
-import { type Season, type SeasonDueDays, seasonFromKey, seasonOf } from "../../../agri";
 import type { Problems } from "../../../kit";
 
 export const SCHEME_TYPES: readonly { type: SupplierScheme["type"]; label: string }[] = [
@@ -67,7 +67,7 @@ export function schemeProblems({ name, type, buy, free, rate, target, percent }:
 }
 
 /** The scheme as it is stored: of the numbers only those of its type. */
-export function schemeOf(fields: SchemeFields, supplierId: string, now: Date): SupplierScheme {
+export function schemeOf(fields: SchemeFields, supplierId: string): Omit<SupplierScheme, "id" | "createdAt"> {
   const { season, type, basis } = fields;
   const numbers = {
     free: { buy: Number(fields.buy), free: Number(fields.free) },
@@ -76,7 +76,6 @@ export function schemeOf(fields: SchemeFields, supplierId: string, now: Date): S
     rebate: { percent: Number(fields.percent) },
   }[type];
   return {
-    id: crypto.randomUUID().slice(0, 8),
     supplierId,
     season,
     name: fields.name.trim().slice(0, NAME_LENGTH),
@@ -84,6 +83,5 @@ export function schemeOf(fields: SchemeFields, supplierId: string, now: Date): S
     basis,
     categories: fields.categories.trim().slice(0, CATEGORIES_LENGTH),
     ...numbers,
-    createdAt: now.toISOString(),
   };
 }

@@ -1,13 +1,16 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from "vitest";
+import { claimSupplierScheme } from "../../../../shared/events/supplierScheme";
 import type { LedgerEntry } from "../../../../shared/records/ledger";
+import type { SchemeProgress } from "../../../agri";
 import { AGRI_DEFAULTS } from "../../../core/settings";
+import { performEvent } from "../../../core/store/performEvent";
 import { openRealShop } from "../../../core/testing/realShop";
-import { postSchemeClaim, sendSchemeClaim } from "./schemeClaim";
+import { claimOf } from "./schemeClaim";
 import { newScheme, schemeOf, schemeProblems, schemeSeasons } from "./schemeFields";
 
 const fields = { ...newScheme("rabi-2025"), name: " DAP rebate ", type: "rebate" as const, percent: "1.5" };
-const scheme = schemeOf(fields, "7", new Date());
+const scheme = { ...schemeOf(fields, "7"), id: "ab12cd34", createdAt: "2025-10-01" };
 
 function setDay(day: string): void {
   vi.useFakeTimers({ now: Date.parse(`${day}T23:50:00+05:00`), toFake: ["Date"] });
@@ -17,14 +20,15 @@ function setDay(day: string): void {
 test("a scheme is claimed once a day, and never more of it than it has earned", async () => {
   setDay("2025-11-20");
   const shop = await openRealShop({ pos_ledger_txns: [], pos_suppliers: [{ id: 7, name: "Engro" }] });
-  const claim = (earned: number) => postSchemeClaim({ scheme, earned, userName: "Amina" });
+  const earned = (earned: number, claimable = earned) =>
+    claimOf({ scheme, progress: { earned, claimable } as SchemeProgress }, "Amina");
+  const claim = (...amounts: [number, number?]) => performEvent(claimSupplierScheme, earned(...amounts));
 
-  const tries = await Promise.allSettled([claim(500), claim(500)]);
-  expect(tries.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
-  await expect(claim(900)).rejects.toThrow("This scheme was already claimed today.");
+  await Promise.all([claim(500), claim(500)]);
+  await expect(claim(900, 400)).rejects.toThrow("This scheme was already claimed today.");
   setDay("2025-11-21");
   await expect(claim(500)).rejects.toThrow("already claimed");
-  expect(await claim(900)).toBe(400);
+  await claim(900, 400);
 
   const rows = shop.value("pos_ledger_txns") as LedgerEntry[];
   const id = `SCHEME-${scheme.id}-20251120`;
@@ -32,18 +36,17 @@ test("a scheme is claimed once a day, and never more of it than it has earned", 
   const description = "Scheme claim: DAP rebate (1.5% season rebate, Rabi 2025-26) by Amina";
   expect(rows).toMatchObject([{ ...known, type: "adjustment", debit: 500, credit: 0, description }, { debit: 400 }]);
 
-  const send = vi.fn(async () => ({}));
-  expect(await sendSchemeClaim({ scheme, earned: 500, userName: "Amina" }, [], send)).toBe(500);
   const entry = { kind: "entry", localId: 7, type: "adjustment", side: "debit", amount: 500, date: "2025-11-21" };
-  expect(send).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ ...entry, refNo: `SCHEME-${scheme.id}-20251121` }),
-  );
-  await expect(sendSchemeClaim({ scheme, earned: 2_000, userName: "" }, rows, send)).rejects.toThrow("claimed today");
+  const command = (ledger: LedgerEntry[]) => claimSupplierScheme.inShop?.command(earned(500), { ledger });
+  expect(command([])).toMatchObject({
+    request: { action: { ...entry, refNo: `SCHEME-${scheme.id}-20251121` } },
+  });
+  expect(() => command(rows)).toThrow("claimed today");
 });
 
 test("a scheme keeps the numbers of its type alone", () => {
   expect(scheme).toEqual({
-    id: expect.stringMatching(/^[0-9a-f]{8}$/),
+    id: "ab12cd34",
     supplierId: "7",
     season: "rabi-2025",
     name: "DAP rebate",
@@ -51,7 +54,7 @@ test("a scheme keeps the numbers of its type alone", () => {
     basis: "purchases",
     categories: "",
     percent: 1.5,
-    createdAt: expect.any(String),
+    createdAt: "2025-10-01",
   });
 });
 

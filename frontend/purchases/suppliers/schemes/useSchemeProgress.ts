@@ -1,8 +1,9 @@
 import { useMemo } from "react";
+import { seasonRange } from "../../../../shared/agri/seasons";
 import { localDay } from "../../../../shared/day/businessDay";
 import type { LedgerEntry } from "../../../../shared/records/ledger";
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
-import { type SchemeProgress, schemeProgress, seasonRange } from "../../../agri";
+import { type SchemeProgress, schemeProgress } from "../../../agri";
 import { useProducts } from "../../../catalogue";
 import { useSalesRange } from "../../../core/store/historyRange";
 import { useStoredList, useStoredState } from "../../../core/store/storedState";

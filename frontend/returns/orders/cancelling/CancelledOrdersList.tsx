@@ -1,6 +1,6 @@
 import { Ban, ChevronRight } from "lucide-react";
 import type { TimedReturn } from "../../../core/providers/orders";
-import { formatMoney } from "../../../core/text/format";
+import { formatDateTime, formatMoney } from "../../../core/text/format";
 import { Badge, EmptyState, PaginationBar, usePagination } from "../../../kit";
 import { returnReasonText } from "../../../printing";
 import { settlementText } from "../orderTexts";
@@ -16,7 +16,13 @@ export function CancelledOrdersList({ records, onOpen }: Props) {
   return (
     <>
       <div className="card list-frame">
-        {records.length === 0 && <EmptyState icon={Ban} title="No cancelled bills in this date range" />}
+        {records.length === 0 && (
+          <EmptyState
+            icon={Ban}
+            title="No cancelled bills in this date range"
+            note="Cancel bills, above, takes back whole bills of today."
+          />
+        )}
         {pageItems.map((record) => (
           <CancelledBill key={record.id} record={record} onOpen={() => onOpen(record)} />
         ))}
@@ -28,8 +34,6 @@ export function CancelledOrdersList({ records, onOpen }: Props) {
 
 function CancelledBill({ record, onOpen }: { record: TimedReturn; onOpen(): void }) {
   const { originalOrderId, refundTotal, time, businessDate, returnedBy, reason } = record;
-  const clock = time.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
-  const about = `${businessDate || time.toLocaleDateString()} · ${clock}`;
   return (
     <button type="button" className="cancelled-bill" onClick={onOpen}>
       <span className="flex items-center gap-2">
@@ -40,7 +44,7 @@ function CancelledBill({ record, onOpen }: { record: TimedReturn; onOpen(): void
         <ChevronRight size={16} className="flex-none text-muted" aria-hidden />
       </span>
       <span className="flex gap-4 text-muted">
-        <span>{about}</span>
+        <span>{formatDateTime(time, businessDate)}</span>
         <span className="truncate">{`By: ${returnedBy || "Unknown"}`}</span>
         <span>{settlementText(record)}</span>
       </span>

@@ -5,9 +5,10 @@ import { expect, test, vi } from "vitest";
 import { localDay } from "../../../../shared/day/businessDay";
 import type { SaleOrder } from "../../../../shared/records/sale";
 import type { SaleReturn } from "../../../../shared/records/saleReturn";
-import { type Auth, AuthContext } from "../../../core/auth";
+import { AuthContext } from "../../../core/auth";
 import { OrdersProvider, type TimedSale, useOrders } from "../../../core/providers/orders";
 import { showToast } from "../../../core/showToast";
+import { signedIn } from "../../../core/testing/openScreen";
 import { openRealShop } from "../../../core/testing/realShop";
 import { renderHook } from "../../../core/testing/renderHook";
 import { bulkReturnAmounts, type CancelPlan, checkUncollectedPlans } from "./cancelPlans";
@@ -38,11 +39,7 @@ async function openShop(bills: SaleOrder[]) {
     pos_variants: [{ ...variant, lowStockLimit: 0 }],
     pos_customers: [{ id: 7, name: "Bilal" }],
   });
-  const auth = {
-    user: { id: "1", name: "Nadia" },
-    posPermissions: { canProcessReturn: true, canCancelOrders: true },
-    canFeature: () => true,
-  } as unknown as Auth;
+  const auth = signedIn({ posPermissions: { canProcessReturn: true, canCancelOrders: true } });
   const around = (screen: ReactNode) => (
     <MemoryRouter>
       <AuthContext value={auth}>
@@ -119,9 +116,11 @@ test("what a run can't settle stops it before anything is written", async () => 
 });
 
 const plan = (amount: number, more: Partial<SaleOrder> = {}): CancelPlan => ({
+  returnId: "RTN-1",
   order: { ...bill("A", more), time: new Date() } as TimedSale,
   quantities: { "1-": 1 },
   amount,
+  toAccount: more.paymentMethod === "Credit" ? amount : 0,
 });
 
 test("the money of cancelled bills: handed back, put on the account, or taken off the day's cash", () => {

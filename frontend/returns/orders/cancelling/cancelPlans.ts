@@ -3,29 +3,38 @@ import { sameId } from "../../../../shared/ids";
 import { money } from "../../../../shared/money/money";
 import { roundQty } from "../../../../shared/money/quantities";
 import { Refusal } from "../../../../shared/refusal";
+import { khataShare } from "../../../../shared/returns/payout";
+import { newReturnId } from "../../../../shared/returns/restock";
+import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import { assertCancellationDay } from "../../../../shared/sale/cancellations";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { netQuantity, netTotal } from "../../history/netSale";
-import { givenBackOf } from "../../rules/returnsOfBills";
 
 /** So many bills are cancelled together at most. */
 export const MOST_BILLS = 50;
 
 /** One bill that is about to be cancelled, and all that is taken back of it. */
 export interface CancelPlan {
+  /** The id of the return that cancels it. */
+  returnId: string;
   order: TimedSale;
   /** By `cartId`. */
   quantities: Record<string, number>;
   /** Rupees. */
   amount: number;
+  /** What of it lowers what a customer owes, instead of being handed back. */
+  toAccount: number;
 }
 
 function fullReturnPlan(order: TimedSale, returns: readonly TimedReturn[]): CancelPlan {
   const givenBack = givenBackOf(returns, order.id);
+  const amount = netTotal(order, givenBack);
   return {
+    returnId: newReturnId(),
     order,
     quantities: Object.fromEntries(order.items.map((line) => [line.cartId, netQuantity(line, givenBack)])),
-    amount: netTotal(order, givenBack),
+    amount,
+    toAccount: khataShare(order, returns, amount)?.amount ?? 0,
   };
 }
 
@@ -80,12 +89,13 @@ export function checkPlans(
 
 /** What cancelling these bills moves, in rupees. */
 export function bulkReturnAmounts(plans: readonly CancelPlan[], uncollected: boolean) {
-  const paidIn = (method: string) =>
-    money(plans.reduce((sum, { order, amount }) => sum + (order.paymentMethod === method ? amount : 0), 0));
-  const cash = paidIn("Cash");
+  const sum = (amounts: readonly number[]) => money(amounts.reduce((total, amount) => total + amount, 0));
+  const paidInCash = plans.filter(({ order }) => order.paymentMethod === "Cash");
+  const cash = sum(paidInCash.map(({ amount, toAccount }) => amount - toAccount));
+  const owed = plans.map(({ order, toAccount }) => toAccount + (order.installment?.markup ?? 0));
   return {
     cashRefund: uncollected ? 0 : cash,
-    creditAdjustment: paidIn("Credit"),
+    creditAdjustment: sum(owed),
     cashCorrection: uncollected ? cash : 0,
   };
 }

@@ -1,13 +1,14 @@
 import { useMemo, useState } from "react";
+import { returnSoldGoods } from "../../../../shared/events/saleReturn";
 import { Refusal } from "../../../../shared/refusal";
 import { canCancelOrderToday } from "../../../../shared/sale/cancellations";
 import { useAuth } from "../../../core/auth";
 import { currentBusinessDay, useBusinessDay } from "../../../core/providers/businessDayClient";
 import { type TimedSale, useOrders } from "../../../core/providers/orders";
+import { useShop } from "../../../core/shopServer/useShop";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
 import { useAction, useFeatureGuard } from "../../../kit";
-import { useSaleReturn } from "../../workspace/useSaleReturn";
 import { type CancelPlan, cancelledBills, checkPlans, MOST_BILLS, plansFor } from "./cancelPlans";
 
 /** Whether the money of the bills was taken before they were cancelled. */
@@ -34,7 +35,7 @@ export function useBulkCancellation(onShowOrders: () => void) {
   const may = useFeatureGuard("Orders");
   const { returns } = useOrders();
   const day = useBusinessDay();
-  const shop = useSaleReturn();
+  const shop = useShop("accounts");
   const { busy, error, setError, run } = useAction("Batch stopped. Review completed bills before retrying.");
 
   const [isSelecting, setSelecting] = useState(false);
@@ -118,7 +119,8 @@ export function useBulkCancellation(onShowOrders: () => void) {
         for (const plan of plans) {
           if (isDone(plan)) continue;
           const { id, paymentMethod } = plan.order;
-          await shop.submitReturn({
+          await shop.perform(returnSoldGoods, {
+            id: plan.returnId,
             orderId: id,
             quantities: plan.quantities,
             reason: `${REASONS[mode]}: ${reason.trim()} ${batch.tag}`,

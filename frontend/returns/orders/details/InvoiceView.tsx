@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import type { CartLine } from "../../../../shared/records/sale";
+import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { formatUnitPrice } from "../../../core/text/format";
 import { Badge, type Column, classes, Table } from "../../../kit";
@@ -7,7 +8,6 @@ import { billAdjustment } from "../../../printing";
 import { InvoiceReturnSummary } from "../../history/InvoiceReturnSummary";
 import { netQuantity } from "../../history/netSale";
 import { TotalRow } from "../../history/TotalRow";
-import { givenBackOf } from "../../rules/returnsOfBills";
 import { lineName, lineQuantity, rowAmount } from "../orderTexts";
 import { BillEditHistory } from "./BillEditHistory";
 

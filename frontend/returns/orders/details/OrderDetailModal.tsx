@@ -1,13 +1,14 @@
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
+import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { sameId } from "../../../../shared/ids";
+import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import { useProducts } from "../../../catalogue";
 import { useAuth } from "../../../core/auth";
 import { usePosDraftState } from "../../../core/posDrafts";
 import { type TimedSale, useOrders } from "../../../core/providers/orders";
 import { useFeatureGuard } from "../../../kit";
-import { type ExchangeCredit, pendingExchangeCredit } from "../../rules/exchangeCredit";
-import { isFullyReturned } from "../../rules/returnsOfBills";
+import { pendingExchangeCredit } from "../../pendingExchangeCredit";
 import { ReturnModal } from "../../workspace/ReturnModal";
 import { OrderDetails } from "./OrderDetails";
 

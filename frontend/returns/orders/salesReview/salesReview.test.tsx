@@ -2,7 +2,9 @@
 import { act, type ReactNode } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import type { SaleAnomaly, SalesReviewRequest } from "../../../../shared/bridge/salesReview";
-import { type Auth, AuthContext } from "../../../core/auth";
+import type { SessionUser } from "../../../../shared/records/account";
+import { AuthContext } from "../../../core/auth";
+import { signedIn } from "../../../core/testing/openScreen";
 import { renderHook } from "../../../core/testing/renderHook";
 import { anomalyText } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
@@ -36,9 +38,8 @@ function openServer(isAdmin: boolean) {
   return server;
 }
 
-async function open(user: object) {
-  const signedIn = { user };
-  const around = (screen: ReactNode) => <AuthContext value={signedIn as Auth}>{screen}</AuthContext>;
+async function open(user: Partial<SessionUser>) {
+  const around = (screen: ReactNode) => <AuthContext value={signedIn({ user })}>{screen}</AuthContext>;
   return renderHook(useSalesReview, around);
 }
 

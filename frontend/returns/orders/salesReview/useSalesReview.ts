@@ -41,8 +41,7 @@ async function readReview(command?: Command): Promise<Review> {
 
 /** What became of the counters' sales on the shop server, for whoever is signed in there. */
 export function useSalesReview() {
-  const { user } = useAuth();
-  const isShared = user?.multiCounter === true;
+  const { isShared, user } = useAuth();
   const [review, setReview] = useState(NOTHING);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");

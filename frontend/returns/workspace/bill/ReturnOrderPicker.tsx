@@ -1,11 +1,11 @@
 import { ReceiptText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
+import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import type { TimedSale } from "../../../core/providers/orders";
 import { getPosShortcuts } from "../../../core/settings";
 import { formatDateTime, formatMoney, howMany } from "../../../core/text/format";
 import { Button, classes, EmptyState, ErrorLine, PaginationBar, SCAN_FIELD, SearchField, Spinner } from "../../../kit";
 import { oldInvoiceNumber } from "../../../printing";
-import { isFullyReturned } from "../../rules/returnsOfBills";
 import { PosShortcutHint } from "../PosShortcutBadge";
 import { focusControl, moveReturnFocus, RETURN_SCOPE, returnStop } from "../returnFocus";
 import { useScannedGoods } from "../useScannedGoods";

@@ -1,7 +1,7 @@
+import { validDate } from "../../../../shared/day/recordTime";
 import { sameId } from "../../../../shared/ids";
 import type { TimedSale } from "../../../core/providers/orders";
 import { findSale } from "../../../core/store/storeClient";
-import { validDate } from "../../../core/text/recordTime";
 
 /** A bill by its full number in any letter case: one of those at hand, else from the store, however old it is. */
 export function findBill(bills: readonly TimedSale[], typed: string): TimedSale | undefined {

@@ -1,7 +1,9 @@
 import { useEffect, useMemo, useState } from "react";
 import { localDay } from "../../../../shared/day/businessDay";
 import type { SaleOrder } from "../../../../shared/records/sale";
-import { billSearchValues, buyerSearchValues, oldInvoiceNumber } from "../../../../shared/sale/billSearch";
+import { billSearchValues, buyerSearchValues } from "../../../../shared/sale/billSearch";
+import { oldInvoiceNumber } from "../../../../shared/sale/importedBills";
+import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import { useGoodsSearch } from "../../../catalogue";
 import { hasHost } from "../../../core/bridge";
 import type { TimedSale } from "../../../core/providers/orders";
@@ -11,7 +13,6 @@ import { heldSalesFrom, salesInPieces } from "../../../core/store/historyQueries
 import { useSalesRange } from "../../../core/store/historyRange";
 import { useBillPages } from "../../history/useBillPages";
 import { useFoundRows } from "../../history/useFoundRows";
-import { isFullyReturned } from "../../rules/returnsOfBills";
 import { findBill } from "./findBill";
 
 const BILLS_ON_PAGE = 20;

@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
+import { NOTHING_GIVEN_BACK, returnsByBill } from "../../../../shared/returns/returnsOfBills";
+import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
-import { isFullyReturned, NOTHING_GIVEN_BACK, returnsByBill } from "../../rules/returnsOfBills";
 import { findBill } from "./findBill";
 
 interface Inputs {

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
 import { formatMoney } from "../../../core/text/format";
 import { classes, SCAN_FIELD, SearchField } from "../../../kit";
-import { codeOf } from "../../rules/codes";
+import { codeOf } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 
 interface Props {

@@ -2,10 +2,9 @@ import { ScanBarcode, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { formatMoney } from "../../../core/text/format";
 import { EmptyState, IconButton, NumberInput } from "../../../kit";
-import { codeOf } from "../../rules/codes";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";
-import { type ScannedLine, steppedLine, typedQuantity, variantText } from "./receiptlessLines";
+import { codeOf, type ScannedLine, steppedLine, typedQuantity, variantText } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 
 interface Props {

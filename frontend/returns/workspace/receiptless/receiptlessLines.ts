@@ -1,9 +1,7 @@
+import type { ReceiptlessLine } from "../../../../shared/events/receiptlessReturn";
 import { money } from "../../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../../shared/money/quantities";
-import type { CatalogueItem } from "../../../catalogue";
-import { findByCode } from "../../../sale";
-import { codeOf } from "../../rules/codes";
-import type { ReceiptlessLine } from "../../rules/receiptlessReturn";
+import { type CatalogueItem, findByCode } from "../../../catalogue";
 
 /** An item that came back without a bill, at the price it had when it was scanned. */
 export interface ScannedLine {
@@ -13,6 +11,10 @@ export interface ScannedLine {
 }
 
 const MOST_SUGGESTIONS = 8;
+
+/** The code by which the screens show and search an item. */
+export const codeOf = ({ barcode, sku }: Pick<CatalogueItem, "barcode" | "sku">): string =>
+  String(barcode || sku || "");
 
 const stepOf = ({ loose }: CatalogueItem): number => (loose ? LOOSE_STEP : 1);
 

@@ -1,16 +1,16 @@
 import { useMemo, useState } from "react";
-import type { CatalogueItem } from "../../../catalogue";
+import type { ExchangeCredit } from "../../../../shared/events/exchange";
+import { returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
+import { newReturnId } from "../../../../shared/returns/restock";
+import { type CatalogueItem, findByCode } from "../../../catalogue";
 import { getReceiptTemplateId } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
+import { performEvent } from "../../../core/store/performEvent";
 import { formatMoney } from "../../../core/text/format";
 import { useAction } from "../../../kit";
-import { findByCode } from "../../../sale";
-import type { ExchangeCredit } from "../../rules/exchangeCredit";
-import { processReceiptlessReturn } from "../../rules/receiptlessReturn";
 import { printSavedReturn } from "../printSavedReturn";
 import { REASONS, reasonText } from "../ReturnReasonSelect";
 import { usePrintRights } from "../usePrintRights";
-import { useReturnId } from "../useSaleReturn";
 import { asReceiptless, type ScannedLine, suggestedItems, totalOf, withItem } from "./receiptlessLines";
 
 export interface ReceiptlessInputs {
@@ -32,7 +32,7 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
   const [asking, setAsking] = useState<"refund" | "exchange">();
   const { busy, run } = useAction("The return could not be saved.", showToast.error);
   const { canPrintOrders } = usePrintRights();
-  const returnId = useReturnId();
+  const [id] = useState(newReturnId);
 
   const suggestions = useMemo(() => suggestedItems(products, text), [products, text]);
   const canSave = lines.length > 0 && lines.every(({ quantity }) => quantity > 0);
@@ -84,14 +84,12 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
 
     async save() {
       const exchanging = asking === "exchange";
-      const request = { lines: lines.map(asReceiptless), reason, user: userName, exchanging };
+      const request = { id, lines: lines.map(asReceiptless), reason, user: userName, exchanging };
       await run(async () => {
-        const saved = await returnId
-          .saving("", (id) => processReceiptlessReturn(request, id))
-          .catch((error) => {
-            setAsking(undefined);
-            throw error;
-          });
+        const saved = await performEvent(returnWithoutReceipt, request).catch((error) => {
+          setAsking(undefined);
+          throw error;
+        });
         const amount = formatMoney(saved.amount);
         if (exchanging) {
           onExchange?.(saved);

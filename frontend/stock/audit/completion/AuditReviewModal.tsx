@@ -1,12 +1,12 @@
 import { CircleCheck, ClipboardCheck, TrendingDown, TrendingUp } from "lucide-react";
 import { useMemo } from "react";
+import { type AuditScope, baseAt, countAt, placesOf } from "../../../../shared/events/stockAuditEntries";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { Button, type Column, FormPopup, PopupButtons, StatCard, Table, TwoLines } from "../../../kit";
 import { variantText } from "../../rules/variantText";
+import { placeName, scopeInfo } from "../auditScopes";
 import type { CountedRow } from "../counting/countProgress";
 import { Difference } from "../counting/Difference";
-import { baseAt, countAt } from "../rules/auditEntries";
-import { type AuditScope, placeName, placesOf, scopeInfo } from "../rules/auditScopes";
 import { type AuditReview, auditReview } from "./auditReview";
 
 const MOST_ROWS = 20;

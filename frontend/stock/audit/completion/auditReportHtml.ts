@@ -1,10 +1,10 @@
 import { escapeHtml } from "../../../../shared/escapeHtml";
+import { baseAt, countAt, diffLabel, placesOf, signed } from "../../../../shared/events/stockAuditEntries";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { formatDate } from "../../../core/text/format";
 import { variantHeader, variantText } from "../../rules/variantText";
+import { placeName, scopeInfo } from "../auditScopes";
 import type { CountedRow } from "../counting/countProgress";
-import { baseAt, countAt, diffLabel, signed } from "../rules/auditEntries";
-import { placeName, placesOf, scopeInfo } from "../rules/auditScopes";
 
 const STYLE = `
   body { margin: 0; padding: 16px; font: 12px Arial, sans-serif }

@@ -1,6 +1,6 @@
+import type { CountField } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import { NumberInput } from "../../../kit";
-import type { CountField } from "../rules/auditEntries";
 
 interface Props {
   label: string;

@@ -1,5 +1,5 @@
+import { signed } from "../../../../shared/events/stockAuditEntries";
 import { classes } from "../../../kit";
-import { signed } from "../rules/auditEntries";
 import { resultTone } from "./countResult";
 
 /** Counted less recorded, in the colour of what it says; null where nothing was counted. */

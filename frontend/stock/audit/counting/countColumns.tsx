@@ -1,9 +1,19 @@
+import {
+  type AuditScope,
+  baseAt,
+  type CountField,
+  countIn,
+  isCounted,
+  type Place,
+  placeDifference,
+  placesOf,
+  systemAt,
+} from "../../../../shared/events/stockAuditEntries";
 import type { AuditEntry } from "../../../../shared/records/stock";
 import { type CatalogueItem, godownOf } from "../../../catalogue";
 import { Button, type Column, LongText, TwoLines } from "../../../kit";
 import { variantHeader, variantText } from "../../rules/variantText";
-import { baseAt, type CountField, countIn, isCounted, placeDifference, systemAt } from "../rules/auditEntries";
-import { type AuditScope, type Place, placeName, placesOf } from "../rules/auditScopes";
+import { placeName } from "../auditScopes";
 import { ToneBadge } from "../ToneBadge";
 import { CountBox } from "./CountBox";
 import type { CountedRow } from "./countProgress";

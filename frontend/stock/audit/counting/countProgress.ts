@@ -1,8 +1,8 @@
+import { isClosed } from "../../../../shared/events/stockAudit";
+import type { Counts } from "../../../../shared/events/stockAuditCounts";
+import { changedPlaces, getDiff, isPartlyCounted, newEntry } from "../../../../shared/events/stockAuditEntries";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
-import { changedPlaces, getDiff, isPartlyCounted, newEntry } from "../rules/auditEntries";
-import { isClosed } from "../rules/auditRecords";
-import type { Counts } from "../rules/unsavedCounts";
 
 /** An item with its count. */
 export interface CountedRow {

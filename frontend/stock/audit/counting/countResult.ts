@@ -1,5 +1,5 @@
+import { diffLabel } from "../../../../shared/events/stockAuditEntries";
 import type { Tone } from "../../../kit";
-import { diffLabel } from "../rules/auditEntries";
 import type { CountedRow } from "./countProgress";
 
 /** The colour of a count: amber is still to be done. */

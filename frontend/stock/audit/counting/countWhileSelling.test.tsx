@@ -4,13 +4,13 @@ import { expect, test } from "vitest";
 import type { Variant } from "../../../../shared/records/product";
 import type { StockMove } from "../../../../shared/records/stock";
 import { AttributesProvider, ProductsProvider } from "../../../catalogue";
+import { stockOf } from "../../../catalogue/testing/goods";
 import { type Auth, AuthContext } from "../../../core/auth";
 import { openRealShop } from "../../../core/testing/realShop";
 import { renderHook } from "../../../core/testing/renderHook";
 import { addLine } from "../../../sale/cart/lines";
 import { completeSale } from "../../../sale/checkout/completeSale";
-import { NO_SPLIT } from "../../../sale/screen/saleDraft";
-import { stockOf } from "../../../sale/testing/goods";
+import { NO_SPLIT } from "../../../sale/draft/saleDraft";
 import { useStockAudits } from "../useStockAudits";
 import { useAuditCounting } from "./useAuditCounting";
 import { useCountScans } from "./useCountScans";
@@ -33,7 +33,7 @@ test(`${ITEMS} items are scanned while the shop sells: nothing sold is lost, nor
   const onShelf = (id: number) => shelves.get(id) ?? 0;
 
   const list = await renderHook(useStockAudits, around);
-  const chosen = { name: "June", notes: "", store: "", scope: "shop", auditType: "standard" } as const;
+  const chosen = { id: "a-1", name: "June", notes: "", store: "", scope: "shop", auditType: "standard" } as const;
   await act(() => list.current.create({ ...chosen, countMethod: "scanner" }));
   const box = { current: null };
   const screen = await renderHook(() => {

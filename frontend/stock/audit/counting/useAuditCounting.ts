@@ -1,12 +1,20 @@
 import { useMemo, useRef, useState } from "react";
+import { isClosed } from "../../../../shared/events/stockAudit";
+import type { Counts } from "../../../../shared/events/stockAuditCounts";
+import {
+  type CountField,
+  countIn,
+  hasSameCounts,
+  keepCounts,
+  newEntry,
+  withCount,
+} from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
+import { useGodownSettings } from "../../../core/settings";
 import { recordSearcher } from "../../../core/text/recordSearcher";
 import { useDirtyGuard, usePagination, useWhileShown } from "../../../kit";
-import { type CountField, countIn, hasSameCounts, keepCounts, newEntry, withCount } from "../rules/auditEntries";
-import { isClosed } from "../rules/auditRecords";
-import type { Counts } from "../rules/unsavedCounts";
 import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
 import { useUnsavedCounts } from "./useUnsavedCounts";
 
@@ -33,6 +41,9 @@ const searchedValues = (item: CatalogueItem) => [
   item.price,
 ];
 
+/** While the godown is off, everything lies in the shop. */
+const inShopAlone = (item: CatalogueItem) => (item.godownStock === 0 ? item : { ...item, godownStock: 0 });
+
 /** The counts of an audit while somebody counts, and which of them are listed. */
 export function useAuditCounting(
   audit: StockAuditSession,
@@ -40,7 +51,9 @@ export function useAuditCounting(
 ) {
   const { scope } = audit;
   const isOpen = !isClosed(audit);
-  const items = useWhileShown(useProducts().products);
+  const products = useWhileShown(useProducts().products);
+  const { enabled: hasGodown } = useGodownSettings();
+  const items = useMemo(() => (hasGodown ? products : products.map(inShopAlone)), [products, hasGodown]);
   const [counts, setCounts] = useUnsavedCounts(audit.id, isOpen);
   const rows = useMemo(() => countedRows(items, audit, counts), [items, audit, counts]);
   const progress = useMemo(() => auditProgress(rows), [rows]);

@@ -1,13 +1,12 @@
 import { type RefObject, useState } from "react";
+import { type CountField, countIn, newEntry, type Place, placesOf } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { useScannedCodes } from "../../../kit";
-import { type CountField, countIn, newEntry } from "../rules/auditEntries";
-import { type Place, placesOf } from "../rules/auditScopes";
-import { countedBatches, scannedItem } from "./scannedItem";
+import { countedBatches, scannedItem } from "../../scans/scannedItem";
 import type { AuditCounting } from "./useAuditCounting";
 
 const SHORT_MS = 1_200;

@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from "react";
-import { type Counts, forgetCounts, rememberCounts, unsavedCounts } from "../rules/unsavedCounts";
+import { type Counts, forgetCounts, rememberCounts } from "../../../../shared/events/stockAuditCounts";
+import { performEvent } from "../../../core/store/performEvent";
+import { unsavedCounts } from "./unsavedCounts";
 
 const failed = (error: unknown) => console.error("Counts could not be kept beside their audit.", error);
 
@@ -13,8 +15,8 @@ export function useUnsavedCounts(auditId: string, isOpen: boolean) {
   useEffect(() => {
     const changed = Object.values(counts).filter((entry) => remembered.current[entry.productId] !== entry);
     remembered.current = counts;
-    if (changed.length > 0) rememberCounts(auditId, changed).catch(failed);
+    if (changed.length > 0) performEvent(rememberCounts, { auditId, entries: changed }).catch(failed);
   }, [auditId, counts]);
-  useEffect(() => () => void forgetCounts(auditId).catch(failed), [auditId]);
+  useEffect(() => () => void performEvent(forgetCounts, auditId).catch(failed), [auditId]);
   return [counts, setCounts] as const;
 }

@@ -1,5 +1,6 @@
 import { Ban, CircleCheck, ClipboardCheck, ClipboardList, FilePen, Hourglass, Plus, Trash2 } from "lucide-react";
 import { useMemo, useState } from "react";
+import { isClosed } from "../../../../shared/events/stockAudit";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { formatDate } from "../../../core/text/format";
@@ -22,7 +23,6 @@ import {
   TwoLines,
 } from "../../../kit";
 import { PAGE, STATUSES } from "../auditTexts";
-import { isClosed } from "../rules/auditRecords";
 import { ScopeBadge } from "../ScopeBadge";
 import type { StockAudits } from "../useStockAudits";
 import { CreateAuditModal } from "./CreateAuditModal";

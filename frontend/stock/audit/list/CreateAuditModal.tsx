@@ -1,10 +1,10 @@
 import { ClipboardCheck, ClipboardList, ScanBarcode, Store } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
+import type { NewAudit } from "../../../../shared/events/stockAudit";
 import { getShopProfile, useGodownSettings } from "../../../core/settings";
 import { FormDialog, FormSection, TextField, useAction, useForm } from "../../../kit";
+import { scopeInfo } from "../auditScopes";
 import { AUDIT_TYPES, COUNT_METHODS } from "../auditTexts";
-import type { NewAudit } from "../rules/auditRecords";
-import { scopeInfo } from "../rules/auditScopes";
 import { ChoiceCards } from "./ChoiceCards";
 
 interface Props {
@@ -23,6 +23,7 @@ const check = ({ name }: Chosen) => ({ name: !name.trim() && "Audit name is requ
 /** What is counted, and how. */
 export function CreateAuditModal({ onCreate, mayCreate, onClose }: Props) {
   const { enabled, name: godown } = useGodownSettings();
+  const [id] = useState(() => crypto.randomUUID());
   const form = useForm(NOTHING_CHOSEN, check);
   const action = useAction("The audit could not be saved.");
   const scopes = enabled ? (["shop", "godown", "both"] as const) : (["shop"] as const);
@@ -31,7 +32,7 @@ export function CreateAuditModal({ onCreate, mayCreate, onClose }: Props) {
     if (!mayCreate()) return onClose();
     const { name, ...chosen } = form.values;
     const store = getShopProfile().name || "Main Store";
-    void action.run(() => onCreate({ ...chosen, name: name.trim(), store }));
+    void action.run(() => onCreate({ ...chosen, id, name: name.trim(), store }));
   };
   return (
     <FormDialog

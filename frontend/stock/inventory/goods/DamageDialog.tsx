@@ -1,7 +1,11 @@
 import { CircleCheck, PackageX, TriangleAlert } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
+import { changeStock } from "../../../../shared/events/stockChange";
+import { DAMAGE } from "../../../../shared/events/stockChangeReasons";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { CatalogueItem } from "../../../catalogue";
+import { useAuth } from "../../../core/auth";
+import type { Shop } from "../../../core/shopServer/useShop";
 import { showToast } from "../../../core/showToast";
 import {
   FormDialog,
@@ -13,14 +17,12 @@ import {
   useFocusReturn,
   useForm,
 } from "../../../kit";
-import { DAMAGE } from "../../rules/removalReasons";
-import type { StockAdjustments } from "../../rules/useStockAdjustment";
 import type { StockActivity } from "./RecentActivity";
 import { StockedItemSelect } from "./StockedItemSelect";
 
 interface Props {
   items: readonly CatalogueItem[];
-  stock: StockAdjustments;
+  stock: Shop;
   onDone(activity: StockActivity): void;
   onClose(): void;
 }
@@ -36,6 +38,8 @@ const REASONS = [
 
 /** Writes damaged goods off. */
 export function DamageDialog({ items, stock, onDone, onClose }: Props) {
+  const userName = useAuth().user?.name || "Unknown";
+  const [id] = useState(() => crypto.randomUUID());
   const may = useFeatureGuard("Inventory");
   const form = useForm({ itemId: "", quantity: "", reason: "" });
   const action = useAction("The damage entry could not be saved.", showToast.error);
@@ -52,7 +56,8 @@ export function DamageDialog({ items, stock, onDone, onClose }: Props) {
     if (!may("edit") || !isComplete || isTooMuch) return;
     void action.run(async () => {
       const delta = -roundQty(Number(quantity));
-      await stock.adjust([{ productId: item.id, expectedStock: item.stock, delta, reason: DAMAGE, note: reason }]);
+      const damage = { productId: item.id, expectedStock: item.stock, delta, reason: DAMAGE, note: reason };
+      await stock.perform(changeStock, { id, adjustments: [damage], user: userName });
       onDone({ type: "damage", item, qty: delta, note: reason });
       setSaved(true);
     });
@@ -70,9 +75,16 @@ export function DamageDialog({ items, stock, onDone, onClose }: Props) {
       onSave={save}
       onClose={onClose}
     >
-      <StockedItemSelect items={items} value={itemId} onChange={(id) => form.change({ itemId: id })} />
+      <StockedItemSelect
+        {...{ items, quantity }}
+        value={itemId}
+        onChoose={(itemId, weighed) => form.change({ itemId, ...(weighed && { quantity: String(weighed) }) })}
+      />
       <div className="grid grid-cols-2 gap-3">
+        {/* A chosen product leads on to its quantity. */}
         <NumberField
+          key={itemId}
+          autoFocus={itemId !== ""}
           label="Damaged Quantity"
           required
           decimals={3}

@@ -1,23 +1,14 @@
-import { useMemo } from "react";
-import type { CatalogueItem } from "../../../catalogue";
+import { type ComponentProps, useMemo } from "react";
 import { useGodownSettings } from "../../../core/settings";
-import { Field, SearchSelect } from "../../../kit";
+import { ScannedItemSelect } from "../../scans/ScannedItemSelect";
 import { stockedItemChoices } from "./stockedItems";
 
-interface Props {
-  items: readonly CatalogueItem[];
-  value: string;
-  onChange(itemId: string): void;
-}
+type Props = Pick<ComponentProps<typeof ScannedItemSelect>, "items" | "value" | "quantity" | "onChoose">;
 
 /** Chooses among what is in stock. */
 export function StockedItemSelect({ items, ...field }: Props) {
   const { enabled, name } = useGodownSettings();
   const godownName = enabled ? name : null;
   const options = useMemo(() => stockedItemChoices(items, godownName), [items, godownName]);
-  return (
-    <Field label="Product" required>
-      {(wiring) => <SearchSelect {...wiring} portal placeholder="Select product..." options={options} {...field} />}
-    </Field>
-  );
+  return <ScannedItemSelect label="Product" placeholder="Select product..." {...{ items, options }} {...field} />;
 }

@@ -1,12 +1,16 @@
 import { ArrowLeftRight, Warehouse } from "lucide-react";
+import { useState } from "react";
 import { useNavigate } from "react-router";
+import { isMoveOf, transferGoods } from "../../../../shared/events/godownTransfer";
 import { roundQty } from "../../../../shared/money/quantities";
-import type { GodownMove } from "../../../../shared/records/stock";
+import { Refusal } from "../../../../shared/refusal";
 import type { CatalogueItem } from "../../../catalogue";
 import { useAuth } from "../../../core/auth";
 import { useGodownSettings } from "../../../core/settings";
+import type { Shop } from "../../../core/shopServer/useShop";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
+import { sharedRows } from "../../../core/store/storeClient";
 import {
   Button,
   FormDialog,
@@ -19,16 +23,15 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../../kit";
-import type { StockAdjustments } from "../../rules/useStockAdjustment";
 import { printSlip } from "../../slips/printSlip";
 import { transferSlipHtml } from "../../slips/transferSlip";
 import type { StockActivity } from "./RecentActivity";
 import { StockedItemSelect } from "./StockedItemSelect";
-import { availableIn, carryGoods, isTransferReady, NO_TRANSFER, type Place } from "./transfer";
+import { availableIn, isTransferReady, NO_TRANSFER, type Place, transferOf } from "./transfer";
 
 interface Props {
   items: readonly CatalogueItem[];
-  stock: StockAdjustments;
+  stock: Shop;
   onDone(activity: StockActivity): void;
   onClose(): void;
 }
@@ -42,6 +45,7 @@ export function TransferDialog(props: Props) {
 function TransferForm({ items, stock, onDone, onClose }: Props) {
   const { user } = useAuth();
   const may = useFeatureGuard("Inventory");
+  const [id] = useState(() => crypto.randomUUID());
   const form = useForm(NO_TRANSFER);
   const action = useAction("The transfer could not be saved.", showToast.error);
   const godownName = useGodownSettings().name;
@@ -56,9 +60,9 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
   const save = () => {
     if (!may("edit") || !isTransferReady(values, item)) return;
     void action.run(async () => {
-      const move = await carryGoods(stock, item, values, user?.name || "Unknown");
+      await stock.perform(transferGoods, { id, ...transferOf(values, item), user: user?.name || "Unknown" });
       const qty = roundQty(Number(quantity));
-      const printing = { label: "Print slip", onClick: () => printTransferSlip(move, item) };
+      const printing = { label: "Print slip", onClick: () => printTransferSlip(id, item) };
       showToast.todo(`${qty} ${item.name} moved to ${places[to]}`, printing, 10_000);
       onDone({ type: "transfer", item, qty, note: [route, note].filter(Boolean).join(" · ") });
       onClose();
@@ -76,7 +80,11 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
       onSave={save}
       onClose={onClose}
     >
-      <StockedItemSelect items={items} value={values.itemId} onChange={(itemId) => form.change({ itemId })} />
+      <StockedItemSelect
+        {...{ items, quantity }}
+        value={values.itemId}
+        onChoose={(itemId, weighed) => form.change({ itemId, ...(weighed && { quantity: String(weighed) }) })}
+      />
       <div className="grid grid-cols-2 gap-3">
         <SelectField label="From" {...field("from")}>
           <option value="shop">{places.shop}</option>
@@ -94,7 +102,10 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
       <p className="text-sm text-muted">
         {`Moves stock between the shop and the ${godownName.toLowerCase()}. The total stock stays the same.`}
       </p>
+      {/* A chosen product leads on to its quantity. */}
       <NumberField
+        key={values.itemId}
+        autoFocus={values.itemId !== ""}
         label="Quantity"
         required
         decimals={3}
@@ -112,10 +123,12 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
   );
 }
 
-function printTransferSlip(move: GodownMove, { name, variantLabel, unit }: CatalogueItem): void {
-  printSlip(({ shop, godownName, fontCss }) =>
-    transferSlipHtml(move, { name, label: variantLabel, unit }, shop, godownName, fontCss),
-  ).catch((error) => showFailure(error, "The transfer slip could not be printed."));
+function printTransferSlip(transferId: string, { name, variantLabel, unit }: CatalogueItem): void {
+  printSlip(({ shop, godownName, fontCss }) => {
+    const move = sharedRows("pos_godown_moves").find(isMoveOf(transferId));
+    if (!move) throw new Refusal("The transfer is not in this PC's records yet. Try again in a moment.");
+    return transferSlipHtml(move, { name, label: variantLabel, unit }, shop, godownName, fontCss);
+  }).catch((error) => showFailure(error, "The transfer slip could not be printed."));
 }
 
 function GodownIsOff({ onClose }: Pick<Props, "onClose">) {

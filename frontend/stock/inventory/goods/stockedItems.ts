@@ -1,9 +1,12 @@
-import { type CatalogueItem, dukaanOf } from "../../../catalogue";
+import { type CatalogueItem, dukaanOf, itemOptions } from "../../../catalogue";
 import type { Choice } from "../../../kit";
 
-/** What there is of an item, place by place when the shop has a godown: "Kurta — M / Blue (Shop: 4, Godown: 3)". */
+/**
+ * What tells an item from the others, and what there is of it, place by place when the shop has a godown:
+ * "Kurta — M / Blue (Shop: 4, Godown: 3)".
+ */
 export function stockedItemText(item: CatalogueItem, godownName: string | null): string {
-  const variant = [item.size, item.color.name].filter(Boolean).join(" / ");
+  const variant = itemOptions(item);
   const stock = godownName ? `Shop: ${dukaanOf(item)}, ${godownName}: ${item.godownStock}` : `Stock: ${item.stock}`;
   return `${item.name}${variant && ` — ${variant}`} (${stock})`;
 }

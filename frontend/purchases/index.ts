@@ -1,2 +1,0 @@
-/** What other areas use of purchases. */
-export { savePurchase } from "./rules/savePurchase";

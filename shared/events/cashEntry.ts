@@ -1,0 +1,55 @@
+import type { CashEntry } from "../records/cash";
+import { Refusal } from "../refusal";
+import { stableEditJson } from "../stableJson";
+import { shopEvent } from "./event";
+import { officeChange } from "./officeChange";
+import { SUPPLIER_PAYMENT } from "./supplierAccount";
+
+/** What is entered of a line of the cash book. */
+export type CashEntryFields = Omit<CashEntry, "id" | "createdAt" | "updatedAt" | "documentId">;
+
+interface CashEntryRequest {
+  /** A new one gets its id with the form that it is entered on, so that it is stored once however often it is sent. */
+  id: string;
+  /** None when the entry is removed. */
+  entry: CashEntryFields | null;
+  /** The entry as the screen has shown it; a new one without it. */
+  shown?: CashEntry;
+}
+
+const GONE = "This cash entry is no longer available. Refresh the list and try again.";
+
+/** Adds, changes or removes a line of the cash book. Lines that belong to a document change only through it. */
+export const recordCashEntry = shopEvent({
+  asks: ({ id }: CashEntryRequest) => ({ known: ["pos_cash_txns", id] }),
+
+  plan({ id, entry, shown }, { known }, now) {
+    checkSource(entry, known);
+    if (!entry)
+      return known ? { changes: { pos_cash_txns: { remove: [id] } }, answer: undefined } : { answer: undefined };
+    if (shown && !known) throw new Refusal(GONE);
+    if (known && stableEditJson(known) === stableEditJson({ ...known, ...entry })) return { answer: undefined };
+    const stamp = now.toISOString();
+    const saved: CashEntry = { createdAt: stamp, ...known, ...entry, id, updatedAt: stamp };
+    return { changes: { pos_cash_txns: { upsert: [saved] } }, answer: undefined };
+  },
+
+  inShop: {
+    command({ entry, shown }, { known }) {
+      checkSource(entry, known);
+      if (shown && !known) throw new Refusal(GONE);
+      return officeChange("cash", known, { ...known, ...entry }, entry === null);
+    },
+    answer: () => undefined,
+  },
+});
+
+function checkSource(entry: CashEntryFields | null, known: CashEntry | undefined): void {
+  if (!entry && known?.documentId) throw new Refusal("Linked payments cannot be deleted separately.");
+  if (!known && entry?.head === SUPPLIER_PAYMENT) {
+    throw new Refusal("Pay suppliers from their Supplier Ledger so both records are saved together.");
+  }
+  if (known?.documentId || entry?.head === SUPPLIER_PAYMENT) {
+    throw new Refusal("Use the source document to correct linked payments.");
+  }
+}

@@ -1,0 +1,74 @@
+import { nextBusinessDate } from "../day/businessDay";
+import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import { firstDayOf, periodTotals } from "../day/openPeriod";
+import { withTimes } from "../day/recordTime";
+import type { DayCloseRecord } from "../records/dayClose";
+import { Refusal } from "../refusal";
+import { stableEditJson } from "../stableJson";
+import { shopEvent } from "./event";
+
+interface DayCloseRequest {
+  /** As the cashier has seen and counted it. Its id is made once for each period, so that it is closed once. */
+  close: DayCloseRecord;
+  /** The business date that the period has begun with. */
+  openDate: string;
+}
+
+const startOf = ({ periodFrom = "" }: DayCloseRecord) => Date.parse(periodFrom);
+
+/**
+ * Closes the business day, for good, and opens the next one. What was sold or paid after the cashier has seen the totals
+ * belongs to no close, so it stops this one. Answers the close as it is stored.
+ */
+export const closeBusinessDay = shopEvent({
+  asks: ({ close, openDate }: DayCloseRequest) => ({
+    ...BUSINESS_DAY,
+    sales: { salesFrom: firstDayOf({ openDate, from: startOf(close) || Date.parse(openDate) }) },
+    returns: "pos_returns",
+    cash: "pos_cash_txns",
+    expenses: "pos_expenses",
+  }),
+
+  plan({ close }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
+    const { closes = [] } = day;
+    const known = closes.find(({ id }) => id === close.id);
+    if (known && !isSame(known, close)) {
+      throw new Refusal("This day close is already saved with different details. Refresh and review it.");
+    }
+    if (known) return { answer: known as DayCloseRecord | undefined };
+
+    const from = startOf(close);
+    if (!(Date.parse(close.closedAt) > from)) throw new Refusal("Check the day-close period and try again.");
+    const isOvertaken = closes.some(({ date, closedAt }) =>
+      closedAt ? Date.parse(closedAt) > from : date === close.date,
+    );
+    if (isOvertaken) throw new Refusal("Another day close was saved. Refresh the totals before closing again.");
+    const { open, today } = businessDays(day, now.getTime());
+    if (close.date < open || close.date > today) {
+      throw new Refusal("The business date changed. Refresh Day Close and review the totals.");
+    }
+
+    const records = { sales: withTimes(sales), returns: withTimes(returns), cash, expenses };
+    const totals = periodTotals({ openDate: open, today, from }, close.totals.opening, records);
+    if (stableEditJson(totals) !== stableEditJson(close.totals)) {
+      throw new Refusal("Cash has moved while closing. Check the new totals, then close the day.");
+    }
+
+    const next = nextBusinessDate(close.date);
+    const stored = { ...close, ...(open < close.date && { firstDate: open }), nextBusinessDate: next };
+    return { sets: { pos_day_closes: [stored, ...closes], pos_business_day: next }, answer: stored };
+  },
+
+  inShop: {
+    command({ close: { date, counted = 0, totals } }) {
+      const action = { kind: "dayClose" as const, date, opening: totals.opening, counted, totals };
+      return { to: "customer", request: { op: "submit", action } };
+    },
+    answer: ({ dayClose }) => dayClose,
+  },
+});
+
+/** A second press closes the same period a little later. */
+function isSame({ firstDate: _first, nextBusinessDate: _next, ...known }: DayCloseRecord, close: DayCloseRecord) {
+  return stableEditJson({ ...known, closedAt: "" }) === stableEditJson({ ...close, closedAt: "" });
+}

@@ -1,0 +1,111 @@
+import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import { wholePaisa } from "../money/money";
+import type { LedgerEntry } from "../records/ledger";
+import type { SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
+import { Refusal } from "../refusal";
+import { khataShare } from "../returns/payout";
+import { creditReturnRow } from "./customerAccount";
+import { shopEvent } from "./event";
+
+/** What a return is worth in the next sale. */
+export interface ExchangeCredit {
+  returnId: string;
+  /** The invoice number of the returned bill; empty for a return without a receipt. */
+  orderId: string;
+  amount: number;
+  /** The part of it that was never paid but stands on a customer's account. */
+  khata?: number;
+}
+
+/** The credit that a saved return has brought. */
+export const exchangeCreditOf = ({ id, originalOrderId, refundTotal, khataCredit }: SaleReturn): ExchangeCredit => ({
+  returnId: id,
+  orderId: originalOrderId,
+  amount: refundTotal,
+  ...(khataCredit && { khata: khataCredit.amount }),
+});
+
+/** What settles the credit when no other goods are taken for it. */
+const PAID_BACK = "cash-refund";
+
+export const isPendingExchange = (record: SaleReturn): boolean =>
+  record.exchangeCredit != null && !record.exchangeSettled;
+
+/** Only one credit waits in the whole shop, so that nobody spends another customer's. */
+export function refuseSecondExchange(returns: readonly SaleReturn[]): void {
+  if (returns.some(isPendingExchange)) throw new Refusal("Complete or refund the pending exchange first.");
+}
+
+/** What settling an exchange asks for: the return, and the bill that it gave back. */
+export const exchangeRecords = (credit?: Pick<ExchangeCredit, "returnId" | "orderId">) =>
+  ({
+    exchanged: ["pos_returns", credit?.returnId],
+    returnedBill: ["pos_completed_orders", credit?.orderId],
+  }) as const;
+
+interface Settlement {
+  record: SaleReturn;
+  /** What goes back to a customer's account. */
+  ledger: LedgerEntry[];
+}
+
+/**
+ * Uses an exchange credit for a sale. What the sale leaves of it goes back the way the returned goods were paid: first
+ * to the account of a customer who owes them. It counts on the day of the settlement: `day` is its business date.
+ */
+export function settleExchange(
+  { exchanged, returnedBill }: { exchanged?: SaleReturn; returnedBill?: SaleOrder },
+  saleTotal: number,
+  { now, day }: { now: Date; day: string },
+  invoice = PAID_BACK,
+): Settlement {
+  const total = wholePaisa(saleTotal);
+  if (!Number.isSafeInteger(total) || total < 0 || Math.abs(total / 100 - saleTotal) > 1e-8) {
+    throw new Refusal("Enter a valid replacement sale total.");
+  }
+  if (!exchanged || exchanged.exchangeSettled) throw new Refusal("Exchange credit is missing or already used.");
+
+  const { id, refundTotal, originalOrderId } = exchanged;
+  // Credits of older returns don't say whether they stood on an account.
+  const khataCredit = exchanged.khataCredit ?? (returnedBill && khataShare(returnedBill, [], refundTotal));
+  const { khata, cash } = exchangeLeft({ amount: refundTotal, khata: khataCredit?.amount }, saleTotal);
+  const record: SaleReturn = {
+    ...exchanged,
+    ...(khataCredit && { khataCredit }),
+    exchangeSaleTotal: saleTotal,
+    exchangeSettled: invoice,
+    exchangeSettledAt: now.toISOString(),
+    exchangeSettledDate: day,
+    cashRefund: cash,
+    ...(khata > 0 && { khataRefund: khata }),
+  };
+  if (!khataCredit || khata === 0) return { record, ledger: [] };
+  const row = creditReturnRow(id, originalOrderId, khataCredit.customerId, khata, now);
+  return { record, ledger: [{ ...row, date: day }] };
+}
+
+/** What a sale leaves of an exchange credit, in rupees: back on the customer's account, and out of the drawer. */
+export function exchangeLeft({ amount, khata = 0 }: Pick<ExchangeCredit, "amount" | "khata">, saleTotal: number) {
+  const left = Math.max(0, wholePaisa(amount) - wholePaisa(saleTotal));
+  const toAccount = Math.min(left, wholePaisa(khata));
+  return { khata: toAccount / 100, cash: (left - toAccount) / 100 };
+}
+
+/** Drops an exchange: the whole credit is paid back. */
+export const cancelExchange = shopEvent({
+  asks: (credit: Pick<ExchangeCredit, "returnId" | "orderId">) => ({ ...exchangeRecords(credit), ...BUSINESS_DAY }),
+
+  plan(_credit, { exchanged, returnedBill, ...dayRecords }, now) {
+    if (exchanged?.exchangeSettled === PAID_BACK) return { answer: undefined };
+    const { today: day } = businessDays(dayRecords, now.getTime());
+    const { record, ledger } = settleExchange({ exchanged, returnedBill }, 0, { now, day });
+    return {
+      changes: {
+        pos_returns: { upsert: [record] },
+        ...(ledger.length > 0 && { pos_ledger_txns: { upsert: ledger } }),
+      },
+      answer: undefined,
+    };
+  },
+});

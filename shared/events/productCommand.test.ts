@@ -1,0 +1,97 @@
+import { expect, test } from "vitest";
+import type { ProductHeader, Variant } from "../records/product";
+import { productEditCommand } from "./productCommand";
+
+const product: ProductHeader = {
+  id: 1,
+  name: "Basmati",
+  category: "Rice",
+  brand: "Falak",
+  supplierId: null,
+  taxRate: 8.2,
+  image: "",
+  status: "Active",
+  description: "",
+  attributes: { loose: "Yes", unit: "Kg" },
+  externalId: "mc:p1",
+  serverRevision: 4,
+};
+const pack = (id: number, more: Partial<Variant> = {}): Variant => ({
+  id,
+  productId: 1,
+  sku: `R-${id}`,
+  barcode: "",
+  price: 320.1,
+  cost: 290,
+  discount: 0,
+  stock: 12.5,
+  lowStockLimit: 1.005,
+  attributes: {},
+  externalId: `mc:v${id}`,
+  serverRevision: 7,
+  ...more,
+});
+const variants = [pack(11, { quantityStepMilli: 500 }), pack(12)];
+const { id: _, ...newPack } = pack(0);
+const edit = {
+  product,
+  header: product,
+  rows: [pack(11, { cost: 8_389_232.53 }), { ...newPack, shopId: "v-new" }],
+  variants,
+  variantOnly: false,
+  detachedId: "new-product",
+  requestId: "request",
+};
+
+test("an edit travels in whole paisa and thousandths", () => {
+  const command = productEditCommand({ ...edit, header: { ...product, name: " Basmati 1121 " } });
+  expect(command).toMatchObject({
+    sourceProduct: { id: "p1", expectedRevision: 4 },
+    product: { id: "p1", expectedRevision: 4, name: "Basmati 1121", taxRateBasisPoints: 820, active: true },
+    variants: [
+      {
+        record: {
+          id: "v11",
+          productId: "p1",
+          expectedRevision: 7,
+          name: "Basmati 1121",
+          barcode: "R-11",
+          pricePaisa: 32010,
+          costPaisa: 838923253,
+          lowStockMilli: 1005,
+          quantityStepMilli: 500,
+          active: true,
+        },
+        openingStockMilli: 0,
+      },
+      { record: { id: "v-new", expectedRevision: null, quantityStepMilli: 1 }, openingStockMilli: 12500 },
+    ],
+  });
+});
+
+test("a pack changed for itself leaves a product that has other packs", () => {
+  const one = { ...edit, rows: [pack(11)], variantOnly: true };
+  const inactive = { ...product, status: "Inactive" as const };
+  const renamed = { ...inactive, name: "Broken rice" };
+  const left = { id: "new-product", expectedRevision: null, active: false };
+  const stayed = { id: "p1", expectedRevision: 4 };
+
+  expect(productEditCommand({ ...one, header: renamed })).toMatchObject({
+    sourceProduct: stayed,
+    product: left,
+    variants: [{ record: { id: "v11", productId: "new-product" } }],
+  });
+  expect(productEditCommand({ ...one, header: inactive }).product).toMatchObject({ ...stayed, active: true });
+  expect(productEditCommand({ ...one, header: renamed, variants: [pack(11)] }).product).toMatchObject(stayed);
+  expect(productEditCommand({ ...edit, product: null }).product).toMatchObject({ id: "new-product" });
+});
+
+test.each([
+  ["This item is not in the shop catalogue.", { product: { ...product, externalId: "7" } }],
+  ["Refresh the shop catalogue before editing.", { product: { ...product, serverRevision: undefined } }],
+  ["Variant no longer exists. Reopen the product.", { rows: [pack(13)] }],
+  ["Use at most two decimal places", { rows: [pack(11, { price: 1.005 })] }],
+  ["Use at most two decimal places", { rows: [pack(11, { lowStockLimit: -1 })] }],
+])("refused: %s", (sentence, change) => {
+  expect(() => productEditCommand({ ...edit, ...change })).toThrow(sentence);
+});

@@ -1,0 +1,106 @@
+import { grownOptionLists } from "../catalogue/import/grownOptionLists";
+import { type ImportedRows, newProducts, type StoredProducts } from "../catalogue/import/newProducts";
+import type { SheetRow } from "../catalogue/import/productFields";
+import { readRows } from "../catalogue/import/readRows";
+import { updatedProducts } from "../catalogue/import/updatedProducts";
+import type { ColumnMapping } from "../import/matchColumns";
+import { atOnce, type Piecewise } from "../piecewise";
+import { Refusal } from "../refusal";
+import { shopEvent } from "./event";
+
+/** A spreadsheet, and how it is taken over. */
+export interface ProductImport {
+  rows: readonly SheetRow[];
+  mapping: ColumnMapping;
+  businessTypeId: string | null;
+  /** Who answers for the stock that comes with it. */
+  userName: string;
+  /** What happens to variants that the shop has already: they stay, or take what the rows give. */
+  existing?: "skip" | "update";
+  /** One moment for all records, by which they are found together: the same import is stored once. */
+  now: Date;
+}
+
+interface ImportedRecords {
+  fresh: ImportedRows;
+  changed: ImportedRows;
+}
+
+/** What was worked out beforehand, and from which lists. It counts as long as they are the same. */
+interface Prepared extends StoredProducts {
+  records: ImportedRecords;
+}
+
+/**
+ * Takes the rows of a spreadsheet into the catalogue: all of them, or none and the sentence that names the row at fault.
+ * The first row counts as row 2, after the names of the columns. Answers how many variants are new and how many were
+ * changed.
+ */
+export const importProductRows = shopEvent({
+  asks: (_request: ProductImport & { prepared?: Prepared }) => ({
+    products: "pos_products",
+    variants: "pos_variants",
+    categories: "pos_categories",
+    brands: "pos_brands",
+  }),
+
+  plan({ prepared, ...request }, stored) {
+    const current = {
+      products: checkedList("pos_products", stored.products),
+      variants: checkedList("pos_variants", stored.variants),
+    };
+    // Only what has changed since it was prepared is worth holding up everything else.
+    const isPrepared =
+      prepared && isSame(current.products, prepared.products) && isSame(current.variants, prepared.variants);
+    const { fresh, changed } = isPrepared ? prepared.records : atOnce(importedRecords(request, current));
+
+    const at = request.now.toISOString();
+    const before = new Map(current.variants.map((variant) => [variant.id, variant]));
+    if (fresh.variants.length === 0 && changed.variants.every(({ id }) => before.get(id)?.updatedAt === at)) {
+      const added = current.variants.filter(({ importBatch }) => importBatch === at).length;
+      return { answer: { added, updated: changed.variants.filter(({ importBatch }) => importBatch !== at).length } };
+    }
+
+    const written = [...fresh.products, ...changed.products];
+    return {
+      changes: {
+        pos_products: { upsert: written },
+        pos_variants: { upsert: [...fresh.variants, ...changed.variants] },
+        pos_stock_moves: { upsert: [...fresh.moves, ...changed.moves], front: true },
+      },
+      sets: grownOptionLists(
+        written,
+        { pos_categories: stored.categories, pos_brands: stored.brands },
+        request.businessTypeId,
+      ),
+      answer: { added: fresh.variants.length, updated: changed.variants.length },
+    };
+  },
+});
+
+const NOTHING: ImportedRows = { products: [], variants: [], moves: [] };
+
+/** The records that an import brings to these lists. Fails with the sentence for the first row that is wrong. */
+export function* importedRecords(
+  { rows, mapping, businessTypeId, userName, existing = "skip", now }: ProductImport,
+  stored: StoredProducts,
+): Piecewise<ImportedRecords> {
+  const event = { userName, now, at: now.toISOString() };
+  const read = yield* readRows(rows, { mapping, businessTypeId, ...stored });
+  return {
+    fresh: yield* newProducts(read, stored, event),
+    changed: existing === "update" ? yield* updatedProducts(read, stored.products, event) : NOTHING,
+  };
+}
+
+/** A stored list is the same object until it changes. */
+const isSame = (one: readonly unknown[], other: readonly unknown[]) =>
+  one === other || (one.length === 0 && other.length === 0);
+
+/** A damaged list must not read as an empty one: the import would give its ids again. */
+function checkedList<Row>(key: string, stored: readonly Row[] | undefined): readonly Row[] {
+  if (stored !== undefined && !Array.isArray(stored)) {
+    throw new Refusal(`Cannot read ${key}. No products were imported.`);
+  }
+  return stored ?? [];
+}

@@ -1,0 +1,223 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { performEvent } from "../../frontend/core/store/performEvent";
+import { openRealShop, type RealShop, type StoredForTest } from "../../frontend/core/testing/realShop";
+import type { PurchaseOperation } from "../bridge/purchaseCommands";
+import { localDay } from "../day/businessDay";
+import type { Variant } from "../records/product";
+import type { Purchase } from "../records/purchase";
+import { savePurchase } from "./purchase";
+import { nextPurchaseNumber, purchaseNumber } from "./purchaseNumber";
+
+const save = (purchase: Purchase, operation?: PurchaseOperation) => performEvent(savePurchase, { purchase, operation });
+
+const openShop = (values: StoredForTest = {}) =>
+  openRealShop({
+    godown_settings: { enabled: true, name: "Godown" },
+    pos_products: [{ id: 1001, name: "Soap" }],
+    pos_variants: [
+      { id: 1, productId: 1001, sku: "A", stock: 10, godownStock: 2, cost: 5 },
+      { id: 2, productId: 1001, sku: "B", stock: -3 },
+    ],
+    pos_suppliers: [{ id: 7, name: "Madina Traders" }],
+    ...values,
+  });
+
+const purchase = (changes: Partial<Purchase> = {}): Purchase => ({
+  id: "p-1",
+  supplierId: 7,
+  supplier: "Madina Traders",
+  invoice: "1",
+  supplierInvoice: "",
+  date: "2025-03-10",
+  paymentMode: "Cash",
+  status: "Received",
+  items: [line()],
+  totalCost: 0,
+  ...changes,
+});
+const line = (qty = 5, cost = 12.5, productId = 1) => ({ productId, name: "Soap", sku: "A", qty, cost });
+
+const rows = (shop: RealShop, key: keyof StoredForTest) => (shop.value(key) ?? []) as Record<string, unknown>[];
+const soap = (shop: RealShop) => rows(shop, "pos_variants")[0] as unknown as Variant;
+const pick = (records: Record<string, unknown>[], ...fields: string[]) =>
+  records.map((record) => fields.map((field) => record[field]));
+
+test("goods bring stock, their cost, a movement and a row in the cash book", async () => {
+  const shop = await openShop();
+  await save(purchase({ items: [line(2, 10), line(3, 12)] }));
+  expect(soap(shop)).toMatchObject({ stock: 15, godownStock: 2, cost: 12 });
+  expect(shop.value("pos_purchases")).toMatchObject([{ id: "p-1", invoice: "1", totalCost: 56 }]);
+  expect(pick(rows(shop, "pos_stock_moves"), "type", "qty", "productId", "documentId")).toEqual([
+    ["purchase", 2, 1, "p-1"],
+    ["purchase", 3, 1, "p-1"],
+  ]);
+  expect(rows(shop, "pos_cash_txns")).toMatchObject([
+    { direction: "out", amount: 56, head: "Supplier Payment", party: "Madina Traders", documentId: "p-1" },
+  ]);
+  expect(rows(shop, "pos_ledger_txns")).toEqual([]);
+});
+
+test.each([
+  [
+    "Cash",
+    "cancel",
+    "purchase",
+    [
+      ["in", 62.5],
+      ["out", 62.5],
+    ],
+    [],
+  ],
+  ["Cash", "return", "purchase_return", [["out", 62.5]], [["return", 62.5, 0]]],
+  [
+    "Credit",
+    "cancel",
+    "purchase",
+    [],
+    [
+      ["purchase", 0, 62.5],
+      ["purchase", 62.5, 0],
+    ],
+  ],
+  [
+    "Credit",
+    "return",
+    "purchase_return",
+    [],
+    [
+      ["purchase", 0, 62.5],
+      ["return", 62.5, 0],
+    ],
+  ],
+] as const)("a purchase in %s, then %s", async (paymentMode, operation, moveType, cash, ledger) => {
+  const shop = await openShop();
+  await save(purchase({ paymentMode }));
+  await save(purchase({ paymentMode }), operation);
+  expect(soap(shop)).toMatchObject({ stock: 10, cost: 12.5 });
+  expect(shop.value("pos_purchases")).toMatchObject([{ status: "Cancelled", totalCost: 62.5 }]);
+  expect(pick(rows(shop, "pos_stock_moves"), "type", "qty")).toEqual([
+    [moveType, -5],
+    ["purchase", 5],
+  ]);
+  expect(pick(rows(shop, "pos_cash_txns"), "direction", "amount").sort()).toEqual(cash);
+  expect(pick(rows(shop, "pos_ledger_txns"), "type", "debit", "credit")).toEqual(ledger);
+  await expect(save(purchase())).rejects.toThrow("Cancelled purchases are retained and cannot be changed.");
+});
+
+test("an edit takes the stored version back first, also from the godown, and never more than there is", async () => {
+  const shop = await openShop();
+  await save(purchase({ location: "godown" }));
+  expect(soap(shop)).toMatchObject({ stock: 15, godownStock: 7 });
+
+  shop.changeOutside({ pos_variants: [{ ...soap(shop), stock: 12, godownStock: 3 }] });
+  await save(purchase({ status: "Pending", location: "godown" }));
+  expect(soap(shop)).toMatchObject({ stock: 7, godownStock: 0 });
+
+  await save(purchase({ items: [line(10)] }));
+  await save(purchase({ items: [line(9)] }));
+  expect(soap(shop)).toMatchObject({ stock: 16 });
+});
+
+test("correcting the bill's number leaves the goods where they are, at what they cost by now", async () => {
+  const shop = await openShop();
+  await save(purchase({ items: [line(8)] }));
+  const carried = { ...soap(shop), godownStock: 18, cost: 15 };
+  shop.changeOutside({ pos_variants: [carried] });
+  await save(purchase({ items: [line(8)], supplierInvoice: "S-77" }));
+  expect(soap(shop)).toMatchObject(carried);
+
+  await save(purchase({ items: [line(8, 13)] }));
+  expect(soap(shop)).toMatchObject({ stock: 18, godownStock: 18, cost: 13 });
+});
+
+test("goods that were ordered get their cost when they arrive, and while the godown is off they come into the shop", async () => {
+  const shop = await openShop({ godown_settings: { enabled: false, name: "Godown" } });
+  const ordered = purchase({ status: "Pending", location: "godown" });
+  await save(ordered);
+  await save({ ...ordered, status: "Received" });
+  expect(soap(shop)).toMatchObject({ stock: 15, godownStock: 2, cost: 12.5 });
+  expect(rows(shop, "pos_purchases")[0]).not.toHaveProperty("location");
+});
+
+test("cash leaves or comes back on a day that is still to be counted, whatever the bill's date", async () => {
+  const today = localDay(new Date());
+  const shop = await openShop({ pos_business_day: today });
+  await save(purchase());
+  await save(purchase(), "cancel");
+  expect(pick(rows(shop, "pos_cash_txns"), "direction", "date")).toEqual([
+    ["out", today],
+    ["in", today],
+  ]);
+  expect(rows(shop, "pos_stock_moves")).toMatchObject([{ date: "2025-03-10" }, { date: "2025-03-10" }]);
+});
+
+test("a carton of 12 for Rs. 500 costs Rs. 500, also when its purchase is saved again", async () => {
+  const shop = await openShop();
+  await save(purchase({ items: [line(12, 500 / 12)] }));
+  const [stored] = shop.value("pos_purchases") as Purchase[];
+  expect(stored).toMatchObject({ totalCost: 500, items: [{ cost: 41.67, exactCost: 41.6667 }] });
+  await save(stored as Purchase);
+  await save(stored as Purchase, "return");
+  expect(rows(shop, "pos_ledger_txns")).toMatchObject([{ debit: 500 }]);
+  expect(rows(shop, "pos_stock_moves")).toHaveLength(2);
+});
+
+test("no goods come in for an item that was deleted, but an old purchase of it can be corrected", async () => {
+  const shop = await openShop();
+  await save(purchase());
+  shop.changeOutside({ pos_variants: [{ ...soap(shop), stock: 5, deletedAt: "2025-03-11T08:00:00Z" }] });
+  await expect(save(purchase({ id: "p-2" }))).rejects.toThrow("The item A was deleted.");
+  await save(purchase({ supplierInvoice: "S-77" }));
+  expect([rows(shop, "pos_purchases").length, soap(shop).stock]).toEqual([1, 5]);
+});
+
+test("pressed twice, or saved again after a lost answer, it is one purchase", async () => {
+  const shop = await openShop({ pos_purchase_invoice_counter: 4 });
+  await Promise.all([save(purchase({ invoice: "5" })), save(purchase({ id: "p-2", invoice: "5" }))]);
+  await save(purchase({ id: "p-2", invoice: "5" }));
+  expect(pick(rows(shop, "pos_purchases"), "id", "invoice")).toEqual([
+    ["p-2", "6"],
+    ["p-1", "5"],
+  ]);
+  expect([shop.value("pos_purchase_invoice_counter"), soap(shop).stock]).toEqual([6, 20]);
+  expect(rows(shop, "pos_stock_moves")).toHaveLength(2);
+});
+
+test.each([
+  [undefined, [], 1],
+  [10, ["PUR-0012", "A-77"], 13],
+  ["-4", ["7"], 8],
+])("after the counter %j and the numbers %j comes %s", (counter, invoices, next) => {
+  expect(
+    nextPurchaseNumber(
+      invoices.map((invoice) => ({ invoice })),
+      counter,
+    ),
+  ).toBe(next);
+});
+
+test("numbers are shown without their beginning", () => {
+  expect(["PUR-0009", "0042", "000", "A-77"].map(purchaseNumber)).toEqual(["9", "42", "0", "A-77"]);
+});
+
+const INCOMPLETE = "Every line needs a catalog item, positive quantity (at most three decimals) and valid cost.";
+test.each<[string, Partial<Purchase>, string]>([
+  ["no supplier", { supplierId: 9 }, "Select a supplier and check the purchase number."],
+  ["no number", { invoice: " " }, "Select a supplier and check the purchase number."],
+  ["no lines", { items: [] }, INCOMPLETE],
+  ["a quantity finer than grams", { items: [line(0.0005)] }, INCOMPLETE],
+  ["a cost that is no number", { items: [line(1, Number.NaN)] }, INCOMPLETE],
+  ["an unknown item", { items: [line(1, 1, 99)] }, "Product Soap needs review: catalog match missing."],
+  ["stock that stays below 0", { items: [line(2, 1, 2)] }, "Not enough stock to reverse this purchase."],
+])("%s is refused and nothing stored", async (_, changes, refusal) => {
+  const shop = await openShop();
+  await expect(save(purchase(changes))).rejects.toThrow(refusal);
+  expect([soap(shop).stock, rows(shop, "pos_purchases"), rows(shop, "pos_stock_moves")]).toEqual([10, [], []]);
+});
+
+test("only received purchases are cancelled", async () => {
+  await openShop();
+  await save(purchase({ status: "Pending" }));
+  await expect(save(purchase(), "cancel")).rejects.toThrow("Only received purchases can be cancelled");
+});

@@ -1,0 +1,23 @@
+import { isSafeMoney, money } from "../money/money";
+import type { PurchaseLine } from "../records/purchase";
+
+type Bought = Pick<PurchaseLine, "qty" | "cost" | "exactCost">;
+
+/** What one unit costs: a carton of 12 for Rs. 500 makes Rs. 41.6667 a piece. */
+export const unitCost = ({ cost, exactCost = cost }: Omit<Bought, "qty">): number => exactCost;
+
+/** What a line costs, to the paisa: 50.25 kg at Rs. 288.35 are Rs. 14,489.59. */
+export const lineCost = (line: Bought): number => money(line.qty * unitCost(line));
+
+/** What the supplier is owed for the lines: the sum of what stands on each of them. */
+export const purchaseCost = (lines: readonly Bought[]): number =>
+  money(lines.reduce((sum, line) => sum + lineCost(line), 0));
+
+/** The line as it is stored, its cost in whole paisa and, where that loses something, with four decimals beside it. */
+export function withStoredCost<Line extends Bought>({ exactCost, ...line }: Line): Omit<Line, "exactCost"> & Bought {
+  const exact = Math.round((exactCost ?? line.cost) * 10_000) / 10_000;
+  const cost = money(exact);
+  return { ...line, cost, ...(cost !== exact && { exactCost: exact }) };
+}
+
+export const isValidCost = (cost: number): boolean => cost >= 0 && isSafeMoney(cost);

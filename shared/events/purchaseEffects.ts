@@ -1,0 +1,161 @@
+import { clampGodown, godownOf } from "../catalogue/godown";
+import type { BusinessDays } from "../day/businessDays";
+import { cashDate } from "../day/cashDate";
+import { hasQuantityPrecision, roundQty } from "../money/quantities";
+import type { CashEntry } from "../records/cash";
+import type { LedgerEntry } from "../records/ledger";
+import type { Variant } from "../records/product";
+import type { Purchase } from "../records/purchase";
+import type { StockMove } from "../records/stock";
+import { Refusal } from "../refusal";
+import { SUPPLIER_PAYMENT } from "./supplierAccount";
+import type { ListChanges } from "./writes";
+
+/** Goods that arrive, and those of a stored purchase that go back out: by a correction, or back to the supplier. */
+type Direction = "received" | "reversed" | "returned";
+
+interface Shop {
+  variants: readonly Variant[];
+  days: BusinessDays;
+  /** While it has none, everything counts for the shop. */
+  hasGodown: boolean;
+  now: Date;
+}
+
+const SOLD_MEANWHILE = "Not enough stock to reverse this purchase. Resolve the stock difference first.";
+
+/** What purchases change in stock and money, as rows to write. A reversal adds opposite rows beside the first ones. */
+export class PurchaseEffects {
+  readonly #shop: Shop;
+  readonly #stored: ReadonlyMap<string, Variant>;
+  readonly #stamp: string;
+  readonly #changed = new Map<number, Variant>();
+  /** What comes into the godown of each variant. Only the sum of a correction says what lies there in the end. */
+  readonly #intoGodown = new Map<number, number>();
+  readonly #moves: StockMove[] = [];
+  readonly #ledger: LedgerEntry[] = [];
+  readonly #cash: CashEntry[] = [];
+
+  constructor(shop: Shop) {
+    this.#shop = shop;
+    this.#stored = new Map(shop.variants.map((variant) => [String(variant.id), variant]));
+    this.#stamp = shop.now.toISOString();
+  }
+
+  /** Only a received purchase has touched stock and money. `id` is that of its row on the account or in the cash book. */
+  add(purchase: Purchase, direction: Direction, id: string = crypto.randomUUID()): void {
+    if (purchase.status !== "Received") return;
+    const sign = direction === "received" ? 1 : -1;
+    const record = {
+      date: purchase.date,
+      documentId: purchase.id,
+      createdAt: this.#stamp,
+      updatedAt: this.#stamp,
+    };
+    const reason = `${sign > 0 ? "Receive" : "Reverse"} purchase ${purchase.id}`;
+    for (const line of purchase.items) {
+      const variant = this.#variantOf(line.productId, line.name);
+      const qty = sign * line.qty;
+      variant.stock = roundQty((variant.stock || 0) + qty);
+      if (purchase.location === "godown") {
+        this.#intoGodown.set(variant.id, (this.#intoGodown.get(variant.id) ?? 0) + qty);
+      }
+      this.#moves.push({
+        ...record,
+        id: crypto.randomUUID(),
+        productId: variant.id,
+        qty,
+        type: direction === "returned" ? "purchase_return" : "purchase",
+        reason,
+        note: "",
+        user: "",
+        externalId: purchase.id,
+      });
+    }
+    this.#addMoney(purchase, direction, { ...record, id, refNo: purchase.invoice, description: reason });
+  }
+
+  /**
+   * Gives the goods what they have cost, unless `before`, the same purchase as it was stored, has done so: they may have
+   * been bought at another cost since.
+   */
+  setCosts(purchase: Purchase, before: Purchase | undefined): void {
+    const known = costsOf(before);
+    for (const [productId, cost] of costsOf(purchase)) {
+      if (known.get(productId) === cost) continue;
+      Object.assign(this.#variantOf(productId), { cost, updatedAt: this.#stamp });
+    }
+  }
+
+  /**
+   * What goes back to the supplier is settled on the account, also when it was paid in cash. The cash book has the row on
+   * a day whose cash is still to be counted.
+   */
+  #addMoney(
+    { paymentMode, supplierId, supplier, totalCost }: Purchase,
+    direction: Direction,
+    record: Pick<LedgerEntry & CashEntry, "id" | "date" | "documentId" | "refNo" | "description">,
+  ): void {
+    const isReceived = direction === "received";
+    if (paymentMode === "Credit" || direction === "returned") {
+      this.#ledger.push({
+        ...record,
+        party: "supplier",
+        partyId: String(supplierId),
+        type: direction === "returned" ? "return" : "purchase",
+        debit: isReceived ? 0 : totalCost,
+        credit: isReceived ? totalCost : 0,
+      });
+    } else {
+      this.#cash.push({
+        ...record,
+        date: cashDate(record.date, this.#shop.days),
+        head: SUPPLIER_PAYMENT,
+        direction: isReceived ? "out" : "in",
+        method: "cash",
+        amount: totalCost,
+        party: supplier,
+      });
+    }
+  }
+
+  #variantOf(id: number | null, name = ""): Variant {
+    const stored = this.#stored.get(String(id));
+    if (!stored) throw new Refusal(`Product ${name} needs review: catalog match missing.`);
+    const variant = this.#changed.get(stored.id) ?? { ...stored };
+    this.#changed.set(stored.id, variant);
+    return variant;
+  }
+
+  /** The changed rows of each list. Goods that were sold meanwhile can't go back. */
+  changes(): ListChanges {
+    const variants = [...this.#changed.values()];
+    for (const variant of variants) {
+      const { id, sku, stock, deletedAt } = variant;
+      if (stock < 0) throw new Refusal(SOLD_MEANWHILE);
+      const before = this.#stored.get(String(id)) ?? variant;
+      // Nobody would see these goods again. An old purchase of them can still be corrected.
+      if (deletedAt && stock > (before.stock || 0)) {
+        throw new Refusal(`The item ${sku} was deleted. Take it out of this purchase or choose another one.`);
+      }
+      if (!hasQuantityPrecision(stock)) throw new Refusal("Purchase stock exceeds the supported quantity.");
+      const intoGodown = this.#intoGodown.get(id);
+      if (intoGodown !== undefined && this.#shop.hasGodown) {
+        variant.godownStock = Math.max(0, roundQty(godownOf(before) + intoGodown));
+      }
+      clampGodown(variant);
+    }
+    return {
+      ...(variants.length > 0 && { pos_variants: { upsert: variants } }),
+      ...(this.#moves.length > 0 && { pos_stock_moves: { upsert: this.#moves, front: true } }),
+      ...(this.#ledger.length > 0 && { pos_ledger_txns: { upsert: this.#ledger } }),
+      ...(this.#cash.length > 0 && { pos_cash_txns: { upsert: this.#cash } }),
+    };
+  }
+}
+
+/** What a received purchase says that each variant costs; of several lines the last one does. */
+function costsOf(purchase: Purchase | undefined): Map<number | null, number> {
+  const lines = purchase?.status === "Received" ? purchase.items.filter(({ cost }) => cost > 0) : [];
+  return new Map(lines.map(({ productId, cost }) => [productId, cost]));
+}

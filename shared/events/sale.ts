@@ -1,0 +1,87 @@
+import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import type { SaleOrder } from "../records/sale";
+import type { StockMove } from "../records/stock";
+import { Refusal } from "../refusal";
+import { checkoutStock } from "../sale/checkoutStock";
+import { accountRows } from "../sale/saleRecord";
+import { shopEvent } from "./event";
+import { exchangeRecords, settleExchange } from "./exchange";
+
+interface SaleRequest {
+  /** The bill with its number and its fingerprint, by which it is recognised when it is saved again. */
+  order: SaleOrder;
+  /** By what the shop server prices a sale on credit again. */
+  pricing?: { policyRevision: number; taxEnabled: boolean; wholesale: boolean };
+}
+
+/** Sells: saves the bill with the stock, the customer's account and the exchange credit that it changes. Answers it. */
+export const sell = shopEvent({
+  asks: ({ order }: SaleRequest) => ({
+    known: ["pos_completed_orders", order.id],
+    variants: "pos_variants",
+    godown: "godown_settings",
+    ...BUSINESS_DAY,
+    ...exchangeRecords(order.exchange),
+  }),
+
+  plan({ order }, { known, variants = [], godown, exchanged, returnedBill, ...dayRecords }, now) {
+    if (known) {
+      if (known.checkoutFingerprint === order.checkoutFingerprint) return { answer: known };
+      throw new Refusal(`Sale ${order.id} is already saved with a different request. Check Orders before retrying.`);
+    }
+    const stock = checkoutStock(variants, order.items, godown);
+    const { open, today } = businessDays(dayRecords, now.getTime());
+    if (order.businessDate !== today) {
+      throw new Refusal("The counter business date changed. Review the bill and retry checkout.");
+    }
+    const settled =
+      order.exchange && settleExchange({ exchanged, returnedBill }, order.total, { now, day: today }, order.id);
+    const ledger = [...accountRows(order, now), ...(settled?.ledger ?? [])];
+    return {
+      changes: {
+        pos_completed_orders: { upsert: [order], front: true },
+        pos_variants: { upsert: stock },
+        pos_stock_moves: { upsert: stockMoves(order, today, now), front: true },
+        ...(ledger.length > 0 && {
+          pos_ledger_txns: { upsert: ledger.map((row) => ({ ...row, date: today, businessDate: today })) },
+        }),
+        ...(settled && { pos_returns: { upsert: [settled.record] } }),
+      },
+      sets: { pos_business_day: open },
+      answer: order,
+    };
+  },
+
+  inShop: {
+    command({ order, pricing }) {
+      if (!pricing) {
+        throw new Refusal("Ask the server administrator to save Tax & GST settings, then refresh shared records.");
+      }
+      return { to: "customer", request: { op: "submit", action: { kind: "credit", order, pricing } } };
+    },
+    answer({ order }) {
+      if (!order) throw new Refusal("Credit sale needs recovery.");
+      return order;
+    },
+  },
+});
+
+/** One for each line of a product, numbered in the order of the bill. */
+function stockMoves({ id, cashier, items }: SaleOrder, date: string, now: Date): StockMove[] {
+  const time = now.toISOString();
+  return items
+    .flatMap(({ productId, quantity }) => (productId == null ? [] : [{ productId, quantity }]))
+    .map(({ productId, quantity }, index) => ({
+      id: `SM-${id}-${index + 1}`,
+      date,
+      productId,
+      type: "sale",
+      qty: -quantity,
+      reason: `Sale ${id}`,
+      note: "",
+      user: cashier || "Unknown",
+      externalId: id,
+      createdAt: time,
+      updatedAt: time,
+    }));
+}

@@ -1,0 +1,48 @@
+import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import { Refusal } from "../refusal";
+import { type ReturnRequest, saleReturnRows } from "../returns/saleReturnRows";
+import { savedReturn } from "../returns/savedReturn";
+import { shopEvent } from "./event";
+import { exchangeCreditOf } from "./exchange";
+
+/** Takes goods back against a bill: stock, the bill, the customer's account and the return itself. */
+export const returnSoldGoods = shopEvent({
+  asks: ({ orderId }: ReturnRequest) => ({
+    bill: ["pos_completed_orders", orderId],
+    returns: "pos_returns",
+    variants: "pos_variants",
+    godown: "godown_settings",
+    ...BUSINESS_DAY,
+  }),
+
+  plan(request, { openDay, godown, ...stored }, now) {
+    const saved = savedReturn(stored.returns ?? [], request, request.quantities);
+    if (saved) return { answer: saved };
+    const { open, today } = businessDays({ openDay, closes: stored.closes }, now.getTime());
+    const inStock = { ...stored, hasGodown: godown?.enabled === true };
+    const { record, bill, variants, moves, ledger } = saleReturnRows(request, inStock, { day: today, now });
+    return {
+      changes: {
+        pos_variants: { upsert: variants },
+        pos_stock_moves: { upsert: moves, front: true },
+        pos_completed_orders: { upsert: [bill] },
+        pos_returns: { upsert: [record], front: true },
+        ...(ledger.length > 0 && { pos_ledger_txns: { upsert: ledger } }),
+      },
+      sets: { pos_business_day: open },
+      answer: exchangeCreditOf(record),
+    };
+  },
+
+  inShop: {
+    /** The server gives the return its id, and notes who is signed in. */
+    command({ id: _id, user: _user, exchanging = false, ...request }) {
+      if (!request.reason.trim()) throw new Refusal("Enter a return reason.");
+      return { to: "customer", request: { op: "submit", action: { kind: "return", ...request, exchanging } } };
+    },
+    answer({ saleReturn }) {
+      if (!saleReturn) throw new Refusal("Return needs recovery.");
+      return saleReturn;
+    },
+  },
+});

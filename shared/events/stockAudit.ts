@@ -1,0 +1,200 @@
+import { isGodownOn, withoutGodown } from "../catalogue/godown";
+import type { Variant } from "../records/product";
+import type { AuditEntry, StockAuditSession } from "../records/stock";
+import { Refusal } from "../refusal";
+import { stableEditJson } from "../stableJson";
+import { shopEvent } from "./event";
+import { type Counts, withoutUnsaved } from "./stockAuditCounts";
+import { changedPlaces, isCounted, newEntry, type Stocked, totals } from "./stockAuditEntries";
+import { type ShopStockChange, stockCommand } from "./stockChangeCommand";
+import { type StockChange, stockChangeRows } from "./stockChangeRows";
+
+/** Completed and cancelled audits are only looked at. */
+export const isClosed = ({ status }: StockAuditSession): boolean => status === "completed" || status === "cancelled";
+
+/** "SA-2026-0004": the year, and one more than there are audits. It can repeat after one was deleted. */
+const auditReference = (audits: readonly unknown[], now: Date): string =>
+  `SA-${now.getFullYear()}-${String(audits.length + 1).padStart(4, "0")}`;
+
+const logRow = (action: string, user: string, now: Date): StockAuditSession["log"][number] => ({
+  id: crypto.randomUUID(),
+  action,
+  user,
+  ts: now.toISOString(),
+});
+
+/** Every item has an entry, also one that came after the audit was made. */
+function entriesFor(variants: readonly Stocked[], ...known: readonly Counts[]): Counts {
+  const entries = Object.fromEntries(variants.map((variant) => [variant.id, newEntry(variant)]));
+  return Object.assign(entries, ...known);
+}
+
+/** What is chosen for a new audit, which has its id with the form that it is entered on. */
+export type NewAudit = Pick<
+  StockAuditSession,
+  "id" | "name" | "notes" | "auditType" | "countMethod" | "scope" | "store"
+>;
+
+/** Begins an audit of the goods as they are. Answers its reference. */
+export const createAudit = shopEvent({
+  asks: (_request: NewAudit & { user: string }) => ({
+    audits: "pos_stock_audits",
+    variants: "pos_variants",
+  }),
+
+  plan({ user, ...chosen }, { audits = [], variants = [] }, now) {
+    const known = audits.find(({ id }) => id === chosen.id);
+    const begun: Omit<StockAuditSession, keyof NewAudit> = known ?? {
+      ref: auditReference(audits, now),
+      status: "draft",
+      createdBy: user,
+      createdAt: now.toISOString(),
+      entries: entriesFor(variants),
+      log: [logRow("Audit Created", user, now)],
+    };
+    const audit = { ...begun, ...chosen };
+    if (known && stableEditJson(known) === stableEditJson(audit)) return { answer: audit.ref };
+    return { changes: { pos_stock_audits: { upsert: [audit], front: true } }, answer: audit.ref };
+  },
+});
+
+const asked = (auditId: string) =>
+  ({ stored: ["pos_stock_audits", auditId], variants: "pos_variants", unsaved: "pos_unsaved_counts" }) as const;
+
+/** The audit as it is stored now, as long as it can be counted: a completed one is never opened again. */
+function openAudit(stored: StockAuditSession | undefined): StockAuditSession {
+  if (!stored) throw new Refusal("This audit was deleted.");
+  if (isClosed(stored)) throw new Refusal(`This audit is already ${stored.status}.`);
+  return stored;
+}
+
+/** Saves what was counted since the last time. */
+export const saveCounts = shopEvent({
+  asks: ({ auditId }: { auditId: string; counts: Counts }) => asked(auditId),
+
+  plan({ auditId, counts }, { stored, variants = [], unsaved }, now) {
+    const audit = openAudit(stored);
+    const isSaved = Object.entries(counts).every(
+      ([id, entry]) => stableEditJson(audit.entries[id]) === stableEditJson(entry),
+    );
+    if (isSaved) return { answer: undefined };
+    const saved: StockAuditSession = {
+      ...audit,
+      status: "in_progress",
+      entries: entriesFor(variants, audit.entries, counts),
+      log: [...audit.log, logRow("Audit Saved", audit.createdBy, now)],
+    };
+    return {
+      changes: { pos_stock_audits: { upsert: [saved] }, ...withoutUnsaved(unsaved, auditId) },
+      answer: undefined,
+    };
+  },
+});
+
+export const deleteAudit = shopEvent({
+  asks: (auditId: string) => asked(auditId),
+
+  plan: (auditId, { stored, unsaved }) => ({
+    changes: {
+      ...(stored && { pos_stock_audits: { remove: [auditId] } }),
+      ...withoutUnsaved(unsaved, auditId),
+    },
+    answer: undefined,
+  }),
+});
+
+export const COUNTS_OUTDATED = "Stock changed after some items were counted. Check them again first.";
+
+/**
+ * The audit with all counts added up against the stock as it is now. Refused when something was sold, bought or carried
+ * after it was counted: it would be lost, or count twice.
+ */
+function settledAudit(stored: StockAuditSession, variants: readonly Variant[], hasGodown: boolean): StockAuditSession {
+  const { scope } = stored;
+  const entries = entriesFor(variants, stored.entries);
+  if (!scope) return { ...stored, entries };
+  if (!hasGodown && scope !== "shop") {
+    throw new Refusal("Godown stock is turned off, so this audit cannot be completed.");
+  }
+  for (const variant of variants) {
+    const entry = entries[variant.id];
+    if (!entry || !isCounted(entry)) continue;
+    if (changedPlaces(scope, entry, variant).length > 0) throw new Refusal(COUNTS_OUTDATED);
+    entries[variant.id] = totals(scope, entry, variant);
+  }
+  return { ...stored, entries };
+}
+
+type CountedEntry = AuditEntry & { physicalCount: number };
+
+const countedEntries = ({ entries }: StockAuditSession): readonly CountedEntry[] =>
+  Object.values(entries).filter((entry): entry is CountedEntry => isCounted(entry));
+
+/** The part in the godown, where there is one to say. */
+const godownPart = ({ godownCount }: AuditEntry, hasGodown: boolean) =>
+  hasGodown ? (godownCount ?? undefined) : undefined;
+
+const reasonOf = ({ ref, name }: StockAuditSession) => ({ reason: `Stock audit ${ref}`, note: name });
+
+function stockChanges(audit: StockAuditSession, hasGodown: boolean, user: string): StockChange[] {
+  return countedEntries(audit).map((entry) => ({
+    productId: entry.productId,
+    setTo: entry.physicalCount,
+    setGodownTo: godownPart(entry, hasGodown),
+    ...(audit.scope && { expect: { stock: entry.systemStock, godown: entry.systemGodown ?? 0 } }),
+    type: "audit",
+    ...reasonOf(audit),
+    user,
+    externalId: audit.id,
+  }));
+}
+
+function shopStockChanges(audit: StockAuditSession, hasGodown: boolean): ShopStockChange[] {
+  return countedEntries(audit).map((entry) => ({
+    productId: entry.productId,
+    expectedStock: entry.systemStock,
+    quantity: entry.physicalCount,
+    godownCount: godownPart(entry, hasGodown),
+    ...(audit.scope && { expectedGodown: entry.systemGodown ?? 0 }),
+    ...reasonOf(audit),
+  }));
+}
+
+/** Makes the saved counts of an audit the stock of the shop: all of them, or none. */
+export const completeAudit = shopEvent({
+  asks: ({ auditId }: { auditId: string; user: string }) => ({ ...asked(auditId), godown: "godown_settings" }),
+
+  plan({ auditId, user }, { stored, variants = [], unsaved, godown }, now) {
+    if (stored?.status === "completed") return { answer: undefined };
+    const hasGodown = isGodownOn(godown);
+    const goods = hasGodown ? variants : variants.map(withoutGodown);
+    const audit = settledAudit(openAudit(stored), goods, hasGodown);
+    const completed: StockAuditSession = {
+      ...audit,
+      status: "completed",
+      completedAt: now.toISOString(),
+      completedBy: audit.createdBy,
+      log: [...audit.log, logRow("Audit Completed", audit.createdBy, now)],
+    };
+    const { changes } = stockChangeRows(goods, stockChanges(audit, hasGodown, user), { id: auditId, now });
+    return {
+      changes: { ...changes, pos_stock_audits: { upsert: [completed] }, ...withoutUnsaved(unsaved, auditId) },
+      answer: undefined,
+    };
+  },
+
+  inShop: {
+    command({ auditId }, { stored, variants = [], godown }) {
+      const hasGodown = isGodownOn(godown);
+      const goods = hasGodown ? variants : variants.map(withoutGodown);
+      const audit = settledAudit(openAudit(stored), goods, hasGodown);
+      const command = stockCommand(
+        { requestId: auditId, type: "audit", reference: audit.ref },
+        shopStockChanges(audit, hasGodown),
+        variants,
+      );
+      return { to: "stock", request: { op: "submit", command, auditId } };
+    },
+    answer: () => undefined,
+  },
+});

@@ -1,0 +1,76 @@
+import type { ShopStockCommand, ShopStockLine } from "../bridge/stockCommands";
+import type { Variant } from "../records/product";
+import type { GodownMove } from "../records/stock";
+import { Refusal } from "../refusal";
+
+const MOST_LINES = 2_000;
+const SERVER_ID = "mc:";
+
+/** One change of the shared stock, as the screens know it: quantities in units, money in rupees. */
+export interface ShopStockChange {
+  /** The variant. */
+  productId: number;
+  /** The stock that was shown. */
+  expectedStock: number;
+  /** Adjustment: what comes in, or goes out when negative. Transfer: what is carried. Audit: what was counted. */
+  quantity: number;
+  cost?: number;
+  reason: string;
+  note?: string;
+  /** Audit: what was counted in the godown. */
+  godownCount?: number;
+  /** What the godown was shown to hold. */
+  expectedGodown?: number;
+  /** Transfer: where to. */
+  to?: GodownMove["to"];
+}
+
+/** A change of the stock as the shop server takes it. `variants` are the stored ones, which know its ids. */
+export function stockCommand(
+  { requestId, type, reference = "" }: Omit<ShopStockCommand, "reference" | "lines"> & { reference?: string },
+  changes: readonly ShopStockChange[],
+  variants: readonly Variant[],
+): ShopStockCommand {
+  if (changes.length === 0 || changes.length > MOST_LINES) {
+    throw new Refusal("Count between 1 and 2,000 items in one shop audit.");
+  }
+  const serverIds = new Map(variants.map(({ id, externalId }) => [id, externalId]));
+  return {
+    requestId,
+    type,
+    reference: reference.trim(),
+    lines: changes.map((change) => commandLine(type, change, serverIds.get(change.productId))),
+  };
+}
+
+function commandLine(
+  type: ShopStockCommand["type"],
+  change: ShopStockChange,
+  externalId: string | undefined,
+): ShopStockLine {
+  const { expectedStock, quantity, cost, reason, note = "", godownCount, expectedGodown, to = "godown" } = change;
+  if (!externalId?.startsWith(SERVER_ID)) throw new Refusal("Refresh the shop catalogue before changing stock.");
+  if (cost !== undefined && cost < 0) throw new Refusal("Cost cannot be negative.");
+  return {
+    variantId: externalId.slice(SERVER_ID.length),
+    expectedStockMilli: wholeParts(expectedStock, 1000),
+    quantityMilli: wholeParts(quantity, 1000),
+    costPaisa: cost === undefined ? null : wholeParts(cost, 100),
+    reason: reason.trim(),
+    note: note.trim(),
+    ...(type === "transfer" && { to, expectedGodownMilli: wholeParts(expectedGodown ?? 0, 1000) }),
+    ...(type === "audit" &&
+      godownCount !== undefined && {
+        godownMilli: wholeParts(godownCount, 1000),
+        ...(expectedGodown !== undefined && { expectedGodownMilli: wholeParts(expectedGodown, 1000) }),
+      }),
+  };
+}
+
+function wholeParts(value: number, scale: number): number {
+  const parts = Math.round(value * scale);
+  if (!Number.isSafeInteger(parts) || Math.abs(parts / scale - value) > 1e-7) {
+    throw new Refusal("Use two decimals for costs and three for quantities.");
+  }
+  return parts;
+}

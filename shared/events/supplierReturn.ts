@@ -1,0 +1,97 @@
+import { sameId } from "../ids";
+import type { LedgerEntry } from "../records/ledger";
+import { Refusal } from "../refusal";
+import { shopEvent } from "./event";
+import { stockCommand } from "./stockChangeCommand";
+import { RETURNED_TO_SUPPLIER } from "./stockChangeReasons";
+import { stockChangeRows } from "./stockChangeRows";
+
+interface SupplierReturn {
+  /** Made once for each opened form; it ties the movement and the supplier's account together. */
+  id: string;
+  supplier: { id: string; name: string };
+  /** The variant. */
+  productId: number;
+  /** All of it that was shown. */
+  quantity: number;
+  /** "Cough Syrup 120 ml · batch B12 · Exp 03/2026". */
+  goods: string;
+  /** What the shop claims for it, in rupees. */
+  value: number;
+  /** The calendar day. */
+  date: string;
+  /** Who does it, by name. */
+  user: string;
+}
+
+const changeOf = ({ supplier, productId, quantity, goods }: SupplierReturn) => ({
+  productId,
+  reason: RETURNED_TO_SUPPLIER,
+  note: `${goods} → ${supplier.name}`,
+  delta: -quantity,
+});
+
+const claimOf = ({ id, date, quantity, goods }: SupplierReturn) => ({
+  date,
+  type: "return" as const,
+  refNo: id,
+  description: `Returned ${quantity} × ${goods}`,
+});
+
+/** Sends goods back to a supplier, who owes the shop what they have cost. `claimReturn` follows. */
+export const returnToSupplier = shopEvent({
+  asks: ({ id }: SupplierReturn) => ({ claimed: ["pos_ledger_txns", id], variants: "pos_variants" }),
+
+  plan(request, { claimed, variants = [] }, now) {
+    if (claimed && !sameId(claimed.partyId, request.supplier.id)) {
+      throw new Refusal("These goods were already returned to another supplier.");
+    }
+    if (claimed) return { answer: undefined };
+    const { id, supplier, value, user } = request;
+    const change = { ...changeOf(request), type: "adjustment" as const, user, externalId: id };
+    const claim: LedgerEntry = {
+      ...claimOf(request),
+      id,
+      documentId: id,
+      party: "supplier",
+      partyId: supplier.id,
+      debit: value,
+      credit: 0,
+      createdAt: now.toISOString(),
+      updatedAt: now.toISOString(),
+    };
+    const { changes } = stockChangeRows(variants, [change], { id, now });
+    return { changes: { ...changes, pos_ledger_txns: { upsert: [claim] } }, answer: undefined };
+  },
+
+  inShop: {
+    command(request, { variants = [] }) {
+      const { delta, ...change } = changeOf(request);
+      const line = { ...change, expectedStock: request.quantity, quantity: delta };
+      const command = stockCommand({ requestId: request.id, type: "adjustment" }, [line], variants);
+      return { to: "stock", request: { op: "submit", command, auditId: null } };
+    },
+    answer: () => undefined,
+  },
+});
+
+/** The claim at the shop server, which keeps stock and accounts apart. On a single PC it was booked with the goods. */
+export const claimReturn = shopEvent({
+  asks: (_request: SupplierReturn) => ({}),
+  plan: () => ({ answer: undefined }),
+
+  inShop: {
+    command(request) {
+      const { supplier, value: amount } = request;
+      const entry = {
+        kind: "entry",
+        localId: Number(supplier.id),
+        side: "debit",
+        amount,
+        ...claimOf(request),
+      } as const;
+      return { to: "purchase", request: { op: "supplier", action: entry } };
+    },
+    answer: () => undefined,
+  },
+});

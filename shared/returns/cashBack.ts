@@ -1,0 +1,30 @@
+import { wholePaisa } from "../money/money";
+import { Refusal } from "../refusal";
+
+const PARTLY_CASH: readonly string[] = ["split", "card", "bank", "easypaisa"];
+
+/** Whether the cashier says how much of a refund leaves the drawer: the bill was not paid in cash alone. */
+export const asksCashBack = (paymentMethod: string | undefined): boolean =>
+  PARTLY_CASH.includes((paymentMethod ?? "").toLowerCase());
+
+/** The cash that goes back over the counter; all of the refund where nothing was entered. */
+export function cashBackAmount(entered: number | undefined, refund: number): number {
+  if (entered === undefined) return refund;
+  const amount = wholeCash(entered, refund);
+  if (amount === null) throw new Refusal("Cash given back must be between 0 and the refund.");
+  return amount;
+}
+
+/** What is typed as cash given back; without a text nothing was entered. */
+export function cashBackEntry(text: string | undefined, refund: number): { valid: boolean; amount?: number } {
+  if (text === undefined) return { valid: true };
+  const amount = text.trim() ? wholeCash(Number(text), refund) : null;
+  return amount === null ? { valid: false } : { valid: true, amount };
+}
+
+/** The amount in whole paisa, or null where it is none or not within the refund. */
+function wholeCash(entered: number, refund: number): number | null {
+  const paisa = wholePaisa(entered);
+  const isWhole = Math.abs(paisa / 100 - entered) <= 1e-8;
+  return isWhole && paisa >= 0 && paisa <= wholePaisa(refund) ? paisa / 100 : null;
+}

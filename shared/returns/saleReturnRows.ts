@@ -1,0 +1,163 @@
+import { recordDay } from "../day/businessDay";
+import { closeScope, inCloseScope } from "../day/dayClose";
+import { creditReturnRow } from "../events/customerAccount";
+import { refuseSecondExchange } from "../events/exchange";
+import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
+import type { DayCloseRecord } from "../records/dayClose";
+import type { LedgerEntry } from "../records/ledger";
+import type { Variant } from "../records/product";
+import type { CartLine, SaleOrder } from "../records/sale";
+import type { KhataCredit, ReturnLine, SaleReturn } from "../records/saleReturn";
+import { Refusal } from "../refusal";
+import { assertCancellationDay } from "../sale/cancellations";
+import { markupReturnRow } from "../sale/installments";
+import { khataShare, payout } from "./payout";
+import { refundBreakdown } from "./refundBreakdown";
+import { type ReturnedGoods, restock } from "./restock";
+import { type GivenBack, givenBackOf } from "./returnsOfBills";
+
+/** What the cashier takes back of a bill. */
+export interface ReturnRequest {
+  /** From `newReturnId`, made with the form that it is entered on. */
+  id: string;
+  /** The bill's invoice number. */
+  orderId: string;
+  /** How much of each line comes back, by its `cartId`; 0 leaves a line out. */
+  quantities: Readonly<Record<string, number>>;
+  reason: string;
+  /** The name of who takes it back. */
+  user: string;
+  /** The refund becomes credit for the next sale. */
+  exchanging?: boolean;
+  /** Takes back a whole bill on its own business day. */
+  orderCancellation?: boolean;
+  /** Takes back a whole cash bill of today whose money was never taken. */
+  uncollected?: boolean;
+  /** Of a bill that was not paid in cash alone: what goes back out of the drawer, when not all. */
+  cashBack?: number;
+}
+
+/** What a return depends on, as it is at the moment of writing. */
+interface StoredForReturn {
+  bill?: SaleOrder;
+  returns?: readonly SaleReturn[];
+  variants?: readonly Variant[];
+  closes?: readonly DayCloseRecord[];
+  /** The shop keeps goods in a godown. */
+  hasGodown?: boolean;
+}
+
+/** Everything that a return against a bill writes; `day` is its business date. */
+export function saleReturnRows(
+  request: ReturnRequest,
+  { bill, returns = [], variants = [], closes = [], hasGodown = false }: StoredForReturn,
+  { day, now }: { day: string; now: Date },
+) {
+  if (!bill) throw new Refusal("Original sale no longer exists.");
+  if (request.orderCancellation) assertCancellationDay(bill, day);
+  const reason = request.reason.trim();
+  if (!reason) throw new Refusal("Enter a return reason.");
+  if (request.exchanging) refuseSecondExchange(returns);
+
+  const earlier = givenBackOf(returns, bill.id);
+  const items = returnedLines(bill, request.quantities, earlier);
+  const isClosing = bill.items.every(
+    ({ cartId, quantity }) =>
+      roundQty((earlier.quantities.get(cartId) ?? 0) + (request.quantities[cartId] ?? 0)) >= roundQty(quantity),
+  );
+  const isWhole = isClosing && earlier.quantities.size === 0 && !request.exchanging;
+  if (request.orderCancellation && !isWhole) {
+    throw new Refusal("Only an unreturned bill can be cancelled. Use normal Return for partially returned bills.");
+  }
+  if (request.uncollected) checkUncollected(bill, isWhole, day, closes);
+
+  const refunded = items.map((line) => ({ ...line, qty: line.returnQty }));
+  const { subtotal, discount, tax, refundTotal } = refundBreakdown(bill, refunded, isClosing, earlier.refunded);
+  const share = khataShare(bill, returns, refundTotal);
+  const { id, user } = request;
+  const goods = goodsOf(items, variants, hasGodown);
+  const { inventoryLog, ...stock } = restock(goods, `order ${bill.id}`, { id, day, now, reason, user });
+  const record: SaleReturn = {
+    id,
+    originalOrderId: bill.id,
+    type: isClosing ? "full" : "partial",
+    items,
+    returnedSubtotal: subtotal,
+    returnedDiscount: discount,
+    returnedTax: tax,
+    refundTotal,
+    reason,
+    reasonCategory: reason,
+    returnedBy: user,
+    time: now.toISOString(),
+    businessDate: day,
+    inventoryLog,
+    ...(request.orderCancellation && { orderCancellation: true }),
+    ...payout(request, bill, refundTotal, share),
+  };
+  return {
+    record,
+    bill: { ...bill, status: isClosing ? "fully_returned" : "partially_returned" } satisfies SaleOrder,
+    ...stock,
+    ledger: accountRows(record, bill, share, now).map((row) => ({ ...row, date: day })),
+  };
+}
+
+/** What of the lines comes back now. */
+function returnedLines(
+  { items }: SaleOrder,
+  quantities: ReturnRequest["quantities"],
+  earlier: GivenBack,
+): ReturnLine[] {
+  const lines: ReturnLine[] = [];
+  for (const [cartId, quantity] of Object.entries(quantities)) {
+    const line = items.find((item) => item.cartId === cartId);
+    if (!line || (quantity !== 0 && !isValidQuantity(quantity, isLoose(line)))) {
+      throw new Refusal("Invalid return quantity.");
+    }
+    const returnQty = roundQty(quantity);
+    if (returnQty > roundQty(line.quantity - (earlier.quantities.get(cartId) ?? 0))) {
+      throw new Refusal("Return quantity exceeds the remaining sold quantity.");
+    }
+    if (returnQty > 0) lines.push({ ...line, returnQty });
+  }
+  if (lines.length === 0) throw new Refusal("Select at least one item to return.");
+  return lines;
+}
+
+/** What of the lines goes back into stock: imported bills have lines that were never in the catalogue. */
+function goodsOf(lines: readonly ReturnLine[], variants: readonly Variant[], hasGodown: boolean): ReturnedGoods[] {
+  const byId = new Map(variants.map((variant) => [String(variant.id), variant]));
+  const variantOf = ({ productId, sku }: CartLine) =>
+    productId === undefined ? variants.find((variant) => variant.sku === sku) : byId.get(String(productId));
+  return lines
+    .filter(({ productId }) => productId !== null)
+    .map((line) => {
+      const variant = variantOf(line);
+      if (!variant) throw new Refusal(`Product ${line.name} no longer exists; restore it before returning stock.`);
+      return { variant, name: line.name, qty: line.returnQty, toGodown: hasGodown && line.fromGodown };
+    });
+}
+
+function checkUncollected(bill: SaleOrder, isWhole: boolean, day: string, closes: readonly DayCloseRecord[]): void {
+  if (!isWhole || bill.paymentMethod !== "Cash" || bill.exchange || recordDay(bill) !== day) {
+    throw new Refusal(
+      "Uncollected cancellation needs a full, unreturned cash bill from today. Use the normal return for other bills.",
+    );
+  }
+  if (closes.some((close) => inCloseScope(closeScope(close), bill, bill.time))) {
+    throw new Refusal("This bill belongs to a closed cash period. It cannot be corrected as uncollected.");
+  }
+}
+
+/** What the customer owes less: the refund, and the markup of instalments that there is nothing left to pay for. */
+function accountRows(record: SaleReturn, bill: SaleOrder, share: KhataCredit | undefined, now: Date): LedgerEntry[] {
+  const rows: LedgerEntry[] = [];
+  if (share && record.khataRefund !== undefined) {
+    rows.push(creditReturnRow(record.id, bill.id, share.customerId, record.khataRefund, now));
+  }
+  if (record.type === "full" && bill.customerId && bill.installment?.markup) {
+    rows.push(markupReturnRow(record.id, bill.id, bill.customerId, bill.installment.markup, now));
+  }
+  return rows;
+}
