@@ -1,10 +1,11 @@
-// Who may import whom. The list says what is allowed: a new area is held to it from the day its folder appears.
+// Who may import whom, and what modules may be called. The list says what is allowed: a new area is held to it from the
+// day its folder appears.
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const ROOMS = [
-  { room: "shared", folder: /^shared\//, mayImport: [], packages: /^$/ },
+  { room: "shared", folder: /^shared\//, mayImport: [], packages: /^zod$/ },
   { room: "the host", folder: /^host\//, mayImport: ["shared"], packages: /^(?!react|radix-ui|sonner|lucide)/ },
   { room: "core", folder: /^frontend\/core\//, mayImport: ["shared"], packages: /^(?!node:)/ },
   { room: "the bridge", folder: /^frontend\/bridge\//, mayImport: ["shared"], packages: /^$/ },
@@ -55,12 +56,27 @@ export function brokenBorders(file, text) {
   });
 }
 
+/** A sentence for each pair of modules whose names differ in capitals alone: Windows takes one for the other. */
+export function sameOnWindows(files) {
+  const modules = new Map();
+  return files.flatMap((file) => {
+    const module = file.replace(/(?:\/index)?\.tsx?$/, "");
+    const other = modules.get(module.toLowerCase());
+    modules.set(module.toLowerCase(), { file, module });
+    return other && other.module !== module ? [`${file}: on Windows this is ${other.file}, so rename one`] : [];
+  });
+}
+
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const root = join(import.meta.dirname, "..");
-  const broken = ["shared", "host", "frontend"]
+  const files = ["shared", "host", "frontend", "tests", "bench"]
     .flatMap((folder) => readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, file)))
-    .filter((file) => /\.tsx?$/.test(file))
-    .flatMap((file) => brokenBorders(file.replaceAll("\\", "/"), readFileSync(join(root, file), "utf8")));
+    .map((file) => file.replaceAll("\\", "/"))
+    .filter((file) => /\.tsx?$/.test(file));
+  const broken = [
+    ...sameOnWindows(files),
+    ...files.flatMap((file) => brokenBorders(file, readFileSync(join(root, file), "utf8"))),
+  ];
   for (const sentence of broken) console.log(sentence);
   process.exitCode = broken.length === 0 ? 0 : 1;
 }

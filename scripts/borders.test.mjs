@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { brokenBorders } from "./borders.mjs";
+import { brokenBorders, sameOnWindows } from "./borders.mjs";
 
 test.each([
   ["frontend/brandnew/Screen.tsx", "../core/store/storeClient", true],
@@ -26,4 +26,11 @@ test("a screen that loads on first use is named by its own file", () => {
   const text = `import("../../customers/Customers").then((area) => area.Customers)`;
   expect(brokenBorders("frontend/frame/house/screens.tsx", text)).toEqual([]);
   expect(brokenBorders("frontend/core/settings/tax.ts", text)).toHaveLength(1);
+});
+
+test("no module may differ from another in capitals alone", () => {
+  const apart = ["host/a/Bill.tsx", "host/a/bills.ts", "host/b/bill.ts", "host/b/bill.test.ts", "host/b/Bill.css"];
+  expect(sameOnWindows(apart)).toEqual([]);
+  expect(sameOnWindows([...apart, "host/a/bill.ts"])).toHaveLength(1);
+  expect(sameOnWindows([...apart, "host/a/bill/index.ts"])).toHaveLength(1);
 });

@@ -41,8 +41,31 @@ export function install() {
   console.log("Installing the packages. The first time takes a minute or two.");
   const npm = process.env.npm_execpath ?? npmOfWindows();
   const options = ["ci", "--include=dev", "--no-audit", "--no-fund"];
-  const done = npm ? run(process.execPath, [npm, ...options]) : run("npm", options);
-  if (!done) throw new Stop("The packages could not be installed. What npm says above tells why.");
+  const held = { cwd: root, encoding: "utf8", maxBuffer: 100_000_000 };
+  const { status, stdout, stderr } = npm
+    ? spawnSync(process.execPath, [npm, ...options], held)
+    : spawnSync("npm", options, held);
+  if (status === 0) return;
+  const output = `${stdout}${stderr}`;
+  if (output.includes("better-sqlite3")) {
+    const advice = howToGetDatabase(process.versions.node, wanted["node_modules/better-sqlite3"].engines.node);
+    const [, log] = /log of this run can be found in: (.+)/.exec(output) ?? [];
+    throw new Stop(log ? `${advice}\nWhat npm did stands in ${log}` : advice);
+  }
+  console.error(output);
+  throw new Stop("The packages could not be installed. What npm says above tells why.");
+}
+
+/**
+ * Without a ready program for this Node, the database would have to be compiled: a hundred lines about tools that no
+ * shop has.
+ */
+export function howToGetDatabase(node, supported) {
+  const versions = supported.match(/\d+(?=\.x)/g).map(Number);
+  const newest = versions.filter((version) => version % 2 === 0).at(-1);
+  return versions.includes(Number.parseInt(node, 10))
+    ? "The shop's database could not be fetched. Connect this PC to the internet, then try again."
+    : `The shop's database doesn't run with Node.js ${node}. Install Node.js ${newest} from nodejs.org, then try again.`;
 }
 
 function readPackages(file) {

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test } from "vitest";
@@ -245,13 +245,4 @@ test.each<[string, (folder: string) => void, string]>([
     `Database migration failed. Original database was preserved. ${reason}`,
   );
   expect(contents(folder)).toEqual(before);
-});
-
-test("a copy reads its pictures where the shop keeps them", async () => {
-  const database = openTestShop();
-  const reference = database.media.save(`data:image/png;base64,${Buffer.from("photo").toString("base64")}`);
-  const copy = temporaryFolder();
-  await database.backup(join(copy, "pos.db"));
-  const opened = openTestShop({ mediaRoot: join(database.media.folder, "..") }, copy);
-  expect(existsSync(opened.media.resolve(reference) ?? "")).toBe(true);
 });

@@ -1,13 +1,15 @@
 import { existsSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
-import { createActivityLog } from "./activity/activityLog";
+import type { SecretProtection } from "../desktop/protectSecret";
+import { createActivityLog, type SignedIn } from "./activity/activityLog";
 import { createAttributeProfiles } from "./attributeProfiles";
+import { compactFile } from "./compactFile";
 import type { RepositoryCore } from "./engine/core";
 import { createRepository } from "./engine/repository";
-import type { ShopDatabase } from "./engine/types";
+import { inTransaction } from "./engine/transaction";
+import type { OpenedShop } from "./engine/types";
 import { createWholeSets } from "./engine/wholeSets";
-import type { TokenProtection } from "./fiscal/fbrCredentials";
 import { createFiscalRecords } from "./fiscal/fbrDocuments";
 import { keepToOwner } from "./media/durableFile";
 import { createMediaStore } from "./media/media";
@@ -17,43 +19,64 @@ import { repairCandelaCodes } from "./migrations/importedCodes";
 import { takeOverOlderStores } from "./migrations/olderStores";
 import { moveReturnsToRows } from "./migrations/returns";
 import { fillSaleSearch } from "./migrations/saleSearch";
+import { createQueries } from "./queries";
 import { createTables, migrateBusinessSchema, migrateStorageKeys } from "./schema/schema";
+import { takeSteps } from "./schema/steps";
 
 export interface OpenOptions {
   clock?: () => number;
   /** Protects the FBR token; without it none can be saved. */
-  secrets?: TokenProtection;
-  /** Where the folder of the pictures lies, when it is not beside the file: for copies opened elsewhere. */
-  mediaRoot?: string;
-  /** How many bytes of pictures one backup may carry inside its texts. */
-  portableLimitBytes?: number;
+  secrets?: SecretProtection;
+  /** For whom a job opens the store beside the shop's own. */
+  signedIn?: SignedIn;
 }
+
+/** How long a write waits for another one to end. */
+const PATIENCE = "busy_timeout = 5000";
 
 /**
  * Opens the shop's file `pos.db` in a folder, or makes it, and brings it to the present layout in one transaction:
  * a failure leaves the file as it was.
  */
-export function openShopDatabase(folder: string, options: OpenOptions = {}): ShopDatabase {
+export function openShopDatabase(folder: string, options: OpenOptions = {}): OpenedShop {
   mkdirSync(folder, { recursive: true });
   const connection = openFile(join(folder, "pos.db"));
   try {
     connection.pragma("journal_mode = WAL");
     connection.pragma("synchronous = FULL");
-    connection.pragma("busy_timeout = 5000");
+    connection.pragma(PATIENCE);
     connection.pragma("foreign_keys = ON");
     connection.pragma("cache_size = -16000");
     // The write lock is taken at once, so that two openings never upgrade the same file.
     const database = connection.transaction(() => upgrade(connection, folder, options)).immediate();
     // Looks at every table, not only at those that this connection has read.
-    optimize(connection, "optimize = 0x10002");
+    tidy(connection, "analysis_limit = 400", "optimize = 0x10002");
     return {
       ...database,
+      file: connection.name,
+      version() {
+        const own = connection.prepare("SELECT total_changes()").pluck().get();
+        return `${own} ${connection.pragma("data_version", { simple: true })}`;
+      },
+      queries: createQueries(connection),
+      transaction: (work) => inTransaction(connection, work),
+      isOpen: () => connection.open,
       importConnection: connection,
       async backup(file) {
         await connection.backup(file);
       },
+      async whileAnotherWrites(job) {
+        connection.pragma("busy_timeout = 0");
+        try {
+          return await job();
+        } finally {
+          if (connection.open) connection.pragma(PATIENCE);
+        }
+      },
+      compact: () => compactFile(connection),
       close() {
-        optimize(connection, "optimize");
+        // A job that has written much would else leave it to the shop's next write to bring it into the file.
+        tidy(connection, "analysis_limit = 400", "optimize", "wal_checkpoint(TRUNCATE)");
         connection.close();
       },
     };
@@ -73,16 +96,17 @@ function openFile(file: string): Database.Database {
 }
 
 function upgrade(connection: Database.Database, folder: string, options: OpenOptions) {
-  const { clock = Date.now, mediaRoot = folder } = options;
+  const { clock = Date.now } = options;
   createTables(connection);
   migrateBusinessSchema(connection);
   migrateStorageKeys(connection);
+  takeSteps(connection);
 
-  const media = createMediaStore(mediaRoot, options);
+  const media = createMediaStore(folder);
   // The upgrades work below the repository, with what its parts are made of.
   let core!: RepositoryCore;
   const repository = createRepository(connection, media, clock, {
-    activityLog: createActivityLog,
+    activityLog: (made) => createActivityLog(made, options.signedIn),
     attributeProfiles: createAttributeProfiles,
     fiscalRecords: (made) => createFiscalRecords(made, options.secrets),
     wholeSets(made, log, fiscal) {
@@ -100,11 +124,10 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
   return { ...repository, media };
 }
 
-/** Only makes queries quicker: without it the shop works too. */
-function optimize(connection: Database.Database, command: string): void {
+/** Only makes the shop quicker: without it everything works too. */
+function tidy(connection: Database.Database, ...commands: string[]): void {
   try {
-    connection.pragma("analysis_limit = 400");
-    connection.pragma(command);
+    for (const command of commands) connection.pragma(command);
   } catch {
     // The next opening tries again.
   }

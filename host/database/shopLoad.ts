@@ -18,7 +18,7 @@ import type { ShopDatabase } from "./engine/types";
 export async function* sendShop(context: HostContext): AsyncGenerator<Uint8Array> {
   const { database } = context;
   const skipped = new Set([...LAZY_KEYS, ...listKeys(database)]);
-  const entries = readableEntries(context, database.entries(false, skipped, true));
+  const entries = readableEntries(context, database.entries(skipped, true));
   yield* takeReadAhead(database) ?? startReading(context);
   yield line({ ok: true, value: { entries, lazy: LAZY_KEYS } });
 }
@@ -33,7 +33,7 @@ function listKeys(database: ShopDatabase): string[] {
 
 /** Reads on a connection of its own, for which the shop stays as it is now, whatever is written meanwhile. */
 async function* readLists({ database, clock }: HostContext): AsyncGenerator<Uint8Array> {
-  const connection = new SqliteDatabase(database.importConnection.name, { readonly: true });
+  const connection = new SqliteDatabase(database.file, { readonly: true });
   try {
     connection.exec("BEGIN; SELECT 1 FROM storage_keys");
     const records = createRecordReader(connection);
@@ -68,7 +68,7 @@ const readAheads = new WeakMap<ShopDatabase, { lists: Readable; version: string 
 /** Reads the lists while the browser starts, so that they are there when its first page asks. */
 export function readShopAhead(context: HostContext): void {
   const { database } = context;
-  readAheads.set(database, { lists: startReading(context), version: versionOf(database) });
+  readAheads.set(database, { lists: startReading(context), version: database.version() });
   setTimeout(() => readAheads.delete(database), KEPT_FOR).unref();
 }
 
@@ -76,13 +76,7 @@ export function readShopAhead(context: HostContext): void {
 function takeReadAhead(database: ShopDatabase): Readable | undefined {
   const ahead = readAheads.get(database);
   readAheads.delete(database);
-  if (!ahead || ahead.version === versionOf(database)) return ahead?.lists;
+  if (!ahead || ahead.version === database.version()) return ahead?.lists;
   ahead.lists.destroy();
   return undefined;
-}
-
-/** Changes with every write, of this connection and of others. */
-function versionOf({ importConnection }: ShopDatabase): string {
-  const own = importConnection.prepare("SELECT total_changes()").pluck().get();
-  return `${own} ${importConnection.pragma("data_version", { simple: true })}`;
 }

@@ -73,6 +73,36 @@ test("accounts and rights are the administrator's to change", () => {
   expect(writes(openChannel(admin.id).ask).map(({ ok }) => ok)).toEqual([true, true, true, true, true, true]);
 });
 
+test("what only the settings change needs the right to their tab and to save there", () => {
+  const settings = {
+    pos_tax_rate: "17",
+    invoice_prefix: "A-",
+    godown_settings: '{"enabled":true}',
+    pos_fbr_settings: '{"enabled":false}',
+  };
+  const { ask, database } = openChannel("u1");
+  database.set("pos_tax_rate", "5");
+  const answers = () => Object.entries(settings).map(([key, value]) => ask("set", { key, value }).ok);
+  const before = database.entries();
+  expect(answers()).toEqual([false, false, false, false]);
+  expect(ask("patch", { changes: {}, sets: { pos_invoice_counter: "7", pos_tax_rate: "17" } }).ok).toBe(false);
+  expect(ask("remove", { key: "pos_tax_rate" }).error).toContain("Settings: Tax");
+  expect(ask("set", { key: "backup_daily_enabled", value: "false" }).error).toContain("Backup");
+  expect(database.entries()).toEqual(before);
+  expect(ask("patch", { changes: {}, sets: { pos_invoice_counter: "7" } }).ok).toBe(true);
+
+  database.setMany({
+    pos_cashier_sidebar: '{"Settings: Tax":true,"Settings: Invoice":true}',
+    printer_receipt: "Counter",
+  });
+  expect(answers()).toEqual([true, true, false, false]);
+  // A receipt's design brings its paper along, and the printers as they are.
+  const design = { invoice_template: "stars", printer_receipt: "Counter", printer_paper_size: "A5" };
+  expect(ask("setMany", { entries: design }).ok).toBe(true);
+  database.set("pos_cashier_features", '{"Settings:edit":false}');
+  expect(ask("set", { key: "pos_tax_rate", value: "18" }).error).toContain("cannot edit on Settings");
+});
+
 test("without a sign-in the store keeps this PC's own preferences and nothing else", () => {
   const { ask, database } = openChannel();
   const bill = { pos_completed_orders: { upsert: ['{"id":"S1"}'] } };

@@ -11,6 +11,7 @@ import { LAZY_KEYS } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
 import { entriesInReach, readableEntries, readableText, restorableEntries } from "../access/accountKeys";
 import { checkStoreRequest, requireSignedInOnceSetUp } from "../access/checkStoreRequest";
+import { restoreBackup } from "../backup/restore";
 import type { HostContext } from "../context";
 import { faultReason } from "../faultReason";
 import { withoutCustomerBalances } from "./engine/wholeSets";
@@ -25,7 +26,9 @@ type Operations = {
   [Op in StoreOperation]: (
     context: HostContext,
     request: StoreOperations[Op]["request"],
-  ) => undefined extends StoreOperations[Op]["value"] ? void : StoreOperations[Op]["value"];
+  ) => undefined extends StoreOperations[Op]["value"]
+    ? void
+    : StoreOperations[Op]["value"] | Promise<StoreOperations[Op]["value"]>;
 };
 
 const operations: Operations = {
@@ -37,11 +40,11 @@ const operations: Operations = {
   clear: ({ database }) => database.clear(),
   keys: ({ database }) => database.keys(),
   patch: ({ database }, { changes, sets }) => database.patch(changes, sets),
-  restore: (context, { entries }) => context.database.restore(restorableEntries(context, entries)),
+  restore: (context, { entries }) => restoreBackup(context, restorableEntries(context, entries)),
   export: (context) => entriesInReach(context, withoutCustomerBalances(context.database.entries())),
   migrate: (context, { entries }) => context.database.migrate(entriesInReach(context, entries), HANDOVER),
   preload: (context) => ({
-    entries: readableEntries(context, context.database.entries(false, new Set(LAZY_KEYS), true)),
+    entries: readableEntries(context, context.database.entries(new Set(LAZY_KEYS), true)),
     lazy: [...LAZY_KEYS],
   }),
   saveImage: ({ database }, { dataUrl }) => database.media.save(dataUrl),
@@ -66,14 +69,20 @@ const READS: ReadonlySet<StoreOperation> = new Set([
 const NOT_SAVED = "Nothing was saved";
 const NOT_READ = "The shop's data could not be read";
 
-function answer(context: HostContext, input: unknown): StoreAnswer {
+function answer(context: HostContext, input: unknown): StoreAnswer | Promise<StoreAnswer> {
   const { success, data: request } = storeRequestSchema.safeParse(input);
   if (!success) return { ok: false, error: "The shop's store does not know this request." };
-  return answered(context, READS.has(request.op) ? NOT_READ : NOT_SAVED, () => {
+  const given = answered(context, READS.has(request.op) ? NOT_READ : NOT_SAVED, () => {
     checkStoreRequest(context, request);
     const operation = operations[request.op] as (context: HostContext, request: StoreRequest) => unknown;
     return operation(context, request);
   });
+  if (!given.ok || !(given.value instanceof Promise)) return given;
+  // A restore whose long histories are still in the backup file.
+  return given.value.then(
+    (value) => ({ ok: true, value }),
+    (error) => failed(context, NOT_SAVED, error),
+  );
 }
 
 /** The store's answers carry every refusal's own sentence. A fault is noted, and `failure` begins what is said of it. */

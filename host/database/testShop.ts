@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-import type { ShopDatabase } from "./engine/types";
+import type { OpenedShop, ShopDatabase } from "./engine/types";
 import { type OpenOptions, openShopDatabase } from "./open";
 
 /** For tests: an empty folder that is gone after the test. */
@@ -13,10 +13,10 @@ export function temporaryFolder(): string {
 }
 
 /** For tests: a shop on a real file, a new one unless a folder is given. */
-export function openTestShop(options: OpenOptions = {}, folder = temporaryFolder()): ShopDatabase {
+export function openTestShop(options: OpenOptions = {}, folder = temporaryFolder()): OpenedShop {
   const database = openShopDatabase(folder, options);
   onTestFinished(() => {
-    if (database.importConnection.open) database.close();
+    if (database.isOpen()) database.close();
   });
   return database;
 }

@@ -1,5 +1,8 @@
 import { setTimeout as pause } from "node:timers/promises";
+import type { PageSize } from "../../shared/bridge/printMethods";
 import { Refusal } from "../../shared/refusal";
+import { bestPaper } from "./bestPaper";
+import { MILLIMETRES_PER_POINT, pdfPaper } from "./pdfPaper";
 import { findProgram, runProgram, startProgram } from "./programs";
 import type { Printers } from "./types";
 
@@ -21,11 +24,13 @@ const SETTINGS_PROGRAMS = [
 /** The queues of CUPS. */
 export const cupsPrinters: Printers = {
   async list() {
-    if (!findProgram("lpstat")) return [];
     return (await lpstat("-e")).split("\n").filter((name) => name !== "");
   },
-  printPdf: (printer, pdf, { copies = 1, title = "Document" } = {}) =>
-    print(printer, ["-n", String(copies), "-t", title, ...paperOf(pdf)], pdf),
+  printPdf: (printer, pdf, title) => print(printer, ["-t", title, "-o", paperOf(pdf)], pdf),
+  async heldHeight(printer, page) {
+    const name = printer ?? / destination: (\S+)/.exec(await lpstat("-d"))?.[1];
+    return Math.min(page.height, longestPaper(await driverDescription(name), page));
+  },
   sendRaw: (printer, bytes) => print(printer, ["-o", "raw"], bytes),
   async openSettings() {
     const [program = "", ...options] = SETTINGS_PROGRAMS.find(([name = ""]) => findProgram(name)) ?? [];
@@ -35,6 +40,7 @@ export const cupsPrinters: Printers = {
 };
 
 async function lpstat(...question: string[]): Promise<string> {
+  if (!findProgram("lpstat")) return "";
   const answer = await runProgram("lpstat", question, { environment: ENGLISH, limit: ANSWER_LIMIT });
   return answer.output;
 }
@@ -43,10 +49,30 @@ async function lpstat(...question: string[]): Promise<string> {
 const ENGLISH = { LC_ALL: "C.UTF-8" };
 
 /** Without it the queue would put a receipt on its usual sheet. */
-function paperOf(pdf: Buffer): string[] {
-  const start = pdf.indexOf("/MediaBox");
-  const [, width, height] = /\[0 0 ([\d.]+) ([\d.]+)\]/.exec(pdf.toString("latin1", start, start + 60)) ?? [];
-  return width ? ["-o", `media=Custom.${width}x${height}`] : [];
+function paperOf(pdf: Buffer): string {
+  const { width, height } = pdfPaper(pdf);
+  return `media=Custom.${width}x${height}mm`;
+}
+
+/** What the driver says of the printer; nothing where none is needed. */
+async function driverDescription(name = ""): Promise<string> {
+  const server = process.env.CUPS_SERVER ?? "localhost:631";
+  const address = `http://${server}/printers/${encodeURIComponent(name)}.ppd`;
+  const answer = await fetch(address, { signal: AbortSignal.timeout(ANSWER_LIMIT) }).catch(() => null);
+  return answer?.ok ? answer.text() : "";
+}
+
+/** A queue takes pages of any length, and leaves out what its printer's paper doesn't hold. */
+function longestPaper(description: string, page: PageSize): number {
+  const [, longest] = /^\*ParamCustomPageSize Height: +\d+ points +\S+ +([\d.]+)/m.exec(description) ?? [];
+  if (longest) return Number(longest) * MILLIMETRES_PER_POINT;
+  const papers = [...description.matchAll(/^\*PaperDimension [^:]+: *"([\d.]+) +([\d.]+)"/gm)].map(
+    ([, width, height]) => ({
+      width: Number(width) * MILLIMETRES_PER_POINT,
+      height: Number(height) * MILLIMETRES_PER_POINT,
+    }),
+  );
+  return bestPaper(papers, page)?.height ?? page.height;
 }
 
 async function print(printer: string | null, options: string[], bytes: Uint8Array): Promise<void> {

@@ -1,10 +1,12 @@
 import { stat } from "node:fs/promises";
 import { resolve } from "node:path";
 import { Refusal } from "../../shared/refusal";
-import { findProgram, runPowerShell, startProgram } from "./programs";
+import { startProgram } from "./programs";
 import type { Opener } from "./types";
+import { askWindows } from "./windows/askWindows";
 
 const LINKS = ["http:", "https:", "mailto:", "whatsapp:"];
+const ANSWER_LIMIT = 30_000;
 
 /** Opens folders and links with the programs that the system has for them. */
 export function createOpener(): Opener {
@@ -25,13 +27,14 @@ export function createOpener(): Opener {
 }
 
 async function open(target: string): Promise<void> {
-  if (process.platform === "win32") {
-    await runPowerShell("Start-Process -FilePath $env:SHOP_TARGET", { environment: { SHOP_TARGET: target } });
-    return;
-  }
+  if (!(await isOpened(target))) throw new Refusal("This PC has no program to open it with.");
+}
+
+async function isOpened(target: string): Promise<boolean> {
+  if (process.platform === "win32") return askWindows("openTarget", [target], ANSWER_LIMIT);
   const program = process.platform === "darwin" ? "open" : "xdg-open";
-  if (!findProgram(program)) throw new Refusal("This PC has no program to open it with.");
-  await startProgram(program, [target]).catch(() => {
-    throw new Refusal("This PC has no program to open it with.");
-  });
+  return startProgram(program, [target]).then(
+    () => true,
+    () => false,
+  );
 }

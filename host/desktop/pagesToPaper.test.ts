@@ -22,23 +22,10 @@ function papers(pdf: Buffer): [width: number, height: number][] {
   return [...boxes].map(([, width, height]) => [millimetres(width), millimetres(height)]);
 }
 
-const receipt = (lines: number) =>
-  `<!doctype html><style>@page { size: A4; margin: 20mm } body { margin: 0 } p { margin: 0; height: 10mm }</style>${"<p>Soap</p>".repeat(lines)}`;
-
-test("a sheet has the asked size, whatever the page says", async () => {
-  const pdf = await pages.toPdf(receipt(3), { paper: { width: 148, height: 210 } });
-  expect(papers(pdf)).toEqual([[148, 210]]);
-});
-
-test.each([
-  [3, 81],
-  [150, 1504],
-])("a roll of 80 mm with %i lines is one page of %i mm, never wider than long", async (lines, length) => {
-  const [paper, ...more] = papers(await pages.toPdf(receipt(lines), { paper: { width: 80 }, margin: 2 }));
-  expect(more).toEqual([]);
-  expect(paper?.[0]).toBe(80);
-  expect(paper?.[1]).toBeGreaterThanOrEqual(length);
-  expect(paper?.[1]).toBeLessThanOrEqual(length + 1);
+test("a sheet has the asked size, else the page's own", async () => {
+  const page = "<!doctype html><style>@page { size: 80mm 120mm; margin: 20mm }</style><p>Soap</p>";
+  expect(papers(await pages.toPdf(page, { width: 148, height: 210 }))).toEqual([[148, 210]]);
+  expect(papers(await pages.toPdf(page))).toEqual([[80, 120]]);
 });
 
 test("a page is drawn after its scripts have laid it out", async () => {
@@ -48,10 +35,6 @@ test("a page is drawn after its scripts have laid it out", async () => {
       done();
     }, 50));
   </script>`;
-  const [paper] = papers(await pages.toPdf(html, { paper: { width: 58 } }));
-  expect(paper?.[1]).toBeGreaterThanOrEqual(100);
-  expect(paper?.[1]).toBeLessThanOrEqual(101);
-
   const png = await pages.toPng(html, { width: 300 });
   expect(png.toString("latin1", 1, 4)).toBe("PNG");
   expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([300, 378]);
@@ -90,8 +73,7 @@ test("a page reaches nothing outside itself", async () => {
         if (got > 0) document.body.innerHTML = '<div style="height:200mm"></div>';
       })();
     </script>`;
-  const [paper] = papers(await pages.toPdf(html, { paper: { width: 80 } }));
+  const png = await pages.toPng(html, { width: 300 });
   expect(reached).toEqual([]);
-  expect(paper?.[1]).toBeGreaterThanOrEqual(100);
-  expect(paper?.[1]).toBeLessThanOrEqual(102);
+  expect(png.readUInt32BE(20)).toBe(378);
 });

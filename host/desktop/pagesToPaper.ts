@@ -1,6 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { Refusal } from "../../shared/refusal";
-import type { PageRenderer, PaperSize } from "./types";
+import type { PageRenderer } from "./types";
 
 /** An address that exists nowhere: the page is handed to the browser as its answer. */
 const PAGE_ADDRESS = "http://page.invalid/";
@@ -89,16 +89,12 @@ export function createPageRenderer(): PageRenderer {
   }
 
   return {
-    toPdf(html, sheet) {
+    toPdf(html, paper) {
       // The page is laid out for its own paper whatever the width of its window.
-      if (!sheet) return draw(html, USUAL_WIDTH, print);
-      const { paper, margin = 0 } = sheet;
-      const width = Math.round((paper.width - 2 * margin) * PIXELS_PER_MILLIMETRE);
-      return draw(html, width, async (page) => {
-        await page.emulateMedia({ media: "print" });
-        const height = await paperHeight(page, paper, margin);
-        // The page's own paper would turn a short receipt on its side: the last and strongest word is the printer's.
-        const size = `size: ${paper.width}mm ${height}mm !important; margin: ${margin}mm !important`;
+      if (!paper) return draw(html, USUAL_WIDTH, print);
+      return draw(html, Math.round(paper.width * PIXELS_PER_MILLIMETRE), async (page) => {
+        // The page has a paper of its own: the last and strongest word is the printer's.
+        const size = `size: ${paper.width}mm ${paper.height}mm !important; margin: 0 !important`;
         await page.addStyleTag({ content: `@page { ${size} }` });
         return print(page);
       });
@@ -176,13 +172,4 @@ async function openPage(browser: Browser, scale = 1): Promise<EmptyPage> {
       await page.evaluate(DRAWN);
     },
   };
-}
-
-/** Millimetres. A roll is cut where the page ends, but printing systems turn a page that is wider than long. */
-async function paperHeight(page: Page, paper: PaperSize, margin: number): Promise<number> {
-  if (paper.height !== undefined) return paper.height;
-  const pixels = (await page.evaluate(
-    "Math.max(document.documentElement.getBoundingClientRect().height, document.body.scrollHeight)",
-  )) as number;
-  return Math.max(Math.ceil(pixels + 1) / PIXELS_PER_MILLIMETRE + 2 * margin, paper.width + 1);
 }

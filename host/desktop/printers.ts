@@ -1,8 +1,8 @@
 import { cupsPrinters } from "./cupsPrinters";
 import type { Printers } from "./types";
-import { windowsPrinters } from "./windowsPrinters";
+import { createWindowsPrinters } from "./windows/windowsPrinters";
 
 /** The printers of this PC, by the names that the system gives them. */
-export function createPrinters(platform = process.platform): Printers {
-  return platform === "win32" ? windowsPrinters : cupsPrinters;
+export function createPrinters(): Printers {
+  return process.platform === "win32" ? createWindowsPrinters() : cupsPrinters;
 }

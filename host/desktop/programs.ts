@@ -1,4 +1,4 @@
-import { execFileSync, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { accessSync, constants, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
@@ -91,17 +91,6 @@ export async function runPowerShell(script: string, { given, ...run }: PowerShel
   const end = await runProgram(powerShell(), powerShellArguments(script), { ...run, input: asLine(given) });
   if (end.code !== 0) throw new Error(`PowerShell ended with ${end.code}: ${end.problem.trim()}`);
   return end.output.trim();
-}
-
-/** As `runPowerShell`, for the few services that must answer at once. */
-export function runPowerShellNow(script: string, given: Uint8Array, limit: number): string {
-  return execFileSync(powerShell(), powerShellArguments(script), {
-    input: asLine(given),
-    timeout: limit,
-    windowsHide: true,
-    encoding: "utf8",
-    stdio: ["pipe", "pipe", "pipe"],
-  }).trim();
 }
 
 function powerShell(): string {

@@ -1,35 +1,16 @@
 import { spawnSync } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { Refusal } from "../../shared/refusal";
-import { findProgram, runPowerShellNow } from "./programs";
+import { findProgram } from "./programs";
 import type { SecretStore } from "./types";
+import { dataProtection } from "./windows/dataProtection";
 
 /** The host waits for these answers, so a keyring that asks something back must not hold it for long. */
 const ANSWER_LIMIT = 5_000;
-/** Windows asks nothing back, but an old PC takes its time to start PowerShell. */
-const WINDOWS_LIMIT = 30_000;
 
 /** The operating system's own secret store. */
 export function createSecretStore(): SecretStore {
-  return process.platform === "win32" ? windowsSecrets : keyringSecrets;
-}
-
-const windowsSecrets: SecretStore = {
-  available: () => true,
-  backend: () => "dpapi",
-  encrypt(text) {
-    return Buffer.from(dataProtection("Protect", Buffer.from(text)), "base64");
-  },
-  decrypt(bytes) {
-    return Buffer.from(dataProtection("Unprotect", bytes), "base64").toString();
-  },
-};
-
-function dataProtection(change: "Protect" | "Unprotect", bytes: Uint8Array): string {
-  const script = `
-Add-Type -AssemblyName System.Security
-[Convert]::ToBase64String([Security.Cryptography.ProtectedData]::${change}($given, $null, 'CurrentUser'))`;
-  return runPowerShellNow(script, bytes, WINDOWS_LIMIT);
+  return process.platform === "win32" ? dataProtection : keyringSecrets;
 }
 
 /** The text itself lies in the desktop's keyring; what the shop keeps is the name under which it finds it there. */

@@ -28,9 +28,7 @@ export const shopPcMethods: HostSide<ShopPcMethods, HostContext> = {
     return { role: ROLES.find((role) => role === stored) };
   },
 
-  restoreReviewStatus: () => ({ pending: false }),
   setWindowTheme: (context, dark) => context.mainWindow.setTheme(dark),
-  chooseBackupFolder: (context) => context.desktop.dialogs.chooseFolder("Choose the folder for backups"),
   openExternal: (context, address) => context.desktop.opener.openLink(address),
   copyText: (context, text) => context.desktop.clipboard.writeText(text),
 

@@ -18,7 +18,7 @@ export function standInDesktop(): Desktop & { readonly asked: Asked[] } {
   return {
     asked,
     pages: {
-      toPdf: answer("pages.toPdf", Buffer.from("%PDF-")),
+      toPdf: answer("pages.toPdf", Buffer.from("%PDF- /MediaBox [0 0 227 567]")),
       toPng: answer("pages.toPng", Buffer.from("PNG")),
       start: answer("pages.start", undefined),
       close: answer("pages.close", undefined),
@@ -26,6 +26,7 @@ export function standInDesktop(): Desktop & { readonly asked: Asked[] } {
     printers: {
       list: answer("printers.list", ["Receipts"]),
       printPdf: answer("printers.printPdf", undefined),
+      heldHeight: async (_printer, { height }) => height,
       sendRaw: answer("printers.sendRaw", undefined),
       openSettings: answer("printers.openSettings", undefined),
     },

@@ -1,18 +1,9 @@
-export interface PaperSize {
-  /** Millimetres. Without a height the paper is as long as the page (a roll). */
-  width: number;
-  height?: number;
-}
-
-export interface PdfOptions {
-  paper: PaperSize;
-  margin?: number;
-}
+import type { PageSize } from "../../shared/bridge/printMethods";
 
 /** Turns HTML pages into paper and pictures. The pages get no bridge, no files and no navigation. */
 export interface PageRenderer {
-  /** Without options the page's own style says what paper it is for. */
-  toPdf(html: string, options?: PdfOptions): Promise<Buffer>;
+  /** Without a paper the page's own style says what it is for. */
+  toPdf(html: string, paper?: PageSize): Promise<Buffer>;
   /** The whole page at this width; `scale` gives the picture more dots. */
   toPng(html: string, options: { width: number; scale?: number }): Promise<Buffer>;
   /** Makes ready what the first page would wait for. */
@@ -23,8 +14,10 @@ export interface PageRenderer {
 /** The system's own printers by their names; without a name its default printer. Each refuses what can't print now. */
 export interface Printers {
   list(): Promise<string[]>;
-  /** Silent: no dialog. Completes when the document is on its way to the printer. */
-  printPdf(printer: string | null, pdf: Buffer, options?: { copies?: number; title?: string }): Promise<void>;
+  /** Silent: no dialog. Completes when the document is on its way to the printer. Its queue shows the title. */
+  printPdf(printer: string | null, pdf: Buffer, title: string): Promise<void>;
+  /** How much of a page of this size one paper of the printer holds, in millimetres. */
+  heldHeight(printer: string | null, page: PageSize): Promise<number>;
   /** Raw bytes, such as the code that opens the cash drawer. */
   sendRaw(printer: string | null, bytes: Uint8Array): Promise<void>;
   openSettings(): Promise<void>;

@@ -6,7 +6,7 @@ import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier, openTestShop } from "../access/testShop";
 import { printMethods } from "./printMethods";
 
-const ledger = { html: "<p>Ledger</p>", title: "Customer Ledger - A/C: Noor", page: "Customers" };
+const ledger = { html: "<p>Ledger</p>", title: "Customer Ledger - A/C: Noor", page: "Customers" } as const;
 
 test("a PDF is written where the person says", async () => {
   const { context } = await openTestShop();
@@ -41,14 +41,14 @@ test("a page goes to the printer with its title, and the drawer opens there", as
 
   await sessionMethods.login(context, asCashier);
   const asked: unknown[] = [];
-  printers.printPdf = async (printer, _pdf, options) => void asked.push([printer, options]);
+  printers.printPdf = async (printer, _pdf, title) => void asked.push([printer, title]);
   printers.sendRaw = async (printer, code) => void asked.push([printer, ...code]);
   expect([await print("Default Printer"), await print("XP-80C")]).toEqual([{ ok: true }, { ok: true }]);
   await printMethods.openCashDrawer(context, "XP-80C");
   const title = "Return & Exchange 7";
   expect(asked).toEqual([
-    [null, { title }],
-    ["XP-80C", { title }],
+    [null, title],
+    ["XP-80C", title],
     ["XP-80C", 0x1b, 0x70, 0, 25, 250],
   ]);
 

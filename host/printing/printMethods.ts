@@ -5,6 +5,7 @@ import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
 import { withPictures } from "../desktop/withPictures";
+import { rollToPdf } from "./rollToPdf";
 
 /** How the settings call the printer that the operating system has chosen. */
 const DEFAULT_PRINTER = "Default Printer";
@@ -18,11 +19,12 @@ export const printMethods: HostSide<PrintMethods, HostContext> = {
 
   async printHtml(context, html, printer, pageSizeMm) {
     requireSignedIn(context);
-    const { pages, printers } = context.desktop;
+    const { desktop } = context;
     return answerOf(async () => {
+      const name = systemName(printer);
       const page = withPictures(html, context.database.media);
-      const pdf = await pages.toPdf(page, pageSizeMm && { paper: pageSizeMm });
-      await printers.printPdf(systemName(printer), pdf, { title: titleOf(html) });
+      const pdf = await (pageSizeMm ? desktop.pages.toPdf(page, pageSizeMm) : rollToPdf(desktop, page, name));
+      await desktop.printers.printPdf(name, pdf, titleOf(html));
     });
   },
 
@@ -51,8 +53,8 @@ export const printMethods: HostSide<PrintMethods, HostContext> = {
 const systemName = (printer: string) => (printer === DEFAULT_PRINTER ? null : printer);
 
 /** What the queue calls the document. */
-function titleOf(html: string): string | undefined {
-  return /<title>([^<]+)</i.exec(html)?.[1]?.replaceAll("&amp;", "&");
+function titleOf(html: string): string {
+  return /<title>([^<]+)</i.exec(html)?.[1]?.replaceAll("&amp;", "&") ?? "Document";
 }
 
 /** What can't print now is an answer; the screens put its reason into a sentence of their own. */

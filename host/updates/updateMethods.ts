@@ -7,11 +7,7 @@ import { installedReleases, type Releases } from "./releases";
 import { Updater } from "./updater";
 
 /** New versions and announcements. The first question of the screens begins the search for them. */
-export function createUpdateMethods(
-  releases: () => Releases | null,
-  announcements: Announcements,
-  closeShop: () => void,
-): HostSide<UpdateMethods, HostContext> {
+export function createUpdates(releases: () => Releases | null, announcements: Announcements, closeShop: () => void) {
   let updater: Updater | undefined;
   const updaterOf = (context: HostContext) => {
     updater ??= new Updater(context, releases(), closeShop);
@@ -22,7 +18,7 @@ export function createUpdateMethods(
     if (context.session.user) requireAdministrator(context);
     return updaterOf(context);
   };
-  return {
+  const methods: HostSide<UpdateMethods, HostContext> = {
     updateStatus: (context) => updaterOf(context).state,
     checkForUpdates: (context) => permitted(context).check(),
     downloadUpdate: (context) => permitted(context).download(),
@@ -32,9 +28,10 @@ export function createUpdateMethods(
       return announcements.current;
     },
   };
+  return { methods, installAtEnd: async () => updater?.installAtEnd() };
 }
 
-export const updateMethods = createUpdateMethods(
+export const { methods: updateMethods, installAtEnd } = createUpdates(
   installedReleases,
   new Announcements(process.env.KAVRO_ANNOUNCEMENT_ADDRESS),
   // The same orderly end as when the system closes the shop; Windows knows no signal that would do it.

@@ -5,10 +5,12 @@ import { join } from "node:path";
 import { version as currentVersion } from "../../package.json";
 import type { UpdateState } from "../../shared/bridge/updateMethods";
 import type { HostContext } from "../context";
-import { runPowerShell } from "../desktop/programs";
+import { askWindows } from "../desktop/windows/askWindows";
 import { downloadProgram, isProgramOf, type Release, type Releases } from "./releases";
 
 const LOOK_EVERY_MS = 6 * 60 * 60 * 1000;
+/** Somebody may have to fetch the administrator. */
+const CONSENT_LIMIT = 10 * 60 * 1000;
 
 const RESTING = { currentVersion, percent: 0, message: "", canDownload: false, canInstall: false };
 
@@ -62,20 +64,29 @@ export class Updater {
     const release = this.#release;
     if (!release || !this.#state.canInstall) return this.#state;
     this.#show({ status: "installing", message: "Kavro POS is restarting to install the update." });
+    // The screens hear the answer first.
+    if (await this.#startInstaller(release)) setTimeout(this.#closeShop, 500);
+    return this.#state;
+  }
+
+  /** For the end of the shop: what is downloaded by then is installed, and the shop stays closed. */
+  async installAtEnd(): Promise<void> {
+    if (this.#release && this.#state.canInstall) await this.#startInstaller(this.#release, "--stay-closed");
+  }
+
+  async #startInstaller(release: Release, ...options: string[]): Promise<boolean> {
     try {
       if (!(await isProgramOf(release, this.#program))) {
         this.#fail("The downloaded update is damaged. Download it again.", undefined, { canDownload: true });
-        return this.#state;
+        return false;
       }
       await this.#context.database.backup(join(this.#folder, "before-update.db"));
-      await startInstaller(this.#program);
+      await startInstaller(this.#program, ["--wait-for", String(process.pid), ...options]);
+      return true;
     } catch (error) {
       this.#fail("The update could not be installed. Please try again.", error, { canInstall: true });
-      return this.#state;
+      return false;
     }
-    // The screens hear the answer first.
-    setTimeout(this.#closeShop, 500);
-    return this.#state;
   }
 
   /** While something is under way or waits to be installed, nothing else is looked for. */
@@ -134,16 +145,17 @@ export class Updater {
   }
 }
 
-/** The installer waits until this process has ended, replaces the program and opens the shop again. */
-async function startInstaller(program: string): Promise<void> {
+/**
+ * The installer waits until this process has ended and replaces the program. Then it opens the shop again, unless it is
+ * to stay closed.
+ */
+async function startInstaller(program: string, options: string[]): Promise<void> {
   if (process.platform === "win32") {
     // As if opened by hand: Windows then asks for the administrator's consent where the program needs it.
-    await runPowerShell("Start-Process -FilePath $env:SHOP_PROGRAM -ArgumentList '--wait-for', $env:SHOP_HOST", {
-      environment: { SHOP_PROGRAM: program, SHOP_HOST: String(process.pid) },
-    });
-    return;
+    if (await askWindows("openTarget", [program, options.join(" ")], CONSENT_LIMIT)) return;
+    throw new Error("Windows didn't start the installer.");
   }
-  const installer = spawn(program, ["--wait-for", String(process.pid)], { detached: true, stdio: "ignore" });
+  const installer = spawn(program, options, { detached: true, stdio: "ignore" });
   await once(installer, "spawn");
   installer.unref();
 }

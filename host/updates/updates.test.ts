@@ -9,7 +9,7 @@ import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier, openTestShop } from "../access/testShop";
 import { Announcements } from "./announcements";
 import { installedReleases } from "./releases";
-import { createUpdateMethods } from "./updateMethods";
+import { createUpdates } from "./updateMethods";
 
 const maker = generateKeyPairSync("ed25519");
 const PUBLIC_KEY = maker.publicKey.export({ type: "spki", format: "pem" }).toString();
@@ -52,9 +52,9 @@ async function openInstalledShop({ version = "9.10.0", signer = maker.privateKey
     KAVRO_UPDATE_ADDRESS: `${address}/feed`,
     KAVRO_UPDATE_PUBLIC_KEY: PUBLIC_KEY.replaceAll("\n", "\\n"),
   });
-  const methods = createUpdateMethods(() => releases, new Announcements(undefined), closeShop);
+  const { methods, installAtEnd } = createUpdates(() => releases, new Announcements(undefined), closeShop);
   const reaches = (status: UpdateState["status"]) => vi.waitFor(() => expect(states.at(-1)?.status).toBe(status));
-  return { shop, methods, files, asked, program, started, states, closeShop, reaches };
+  return { shop, methods, installAtEnd, files, asked, program, started, states, closeShop, reaches };
 }
 
 test("a new version is offered, downloaded, and installed once the shop's data is safe", async () => {
@@ -69,6 +69,18 @@ test("a new version is offered, downloaded, and installed once the shop's data i
   expect(existsSync(join(shop.dataFolder, "updates", "before-update.db"))).toBe(true);
   await vi.waitFor(() => expect(readFileSync(started, "utf8")).toBe(`--wait-for ${process.pid}\n`));
   await vi.waitFor(() => expect(closeShop).toHaveBeenCalledOnce());
+});
+
+test("a downloaded version is installed when the shop closes, which then stays closed", async () => {
+  const { shop, methods, installAtEnd, started, reaches } = await openInstalledShop();
+  await methods.checkForUpdates(shop);
+  await installAtEnd();
+  expect(existsSync(started)).toBe(false);
+
+  await methods.downloadUpdate(shop);
+  await reaches("ready");
+  await installAtEnd();
+  await vi.waitFor(() => expect(readFileSync(started, "utf8")).toBe(`--wait-for ${process.pid} --stay-closed\n`));
 });
 
 test("nothing runs that the maker did not sign", async () => {
@@ -96,7 +108,7 @@ test("an older version is no news, and an installation without an address asks n
 
   const fetched = vi.spyOn(globalThis, "fetch");
   onTestFinished(() => fetched.mockRestore());
-  const plain = createUpdateMethods(() => installedReleases({}), new Announcements(undefined), vi.fn());
+  const { methods: plain } = createUpdates(() => installedReleases({}), new Announcements(undefined), vi.fn());
   expect(await plain.checkForUpdates(shop)).toMatchObject({ status: "unconfigured", canDownload: false });
   expect(await plain.getPosBanner(shop)).toBeNull();
   expect(fetched).not.toHaveBeenCalled();

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { SessionUser } from "../../../shared/records/account";
 import type { ActivityEntry } from "../../../shared/records/activity";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ValueKey } from "../../../shared/records/stored";
@@ -23,9 +24,18 @@ const ACTOR_KEY: ValueKey = "pos_audit_actor";
 type Actor = Pick<ActivityEntry, "userId" | "userName" | "userRole">;
 const SYSTEM: Actor = { userId: "system", userName: "System", userRole: "unknown" };
 
+/** Whoever signs in is told to the log; a store that a job opens beside the shop's own is told at once. */
+export type SignedIn = Pick<SessionUser, "id" | "name" | "role">;
+
+const actorOf = ({ id, name, role }: SignedIn): Actor => ({
+  userId: String(id),
+  userName: String(name),
+  userRole: String(role || "unknown"),
+});
+
 /** Writes the audit trail, always in the transaction of the change that it records. */
-export function createActivityLog(core: RepositoryCore): ActivityLog {
-  let actor = SYSTEM;
+export function createActivityLog(core: RepositoryCore, signedIn?: SignedIn): ActivityLog {
+  let actor = signedIn ? actorOf(signedIn) : SYSTEM;
 
   function productName(named: "of product" | "of variant", { productId, id }: StoredRecord): string | undefined {
     const nameOf = (sql: string, row: string | null) =>
@@ -69,7 +79,7 @@ export function createActivityLog(core: RepositoryCore): ActivityLog {
 
   function changeActor(next: unknown): void {
     if (isRecord(next)) {
-      actor = { userId: String(next.id), userName: String(next.name), userRole: String(next.role || "unknown") };
+      actor = actorOf(next as unknown as SignedIn);
       append(sessionEntry("login", null, { name: actor.userName }), null);
       return;
     }

@@ -23,7 +23,7 @@ export interface RepositoryCore {
   hasKey(key: string): boolean;
 
   get(key: string, app?: boolean): string | null;
-  entries(portable?: boolean, skip?: ReadonlySet<string>, app?: boolean): Entries;
+  entries(skip?: ReadonlySet<string>, app?: boolean): Entries;
   /** One stored record as `get` shows it, or null when it is not stored. The id is the record's own. */
   rowJson(key: string, id: unknown, app?: boolean): string | null;
 
@@ -31,6 +31,11 @@ export interface RepositoryCore {
   write(key: string, text: string, options?: WriteOptions): void;
   /** Stores a text as it is: for the attribute profiles' own keys and for what an older version has left. */
   writeRaw(key: string, text: string, options?: WriteOptions): void;
+  /**
+   * Writes a list of any length anew, from the texts of its records. Of the activity log only those that it doesn't have:
+   * none is ever taken from it.
+   */
+  writeHistory(key: string, records: Iterable<string>): void;
   /** Fills the columns of every row of a collection anew from its stored record. */
   refreshColumns(key: string): void;
 }

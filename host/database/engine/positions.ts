@@ -13,7 +13,7 @@ export function placeNewRows(stored: readonly (number | undefined)[]): number[] 
     }
     let end = start;
     while (end < stored.length && stored[end] === undefined) end += 1;
-    places.push(...newPlaces(places.at(-1), stored[end], end - start));
+    for (const place of newPlaces(places.at(-1), stored[end], end - start)) places.push(place);
     start = end;
   }
   return places;

@@ -3,10 +3,9 @@ import type { StoredRecord } from "../../../shared/records/common";
 import { inRupees, unpack } from "./codec";
 import { collections, type Entity, rowId, tables } from "./collections";
 import type { History } from "./history";
-import { parseOrNull } from "./jsonValues";
 import type { RecordReader } from "./records";
 import { statementCache } from "./statements";
-import type { Entries, MediaStore } from "./types";
+import type { Entries } from "./types";
 
 /** A stored row as a write finds it. */
 export interface StoredRow {
@@ -21,7 +20,6 @@ const JSON_SETTING = '{"isJson":true,"data":';
 /** Reads the rows of the business tables as the texts that were stored under their keys. */
 export function createReads(
   connection: Database,
-  media: MediaStore,
   hasKey: (key: string) => boolean,
   keys: () => string[],
   records: RecordReader,
@@ -67,24 +65,16 @@ export function createReads(
     return { position, payload, text: (isJoined && records.one(entity, row)) || inRupees(payload) };
   }
 
-  /** The text with its pictures inside instead of references to them. */
-  function portable(text: string): string {
-    if (!text.includes("pos-media://")) return text;
-    const value = parseOrNull(text);
-    return value === null ? media.toPortable(text) : JSON.stringify(media.toPortable(value));
-  }
-
   return {
     get,
     rowJson,
     storedRow,
 
-    entries(carriesPictures = false, skip: ReadonlySet<string> = new Set(), app = false): Entries {
-      if (carriesPictures) media.resetPortableBudget();
+    entries(skip: ReadonlySet<string> = new Set(), app = false): Entries {
       const entries: Entries = {};
       for (const key of keys()) {
         const text = skip.has(key) ? null : get(key, app);
-        if (text !== null) entries[key] = carriesPictures ? portable(text) : text;
+        if (text !== null) entries[key] = text;
       }
       return entries;
     },

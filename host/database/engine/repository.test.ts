@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { openTestShop, readList } from "../testShop";
-import type { ShopDatabase } from "./types";
+import type { OpenedShop } from "./types";
 
 const NOW = Date.parse("2025-06-01T09:00:00Z");
 const clock = () => NOW;
 
-const write = (shop: ShopDatabase, key: string, value: unknown) => shop.set(key, JSON.stringify(value));
-const idsAndPositions = (shop: ShopDatabase, table: string) =>
+const write = (shop: OpenedShop, key: string, value: unknown) => shop.set(key, JSON.stringify(value));
+const idsAndPositions = (shop: OpenedShop, table: string) =>
   shop.importConnection.prepare(`SELECT payload ->> '$.id', position FROM ${table} ORDER BY position`).raw().all();
 
 const line = { cartId: "1-", productId: 1, name: 'Rice "5 kg" {A}', quantity: 2.5, price: 12.5, discount: 0.05 };
@@ -114,7 +114,11 @@ test("categories are names to the screens and keep their records", () => {
 
 test("a setting is text or JSON, and a key is there until it is removed", () => {
   const shop = openTestShop({ clock });
-  shop.setMany({ biz_name: "hello", pos_options: '{ "a": [1, null], "price": "12.50" }', pos_empty: "" });
+  shop.setMany<Record<string, string>>({
+    biz_name: "hello",
+    pos_options: '{ "a": [1, null], "price": "12.50" }',
+    pos_empty: "",
+  });
   expect(shop.entries()).toMatchObject({
     biz_name: "hello",
     pos_options: '{"a":[1,null],"price":12.5}',

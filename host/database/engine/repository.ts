@@ -1,4 +1,5 @@
 import type { Database } from "better-sqlite3";
+import type { RowChange } from "../../../shared/bridge/storeChannel";
 import { orderedEntries } from "../../../shared/catalogue/businessTypes";
 import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
@@ -8,6 +9,7 @@ import { asNewRecords, type Changes, readChanges } from "./changes";
 import { createCollectionWrites } from "./collectionWrites";
 import type { RepositoryCore, RepositoryParts } from "./core";
 import { createHistory } from "./history";
+import { createHistoryWrite } from "./historyWrites";
 import { createReads } from "./reads";
 import { createRecordReader } from "./records";
 import { createRowPatch } from "./rowPatch";
@@ -15,7 +17,7 @@ import { createRows } from "./rows";
 import { createSalesLists } from "./salesLists";
 import { statementCache } from "./statements";
 import { inTransaction } from "./transaction";
-import type { MediaStore, Repository } from "./types";
+import type { Entries, MediaStore, Repository } from "./types";
 import { createKeyWrite } from "./writes";
 
 /** Histories of which the screens hold only a part. */
@@ -40,7 +42,7 @@ export function createRepository(
 
   const records = createRecordReader(connection);
   const history = createHistory(connection, clock, hasKey, records);
-  const reads = createReads(connection, media, hasKey, keys, records, history);
+  const reads = createReads(connection, hasKey, keys, records, history);
   const rows = createRows(connection, clock);
 
   const core: RepositoryCore = {
@@ -59,6 +61,7 @@ export function createRepository(
       else writeKey(key, kept, options);
     },
     writeRaw: (key, text, options) => writeKey(key, text, options),
+    writeHistory: createHistoryWrite(connection, media, clock, register, rows),
     refreshColumns: (key) => lists.rewrite(key),
   };
   const log = parts.activityLog(core);
@@ -84,14 +87,14 @@ export function createRepository(
   const repository: Repository = {
     get: (key, app) => fiscal.toShow(key, reads.get(key, app)),
     keys,
-    entries: (portable, skip, app) => fiscal.allToShow(reads.entries(portable, skip, app), skip),
+    entries: (skip, app) => fiscal.allToShow(reads.entries(skip, app), skip),
     rows: reads.rows as Repository["rows"],
     querySales: history.querySales,
     queryMoves: history.queryMoves,
     ...createSalesLists(connection, records),
     salesStats: history.salesStats,
     set: (key, value) => transaction(() => set(key, value)),
-    setMany: (values) =>
+    setMany: (values: Entries) =>
       transaction(() => {
         for (const [key, text] of orderedEntries(values)) set(key, text);
       }),
@@ -101,7 +104,8 @@ export function createRepository(
       const sets = Object.fromEntries(Object.entries(values).filter(([key]) => !changes.has(key)));
       patch({ changes, sets }, true);
     },
-    patch: (changes, sets = {}, merges) => patch({ changes: readChanges(changes), sets }, merges),
+    patch: (changes: Record<string, RowChange>, sets: Entries = {}, merges) =>
+      patch({ changes: readChanges(changes), sets }, merges),
     remove: (key) =>
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");

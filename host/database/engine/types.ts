@@ -12,12 +12,18 @@ import type {
 } from "../../../shared/bridge/storeChannel";
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
+import type { Queries } from "../queries";
 
 /** Storage keys and their texts. */
 export type Entries = Record<string, string>;
 
 /** Any text that comes from elsewhere, but of the names written in the code only those of stored keys. */
 type KeyNamed<Name extends string> = string extends Name ? Name : Name & StorageKey;
+
+/** The same for a whole object: one that names its keys in the code can name only those of stored keys. */
+type KeysNamed<Values> = string extends keyof Values
+  ? Values
+  : { [Key in keyof Values]: Key extends StorageKey ? Values[Key] : never };
 
 /** Pages count from 1. */
 export interface PageWanted {
@@ -28,20 +34,31 @@ export interface PageWanted {
 /** Called often during long writes; stops them by throwing. */
 export type CancelCheck = () => void;
 
+export interface RestoredBeside {
+  /** Lists that are too long for one text: the texts of their records, one by one. */
+  histories?: Iterable<[key: string, records: Iterable<string>]>;
+  /** What this PC notes of the restore, also under keys that no backup may write. */
+  notes?: Entries;
+}
+
 /** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */
 export interface Repository {
   /** `app` reads as the screens see it: windowed histories, no hidden fields. */
   get<Name extends string>(key: KeyNamed<Name>, app?: boolean): string | null;
   set<Name extends string>(key: KeyNamed<Name>, value: string): void;
-  setMany(values: Entries): void;
+  setMany<Values extends Entries>(values: Values & KeysNamed<Values>): void;
   /** Sales and stock moves are added at the head instead of replacing the history, of which screens hold only a part. */
   setManyFromApp(values: Entries): void;
   remove<Name extends string>(key: KeyNamed<Name>): void;
   clear(): void;
   keys(): string[];
-  entries(portable?: boolean, skip?: ReadonlySet<string>, app?: boolean): Entries;
+  entries(skip?: ReadonlySet<string>, app?: boolean): Entries;
   /** `merges` brings in the records of another file: bills, cancellations and day closes of any date. */
-  patch(changes: Record<string, RowChange>, sets?: Entries, merges?: boolean): Record<string, RowChangeAnswer>;
+  patch<Changes extends Record<string, RowChange>, Sets extends Entries>(
+    changes: Changes & KeysNamed<Changes>,
+    sets?: Sets & KeysNamed<Sets>,
+    merges?: boolean,
+  ): Record<string, RowChangeAnswer>;
   querySales(key: string, criteria: SalesCriteria): string;
   queryMoves(key: string, criteria: MovesCriteria): string;
   salesPage(key: string, wanted: SalesFilter & PageWanted): SalesPage;
@@ -50,7 +67,7 @@ export interface Repository {
   rows<Key extends ListKey>(key: Key, ids: readonly (string | number)[]): StoredLists[Key][];
   audit(action: string, entity: string, entityId: string, oldValue: unknown, newValue: unknown): void;
   migrate(values: Entries, marker: string): boolean;
-  restore(values: Entries): { skipped: string[] };
+  restore(values: Entries, more?: RestoredBeside): { skipped: string[] };
   restoreImport(values: Entries, cancel: CancelCheck, options?: { auditRows?: boolean }): void;
   importEntries(skip: ReadonlySet<string>): Entries;
   readonly fbr: FbrService;
@@ -65,9 +82,6 @@ export interface MediaStore {
   resolve(reference: string): string | null;
   /** Replaces every data address inside a value by the reference of the stored picture. */
   externalize<Value>(value: Value): Value;
-  resetPortableBudget(): void;
-  /** Replaces references by the pictures themselves while the budget lasts. */
-  toPortable<Value>(value: Value): Value;
 }
 
 export interface FbrService {
@@ -78,9 +92,31 @@ export interface FbrService {
 
 /** Everything that reads or writes the shop goes through this one object. */
 export interface ShopDatabase extends Repository {
+  /** For readers on connections of their own. */
+  readonly file: string;
+  /** Changes with every write, of this connection and of others. */
+  version(): string;
   readonly media: MediaStore;
-  /** The open connection, for jobs that run several writes in a transaction of their own. */
-  readonly importConnection: Database;
+  readonly queries: Queries;
+  /** Runs several writes as one: all of them are stored, or none. */
+  transaction<Result>(work: () => Result): Result;
+  /** Whoever comes back to the shop after a while may find it closed. */
+  isOpen(): boolean;
   backup(file: string): Promise<void>;
+  /**
+   * For a job that writes for minutes on a connection of its own. What the shop itself would write meanwhile fails at
+   * once, instead of keeping everybody waiting before it fails.
+   */
+  whileAnotherWrites<Result>(job: () => Promise<Result>): Promise<Result>;
+  /**
+   * Gives the room of removed rows back to the disk while the shop goes on selling. Answers false for a file that can't do
+   * that: one that an older version has made is to be written anew once.
+   */
+  compact(): Promise<boolean>;
   close(): void;
+}
+
+/** The shop in the hands of whoever opened it: an import writes past the store, in transactions of its own. */
+export interface OpenedShop extends ShopDatabase {
+  readonly importConnection: Database;
 }

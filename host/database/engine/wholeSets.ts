@@ -1,5 +1,6 @@
 import { orderedEntries } from "../../../shared/catalogue/businessTypes";
 import { isKnownKey, RESTORE_EXCLUDE } from "../../../shared/records/storageKeys";
+import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { cleanLegacyOptions } from "../attributeProfiles";
 import { CATEGORIES_KEY } from "../families/catalogue";
@@ -8,18 +9,20 @@ import { once } from "../migrations/once";
 import { preserveLegacyBalances } from "../migrations/openings";
 import { unpack } from "./codec";
 import type { ActivityLog, FiscalRecords, RepositoryCore, WholeSets } from "./core";
+import { withIndexesLater } from "./historyWrites";
 import { isRecord, recordsOf } from "./jsonValues";
 import type { Entries } from "./types";
+
+const SETUP_KEY = "pos_setup_complete" satisfies ValueKey;
 
 /** The writes and reads that bring a whole set of storage keys in or out at once. */
 export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fiscal: FiscalRecords): WholeSets {
   const stored = (key: string) => core.get(key);
 
-  /** After the setup a shop keeps its business type: its products are described in that type's terms. */
+  /** A shop that is set up keeps its business type: its products are described in that type's terms. */
   function checkBusinessType(backup: Entries): void {
-    const isSetUp = core.hasKey("pos_setup_admin") || core.get("pos_setup_complete") === "true";
     const own = core.get("biz_type");
-    if (!isSetUp || !own || !backup.biz_type || backup.biz_type === own) return;
+    if (!own || !backup.biz_type || backup.biz_type === own) return;
     throw new Refusal("The backup business type must match this shop. Business type is locked after setup.");
   }
 
@@ -45,18 +48,32 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         if (fbrSettings) fiscal.takeOver(fbrSettings);
       }),
 
-    restore: (backup) =>
+    restore: (backup, { histories, notes = {} } = {}) =>
       core.transaction(() => {
-        checkBusinessType(backup);
+        const isSetUp = core.hasKey("pos_setup_admin") || core.get(SETUP_KEY) === "true";
+        if (isSetUp) checkBusinessType(backup);
+        const long: string[] = [];
+        // Before the parties: whose balance would be lost is read from the ledger.
+        if (histories) {
+          withIndexesLater(core.connection, () => {
+            for (const [key, records] of histories) {
+              core.writeHistory(key, records);
+              long.push(key);
+            }
+          });
+        }
         const cleaned = cleanLegacyOptions(backup, stored);
         const skipped: string[] = [];
         for (const [key, text] of orderedEntries(preserveLegacyBalances(cleaned, stored, core.clock()))) {
-          if (RESTORE_EXCLUDE.has(key)) continue;
+          // Back in its setup, the shop would get a new administrator from whoever comes first.
+          const undoesSetup = key === SETUP_KEY && isSetUp && text !== "true";
+          if (RESTORE_EXCLUDE.has(key) || undoesSetup) continue;
           const isUsable = isKnownKey(key) && (key !== OPEN_DAY_KEY || isOpenDayText(text));
           if (isUsable) core.write(key, text, { auditRows: false });
           else skipped.push(key);
         }
-        activity.record("restore", "backup", "", null, { keys: Object.keys(cleaned), skipped });
+        for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
+        activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };
       }),
 
@@ -69,7 +86,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
     },
 
     importEntries(skip) {
-      const entries = fiscal.allToShow(core.entries(false, skip), skip);
+      const entries = fiscal.allToShow(core.entries(skip), skip);
       return CATEGORIES_KEY in entries ? { ...entries, [CATEGORIES_KEY]: JSON.stringify(categoryRecords()) } : entries;
     },
   };

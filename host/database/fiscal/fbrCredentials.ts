@@ -2,11 +2,10 @@ import { randomUUID } from "node:crypto";
 import type { Database } from "better-sqlite3";
 import { Refusal } from "../../../shared/refusal";
 import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
-import type { SecretStore } from "../../desktop/types";
+import { protectSecret, type SecretProtection } from "../../desktop/protectSecret";
 import { fbrSettingsSchema } from "./fbrSchema";
 
-/** What of the operating system's secret store is needed to keep a token. */
-export type TokenProtection = Pick<SecretStore, "available" | "backend" | "encrypt">;
+const UNPROTECTED = "Windows credential protection is unavailable. Retry on the shop PC; the FBR token was not saved.";
 
 /** A token is good for one registration in one environment. */
 const bindingOf = ({ protocol, environment, sellerNTN, posRegistrationNumber }: FbrConfig) =>
@@ -34,25 +33,13 @@ function checkedSettings(settings: object): FbrConfig {
 }
 
 /** Keeps FBR tokens apart from the settings, encrypted by the operating system. */
-export function createFbrCredentials(connection: Database, protection: TokenProtection | undefined) {
-  connection.exec(`
-    CREATE TABLE IF NOT EXISTS fbr_credentials (
-      id TEXT PRIMARY KEY,
-      binding TEXT NOT NULL,
-      encrypted BLOB NOT NULL
-    );
-  `);
+export function createFbrCredentials(connection: Database, protection: SecretProtection | undefined) {
   const find = connection.prepare<[string], { binding: string }>("SELECT binding FROM fbr_credentials WHERE id = ?");
   const insert = connection.prepare("INSERT INTO fbr_credentials (id, binding, encrypted) VALUES (?, ?, ?)");
 
   function keepToken(token: string, binding: string): string {
-    if (!protection?.available() || protection.backend() === "basic_text") {
-      throw new Refusal(
-        "Windows credential protection is unavailable. Retry on the shop PC; the FBR token was not saved.",
-      );
-    }
     const id = randomUUID();
-    insert.run(id, binding, Buffer.from(protection.encrypt(token)));
+    insert.run(id, binding, protectSecret(protection, token, UNPROTECTED));
     return id;
   }
 

@@ -3,16 +3,16 @@ import { expect, test } from "vitest";
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import type { RowChange } from "../../../shared/bridge/storeChannel";
 import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
-import type { Repository, ShopDatabase } from "../engine/types";
+import type { SecretProtection } from "../../desktop/protectSecret";
+import type { OpenedShop, Repository } from "../engine/types";
 import { openTestShop, readList, temporaryFolder } from "../testShop";
-import type { TokenProtection } from "./fbrCredentials";
 
-const secrets: TokenProtection = {
+const secrets: SecretProtection = {
   available: () => true,
   backend: () => "keyring",
   encrypt: (text) => Buffer.from(text).map((byte) => byte ^ 0x55),
 };
-const plainText: TokenProtection = { ...secrets, backend: () => "basic_text" };
+const plainText: SecretProtection = { ...secrets, backend: () => "basic_text" };
 
 const settings = { ...FBR_DEFAULTS, enabled: true, sellerNTN: "123", token: "SECRET" };
 
@@ -32,8 +32,13 @@ test("the token is kept apart, for one registration only, and never shown", () =
   expect(JSON.stringify(texts)).not.toContain("SECRET");
 });
 
-test("without a real secret store no token is saved, and nothing else of the write", () => {
-  const database = openTestShop({ secrets: plainText });
+test.each([
+  ["nothing", undefined],
+  ["plain text", plainText],
+  ["a store that fails", { ...secrets, encrypt: () => expect.fail("blocked") }],
+  ["a store that answers nothing", { ...secrets, encrypt: () => Buffer.alloc(0) }],
+])("with %s as the secret store no token is saved, and nothing else of the write", (_store, store) => {
+  const database = openTestShop({ secrets: store });
   expect(() => database.setMany({ biz_name: "Rahat", pos_fbr_settings: JSON.stringify(settings) })).toThrow(
     "Windows credential protection is unavailable.",
   );
@@ -125,7 +130,7 @@ type Reading =
 /** Every method that writes, tried with new settings and a new sale: another one doesn't compile without its line here. */
 const writes: Record<
   Exclude<keyof Repository, Reading>,
-  (shop: ShopDatabase, settings: string, changes: Record<string, RowChange>) => unknown
+  (shop: OpenedShop, settings: string, changes: Record<string, RowChange>) => unknown
 > = {
   set: (shop, text) => shop.set("pos_fbr_settings", text),
   setMany: (shop, text) => shop.setMany({ pos_fbr_settings: text }),

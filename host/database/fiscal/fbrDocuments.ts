@@ -3,12 +3,13 @@ import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
+import type { SecretProtection } from "../../desktop/protectSecret";
 import { type Patch, recordsIn, wholeList } from "../engine/changes";
 import type { FiscalRecords, RepositoryCore } from "../engine/core";
 import { isRecord, parseOrNull } from "../engine/jsonValues";
 import { uniqueReturns } from "../families/returns";
 import { isStored, storedRecord } from "../guards/store";
-import { createFbrCredentials, type TokenProtection } from "./fbrCredentials";
+import { createFbrCredentials } from "./fbrCredentials";
 import { createFbrQueue } from "./fbrQueue";
 
 const SETTINGS_KEY: ValueKey = "pos_fbr_settings";
@@ -18,7 +19,7 @@ const QUEUE_KEY: ValueKey = "pos_fbr_queue";
  * The shop's fiscal side: the FBR token never leaves the host, and while FBR is on, every new sale and return is kept as
  * a fiscal document in the transaction that stores it.
  */
-export function createFiscalRecords(core: RepositoryCore, protection?: TokenProtection): FiscalRecords {
+export function createFiscalRecords(core: RepositoryCore, protection?: SecretProtection): FiscalRecords {
   const credentials = createFbrCredentials(core.connection, protection);
   const queue = createFbrQueue(core.connection, core.clock);
   let paired = false;

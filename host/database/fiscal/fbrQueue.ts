@@ -62,23 +62,6 @@ function olderEntries(stored: unknown): FbrQueueEntry[] {
 
 /** The fiscal documents of the shop. They are kept as evidence: nothing here sends or deletes one. */
 export function createFbrQueue(connection: Database, clock: () => number) {
-  connection.exec(`
-    CREATE TABLE IF NOT EXISTS fbr_documents (
-      job_key TEXT PRIMARY KEY,
-      document_id TEXT NOT NULL,
-      kind TEXT NOT NULL,
-      queued_at TEXT NOT NULL,
-      profile TEXT NOT NULL,
-      snapshot TEXT NOT NULL,
-      snapshot_hash TEXT NOT NULL,
-      state TEXT NOT NULL DEFAULT 'pending',
-      attempts INTEGER NOT NULL DEFAULT 0,
-      last_error TEXT NOT NULL,
-      invoice_number TEXT,
-      verified INTEGER NOT NULL DEFAULT 0
-    );
-    CREATE INDEX IF NOT EXISTS fbr_documents_queue_idx ON fbr_documents (queued_at, job_key);
-  `);
   const all = connection.prepare<[], DocumentRow>("SELECT * FROM fbr_documents ORDER BY queued_at, job_key");
   const any = connection.prepare("SELECT 1 FROM fbr_documents LIMIT 1");
   const profileOf = connection.prepare<[string], { profile: string }>(

@@ -69,7 +69,9 @@ function rebuild(store: GuardStore, now: number, stored: SaleOrder, { request }:
     closes: storedList(store, "pos_day_closes"),
     returns: storedReturns(store, stored.id),
     variants: [...productIds].flatMap((id) => storedRecord(store, "pos_variants", id) ?? []),
+    godown: JSON.parse(store.get("godown_settings") ?? "null") ?? undefined,
     customerBalance: customerBalance(store, stored.customerId),
+    creditLimit: stored.customerId ? storedRecord(store, "pos_customers", stored.customerId)?.creditLimit : undefined,
   });
 }
 

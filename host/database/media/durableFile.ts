@@ -8,21 +8,29 @@ const LONGEST_WAIT = 500;
  * Only this user of the PC can read it.
  */
 export function writeDurableFile(file: string, bytes: Uint8Array): void {
-  const temporary = `${file}.${randomBytes(8).toString("hex")}.tmp`;
+  writeDurably(file, (handle) => writeFileSync(handle, bytes));
+}
+
+/** The same for a file that is too long to be held as a whole. */
+export function writeDurably(file: string, write: (handle: number) => void): void {
+  const temporary = unfinished(file);
   const handle = openSync(temporary, "wx", 0o600);
   try {
     try {
-      writeFileSync(handle, bytes);
+      write(handle);
       fsyncSync(handle);
     } finally {
       closeSync(handle);
     }
-    replaceFile(temporary, file);
+    finish(temporary, file);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
 }
+
+/** Where something is made that is to be seen only when it is complete. */
+export const unfinished = (path: string): string => `${path}.${randomBytes(8).toString("hex")}.tmp`;
 
 /** Windows keeps a user's files to her by itself; a disk without permissions keeps them to nobody. */
 export function keepToOwner(path: string, mode: 0o600 | 0o700): void {
@@ -33,11 +41,14 @@ export function keepToOwner(path: string, mode: 0o600 | 0o700): void {
   }
 }
 
-/** Windows refuses for as long as a virus scanner or a cloud folder reads one of the two: mostly some milliseconds. */
-function replaceFile(temporary: string, file: string): void {
+/**
+ * Gives what is complete its name. Windows refuses for as long as a virus scanner or a cloud folder reads one of the two:
+ * mostly some milliseconds.
+ */
+export function finish(temporary: string, path: string): void {
   for (let wait = 1; ; wait *= 2) {
     try {
-      renameSync(temporary, file);
+      renameSync(temporary, path);
       return;
     } catch (error) {
       if (process.platform !== "win32" || wait > LONGEST_WAIT) throw error;

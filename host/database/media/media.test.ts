@@ -66,20 +66,15 @@ test("the largest picture has exactly 20 MB", () => {
   expect(() => media.save(picture(Buffer.concat([largest, Buffer.from([7])])))).toThrow("between 1 byte and 20 MB");
 });
 
-test("records keep references, and take the pictures along while the budget lasts", () => {
-  const media = createMediaStore(root, { portableLimitBytes: 1000 });
+test("records keep references in the place of pictures", () => {
+  const media = createMediaStore(root);
   const [first, second] = [picture(Buffer.alloc(600, 1)), picture(Buffer.alloc(600, 2), "webp")];
   const record = { name: "Soap", price: 50, variants: [{ image: first }, { image: second, note: null }] };
 
-  const stored = media.externalize(record);
-  expect(JSON.stringify(stored)).not.toContain("data:image/");
-  expect(stored).toMatchObject({ name: "Soap", price: 50, variants: [{}, { note: null }] });
-
-  const expected = { ...record, variants: [{ image: first }, stored.variants[1]] };
-  expect(media.toPortable(stored)).toEqual(expected);
-  expect(media.toPortable(stored)).toEqual(stored);
-  media.resetPortableBudget();
-  expect(media.toPortable(stored)).toEqual(expected);
+  expect(media.externalize(record)).toEqual({
+    ...record,
+    variants: [{ image: media.save(first) }, { image: media.save(second), note: null }],
+  });
 });
 
 test("a durable write that fails leaves the target and nothing else", () => {

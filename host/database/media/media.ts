@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, statSync } from "node:fs";
-import { extname, join } from "node:path";
+import { existsSync, mkdirSync } from "node:fs";
+import { join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import type { MediaStore } from "../engine/types";
 import { keepToOwner, writeDurableFile } from "./durableFile";
@@ -10,16 +10,13 @@ const REFERENCE = /^pos-media:\/\/image\/([0-9a-f]{64}\.(?:png|jpeg|webp|gif|avi
 const PICTURE_HEAD = /^data:image\/(png|jpeg|webp|gif|avif);base64,/;
 const NOT_BASE64 = /[^A-Za-z0-9+/=\r\n]/;
 const LARGEST_PICTURE = 20 * 1024 * 1024;
-const PORTABLE_LIMIT = 380 * 1024 * 1024;
 
 /**
  * Keeps the shop's pictures as files named by their content, in the folder `media` below `root`.
  * Records hold short references instead of the pictures.
  */
-export function createMediaStore(root: string, options: { portableLimitBytes?: number } = {}): MediaStore {
+export function createMediaStore(root: string): MediaStore {
   const folder = join(root, "media");
-  const portableLimit = options.portableLimitBytes ?? PORTABLE_LIMIT;
-  let portableBytes = 0;
   mkdirSync(folder, { recursive: true });
   keepToOwner(folder, 0o700);
 
@@ -45,15 +42,6 @@ export function createMediaStore(root: string, options: { portableLimitBytes?: n
     return text;
   }
 
-  function portableText(text: string): string {
-    if (!text.startsWith("pos-media://")) return text;
-    const file = fileOf(text);
-    const packedBytes = Math.ceil((statSync(file).size * 4) / 3);
-    if (portableBytes + packedBytes > portableLimit) return text;
-    portableBytes += packedBytes;
-    return `data:image/${extname(file).slice(1)};base64,${readFileSync(file, "base64")}`;
-  }
-
   return {
     folder,
     save,
@@ -62,10 +50,6 @@ export function createMediaStore(root: string, options: { portableLimitBytes?: n
       return existsSync(file) ? file : null;
     },
     externalize: (value) => replaceTexts(value, storedText),
-    resetPortableBudget() {
-      portableBytes = 0;
-    },
-    toPortable: (value) => replaceTexts(value, portableText),
   };
 }
 

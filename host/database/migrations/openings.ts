@@ -61,13 +61,18 @@ function balanceOf({ name, balance }: StoredRecord): number {
  * in a party's record, it sums the ledger.
  */
 export function preserveLegacyBalances(values: Entries, get: (key: string) => string | null, now: number): Entries {
+  const withBalance = PARTY_KEYS.flatMap(([key, party]) =>
+    (values[key] ? listUnder(key, values[key]) : [])
+      .filter(({ balance }) => balance != null && balance !== "" && balance !== 0)
+      .map((record) => ({ party, record })),
+  );
+  // A ledger of many years is not read for nothing.
+  if (withBalance.length === 0) return { ...values };
   const ledger = JSON.parse(values[LEDGER_KEY] || get(LEDGER_KEY) || "[]") as StoredRecord[];
   const known = partiesInLedger(ledger);
-  const openings = PARTY_KEYS.flatMap(([key, party]) =>
-    (values[key] ? listUnder(key, values[key]) : [])
-      .filter((record) => !known.has(`${party}:${record.id}`) && balanceOf(record) !== 0)
-      .map((record) => openingEntry(party, record.id, balanceOf(record), now)),
-  );
+  const openings = withBalance
+    .filter(({ party, record }) => !known.has(`${party}:${record.id}`) && balanceOf(record) !== 0)
+    .map(({ party, record }) => openingEntry(party, record.id, balanceOf(record), now));
   if (openings.length === 0) return { ...values };
   return { ...values, [LEDGER_KEY]: JSON.stringify([...ledger, ...openings]) };
 }

@@ -1,0 +1,19 @@
+import type { Database } from "better-sqlite3";
+import { activityLogQueries } from "./activityLog";
+import { customerCredit } from "./customerCredit";
+import { lowStock } from "./lowStock";
+import { mailPasswords } from "./mailPasswords";
+import { recoveryStates } from "./recoveryStates";
+import { reportLetters } from "./reportLetters";
+
+/** What the host's areas ask beside the shop's stored lists. */
+export const createQueries = (connection: Database) => ({
+  activityLog: activityLogQueries(connection),
+  customerCredit: customerCredit(connection),
+  lowStock: lowStock(connection),
+  mailPasswords: mailPasswords(connection),
+  recoveryStates: recoveryStates(connection),
+  reportLetters: reportLetters(connection),
+});
+
+export type Queries = ReturnType<typeof createQueries>;

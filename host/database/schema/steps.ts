@@ -1,0 +1,55 @@
+import type { Database } from "better-sqlite3";
+
+/**
+ * The tables that hold none of the shop's lists, in the order in which the program got them. A step that a shop has
+ * taken is never changed: another column is a further step. Shops from before the steps have some of these tables.
+ */
+const steps: readonly string[] = [
+  `CREATE TABLE IF NOT EXISTS fbr_credentials (
+    id TEXT PRIMARY KEY,
+    binding TEXT NOT NULL,
+    encrypted BLOB NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS fbr_documents (
+    job_key TEXT PRIMARY KEY,
+    document_id TEXT NOT NULL,
+    kind TEXT NOT NULL,
+    queued_at TEXT NOT NULL,
+    profile TEXT NOT NULL,
+    snapshot TEXT NOT NULL,
+    snapshot_hash TEXT NOT NULL,
+    state TEXT NOT NULL DEFAULT 'pending',
+    attempts INTEGER NOT NULL DEFAULT 0,
+    last_error TEXT NOT NULL,
+    invoice_number TEXT,
+    verified INTEGER NOT NULL DEFAULT 0
+  );
+  CREATE INDEX IF NOT EXISTS fbr_documents_queue_idx ON fbr_documents (queued_at, job_key);`,
+
+  "CREATE TABLE IF NOT EXISTS admin_recovery (machine_id TEXT PRIMARY KEY, state TEXT NOT NULL);",
+
+  "CREATE TABLE IF NOT EXISTS activity_reads (id TEXT PRIMARY KEY) WITHOUT ROWID;",
+
+  `CREATE TABLE IF NOT EXISTS report_letters (
+    id TEXT PRIMARY KEY,
+    report TEXT NOT NULL,
+    date TEXT NOT NULL,
+    address TEXT NOT NULL,
+    subject TEXT NOT NULL,
+    text TEXT NOT NULL,
+    pdf BLOB,
+    made INTEGER NOT NULL,
+    state TEXT NOT NULL DEFAULT 'waiting',
+    tried INTEGER,
+    reason TEXT
+  );
+  CREATE TABLE IF NOT EXISTS report_password (sender TEXT PRIMARY KEY, encrypted BLOB NOT NULL);`,
+];
+
+/** Takes the steps that this shop still lacks. Its file knows how many it has taken. */
+export function takeSteps(connection: Database): void {
+  const taken = connection.pragma("user_version", { simple: true }) as number;
+  if (taken >= steps.length) return;
+  for (const step of steps.slice(taken)) connection.exec(step);
+  connection.pragma(`user_version = ${steps.length}`);
+}

@@ -1,0 +1,21 @@
+import { Refusal } from "../../shared/refusal";
+import type { SecretStore } from "./types";
+
+/** What is needed of the operating system's secret store to keep something there. */
+export type SecretProtection = Pick<SecretStore, "available" | "backend" | "encrypt">;
+
+/** A secret as it may be stored. Whatever keeps the system from protecting it is refused with the caller's sentence. */
+export function protectSecret(store: SecretProtection | undefined, secret: string, refusal: string): Buffer {
+  const bytes = store?.available() && store.backend() !== "basic_text" ? encrypted(store, secret) : undefined;
+  if (!bytes?.length) throw new Refusal(refusal);
+  return bytes;
+}
+
+function encrypted(store: SecretProtection, secret: string): Buffer | undefined {
+  try {
+    return Buffer.from(store.encrypt(secret));
+  } catch {
+    // Without the error, which can quote the secret.
+    return undefined;
+  }
+}
