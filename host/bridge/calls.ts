@@ -1,4 +1,5 @@
 import type { ChannelName } from "../../shared/bridge";
+import { REJECTING } from "../../shared/bridge/greeting";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { faultReason } from "../faultReason";
@@ -19,7 +20,7 @@ export async function callMethod(
     if (!method || !Array.isArray(values)) throw new Error("The host has no such method.");
     const value = await method(context, ...values);
     // The other channels' methods answer an envelope of their own.
-    return channel === "posDesktop" ? { ok: true, value } : (value as object);
+    return REJECTING.includes(channel) ? { ok: true, value } : (value as object);
   } catch (error) {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
     context.log.error(`${channel}.${name} failed.`, error);

@@ -1,10 +1,14 @@
 import type { ChannelName, Pushes } from "../../shared/bridge";
-import { activityMethods } from "../access/activityQueries";
+import { activityMethods } from "../access/activityMethods";
 import { recoveryMethods } from "../access/recovery";
 import { sessionMethods } from "../access/session";
+import { backupMethods, compactionMethods } from "../backup/backupMethods";
+import { driveMethods } from "../backup/drive/driveMethods";
 import { fbrMethods, storeMethods } from "../database/storeChannel";
 import { shopPcMethods } from "../desktop/shopPcMethods";
+import { importerMethods } from "../import/importerMethods";
 import { printMethods } from "../printing/printMethods";
+import { figureMethods } from "../reports/figureMethods";
 import { reportMethods } from "../reports/reportMethods";
 import { counterMethods } from "../server/counterChannel";
 import { updateMethods } from "../updates/updateMethods";
@@ -22,10 +26,14 @@ export const channels: Record<ChannelName, Methods> = {
     shopPcMethods,
     printMethods,
     reportMethods,
+    figureMethods,
     whatsAppMethods,
+    backupMethods,
+    driveMethods,
+    compactionMethods,
   ),
   posCounter: joinMethods(counterMethods),
-  posImporter: joinMethods(),
+  posImporter: joinMethods(importerMethods),
   posFbr: joinMethods(fbrMethods),
 };
 
@@ -34,4 +42,7 @@ export const pushes: (keyof Pushes)[] = [
   "posData.onExternalChange",
   "posDesktop.onUpdateState",
   "posDesktop.onPosBannerChanged",
+  "posDesktop.onBackupProgress",
+  "posDesktop.onCompactProgress",
+  "posImporter.subscribe",
 ];

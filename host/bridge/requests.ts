@@ -4,7 +4,14 @@ import { join } from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { ChannelName } from "../../shared/bridge";
-import { CALL_HEADER, type Greeting, PAGE_HEADER, SENT_AS_BYTES, TAKEN_OVER } from "../../shared/bridge/greeting";
+import {
+  CALL_HEADER,
+  FILE_HEADER,
+  type Greeting,
+  PAGE_HEADER,
+  SENT_AS_BYTES,
+  TAKEN_OVER,
+} from "../../shared/bridge/greeting";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { callMethod } from "./calls";
@@ -65,7 +72,8 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     const turn = calls.announce(Number(request.headers[CALL_HEADER]));
     let values: unknown;
     try {
-      values = JSON.parse(await textOf(request));
+      const fileName = request.headers[FILE_HEADER];
+      values = fileName ? [decodeURIComponent(String(fileName)), request] : JSON.parse(await textOf(request));
     } catch (error) {
       turn.drop();
       throw error;

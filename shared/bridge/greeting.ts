@@ -20,6 +20,12 @@ export type HostMessage =
 export const PAGE_HEADER = "x-page";
 export const CALL_HEADER = "x-call";
 
+/** The name of a dropped file, whose content is sent in the place of the call's arguments. */
+export const FILE_HEADER = "x-file-name";
+
+/** Channels whose methods reject with the sentence when they are refused. Their answers travel in an envelope. */
+export const REJECTING: readonly string[] = ["posDesktop", "posImporter"] satisfies ChannelName[];
+
 /** The type of an answer that is sent as bytes while it is made. */
 export const SENT_AS_BYTES = "application/octet-stream";
 

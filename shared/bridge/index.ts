@@ -1,6 +1,10 @@
+import type { ImportEvent } from "../import/importProtocol";
 import type { ActivityMethods } from "./activityMethods";
+import type { BackupMethods, CompactionMethods, DriveMethods } from "./backupMethods";
 import type { CounterChannel } from "./counterChannel";
 import type { FbrChannel } from "./fbrChannel";
+import type { FigureMethods } from "./figureMethods";
+import type { ImporterChannel } from "./importerChannel";
 import type { PrintMethods } from "./printMethods";
 import type { RecoveryMethods } from "./recoveryMethods";
 import type { ReportMethods } from "./reportMethods";
@@ -18,10 +22,11 @@ export type DesktopChannel = SessionMethods &
   ShopPcMethods &
   PrintMethods &
   ReportMethods &
-  WhatsAppMethods;
-
-/** Data imports: nothing yet. */
-export type ImporterChannel = object;
+  FigureMethods &
+  WhatsAppMethods &
+  BackupMethods &
+  DriveMethods &
+  CompactionMethods;
 
 /** The five channels between the screens and the host. */
 export interface Channels {
@@ -39,4 +44,7 @@ export interface Pushes {
   "posData.onExternalChange": string[];
   "posDesktop.onUpdateState": UpdateState;
   "posDesktop.onPosBannerChanged": PosBanner | null;
+  "posDesktop.onBackupProgress": string;
+  "posDesktop.onCompactProgress": string;
+  "posImporter.subscribe": ImportEvent;
 }

@@ -1,3 +1,5 @@
+import type { PageWith } from "../people/roles";
+
 /** A printer that is installed on this PC. */
 export interface PrinterEntry {
   /** What the settings store and the host is given back. */
@@ -34,5 +36,9 @@ export interface PrintMethods {
    * Saves a document as a PDF where the person says; `page` is the screen whose right to export counts.
    * On a PC that can't ask where, the file itself comes back (base64), for the screens to save.
    */
-  exportPdf(document: { html: string; title: string; page: string }): Promise<{ canceled: boolean; pdf?: string }>;
+  exportPdf(document: {
+    html: string;
+    title: string;
+    page: PageWith<"export">;
+  }): Promise<{ canceled: boolean; pdf?: string }>;
 }

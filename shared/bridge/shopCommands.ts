@@ -1,3 +1,4 @@
+import type { ProductCommand } from "../events/productCommand";
 import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
@@ -113,7 +114,8 @@ export type ShopAction =
 export type ShopCommand =
   | { to: "customer"; request: { op: "submit"; action: ShopAction } }
   | { to: "purchase"; request: Extract<ShopPurchaseRequest, { op: "submit" | "supplier" }> }
-  | { to: "stock"; request: Extract<ShopStockRequest, { op: "submit" }> };
+  | { to: "stock"; request: Extract<ShopStockRequest, { op: "submit" }> }
+  | { to: "catalogue"; request: ProductCommand };
 
 /** What the shop server answers to a change, by its kind. */
 export interface ShopAnswer extends Pick<ShopPurchaseAnswer, "balancePaisa">, Partial<ShopStockResult> {

@@ -3,14 +3,7 @@ export type PcRole = "single" | "server" | "counter";
 /** This PC: how it is used, its folders, its window and what it opens. */
 export interface ShopPcMethods {
   setupRole(input: { op: "get" } | { op: "choose"; role: PcRole }): Promise<{ role?: PcRole }>;
-  restoreReviewStatus(): Promise<{
-    pending: boolean;
-    details?: Record<string, string>;
-    users?: { id: string; name: string; role: string; username: string }[];
-  }>;
   setWindowTheme(dark: boolean): Promise<void>;
-  /** Nothing when the person closed the dialog. */
-  chooseBackupFolder(): Promise<string | null>;
   openExternal(address: string): Promise<void>;
   /**
    * Shows a document in a window of its own, from which it prints itself or the person prints it.

@@ -1,0 +1,141 @@
+import type { ImportCommandOf, ImportSummary, SentMapping } from "../../../shared/import/importProtocol";
+import { Refusal } from "../../../shared/refusal";
+import { openShopDatabase } from "../../database/open";
+import { faultReason } from "../../faultReason";
+import type { ImportSource, ReadOptions, ReportProgress } from "../sources/importSource";
+import type { ImportOptions } from "./importOptions";
+import type { ImportProfile } from "./importProfile";
+import type { ImportStart, JobCommand, JobMessage } from "./jobMessages";
+import { previewSource } from "./previewSource";
+import { selectProfile } from "./selectProfile";
+import { type Branch, discoverSourceBranches, resolveSourceBranch } from "./sourceBranches";
+import { importSource } from "./writing/importSource";
+import { UnfinishedImport } from "./writing/unfinishedImport";
+
+export type OpenSource = (path: string, onProgress: ReportProgress, options: ReadOptions) => Promise<ImportSource>;
+
+/** What is known of a source when it has been looked through. */
+interface KnownSource {
+  source: ImportSource;
+  profile: ImportProfile;
+  branches: Branch[];
+}
+
+/**
+ * Opens a source, shows what it holds, and imports from it what is chosen. The host sends each command only when the job
+ * is ready for it; a cancellation may come at any time. The last thing that a job says is `done`, `error` or `cancelled`.
+ */
+export class ImportJob {
+  readonly #start: ImportStart;
+  readonly #openSource: OpenSource;
+  readonly #clock: () => number;
+  readonly #say: (message: JobMessage) => void;
+  readonly #abort = new AbortController();
+  #source: ImportSource | undefined;
+  #known: KnownSource | undefined;
+  #isBusy = false;
+
+  constructor(start: ImportStart, openSource: OpenSource, clock: () => number, say: (message: JobMessage) => void) {
+    this.#start = start;
+    this.#openSource = openSource;
+    this.#clock = clock;
+    this.#say = say;
+  }
+
+  /** Reads the source and shows what it holds, with another code page than its own where one is given. */
+  open(encoding?: string): Promise<void> {
+    return this.#work(async () => {
+      const { jobId, filePath, password } = this.#start;
+      const checkCancelled = this.#checkCancelled;
+      await this.#source?.close();
+      const options = { signal: this.#abort.signal, password, encoding };
+      const source = await this.#openSource(filePath, this.#tellProgress, options);
+      this.#source = source;
+      const profile = await selectProfile(source, { clock: this.#clock, checkCancelled });
+      const branches = await discoverSourceBranches(source, profile, checkCancelled);
+      this.#known = { source, profile, branches };
+      const preview = await previewSource(source, { jobId, filePath, profile, branches, checkCancelled });
+      checkCancelled();
+      this.#say({ type: "preview", preview });
+    });
+  }
+
+  async obey(command: JobCommand): Promise<void> {
+    if (command.op === "encoding") return this.open(command.encoding);
+    if (command.op !== "cancel") return this.#work(() => this.#import(command));
+    this.#abort.abort();
+    // Work that is under way ends at its next check.
+    if (!this.#isBusy) await this.#end({ type: "cancelled" });
+  }
+
+  async #import(command: ImportCommandOf<"archive" | "commit">): Promise<void> {
+    const { source, profile, branches } = this.#known as KnownSource;
+    const isArchive = command.op === "archive";
+    if (isArchive && source.format !== "dbf") {
+      throw new Refusal("Raw source archiving is available for DBF tables");
+    }
+    const chosen = isArchive ? profile : withMappings(profile, command.mappings);
+    if (!isArchive && chosen.mappings.length === 0) throw new Refusal("Map a source table before importing");
+    const options: ImportOptions = {
+      selected: isArchive ? [] : command.selected,
+      mode: isArchive ? "merge" : command.mode,
+      shopId: isArchive ? "default" : resolveSourceBranch(branches, command.shopId),
+      applyShopProfile: !isArchive && command.applyShopProfile,
+      clock: this.#clock,
+      onProgress: this.#tellProgress,
+      checkCancelled: this.#checkCancelled,
+    };
+    const database = openShopDatabase(this.#start.dataFolder, { clock: this.#clock });
+    let summary: ImportSummary;
+    try {
+      summary = await importSource(source, chosen, database, this.#start.dataFolder, options);
+    } finally {
+      database.close();
+    }
+    await this.#end({ type: "done", summary });
+  }
+
+  #tellProgress: ReportProgress = (percent, message) => this.#say({ type: "progress", percent, message });
+
+  #checkCancelled = (): void => {
+    if (Atomics.load(this.#start.cancelFlag, 0) !== 0) this.#abort.abort();
+    this.#abort.signal.throwIfAborted();
+  };
+
+  async #work(task: () => Promise<void>): Promise<void> {
+    this.#isBusy = true;
+    try {
+      await task();
+    } catch (error) {
+      await this.#fail(error);
+    }
+    this.#isBusy = false;
+  }
+
+  async #fail(error: unknown): Promise<void> {
+    if (this.#abort.signal.aborted && !(error instanceof UnfinishedImport)) return this.#end({ type: "cancelled" });
+    const isForeseen = error instanceof Refusal;
+    if (!isForeseen || error.cause) this.#say({ type: "fault", stack: (error as Error).stack ?? String(error) });
+    const reason = faultReason(error);
+    const message = reason ? `Nothing was imported, because ${reason}` : "The import could not be finished.";
+    await this.#end({
+      type: "error",
+      error: isForeseen ? error.message : message,
+      ...(isForeseen && isPasswordCode(error.code) && { code: error.code, filePath: this.#start.filePath }),
+    });
+  }
+
+  /** Lets the source go first: whoever hears the end finds nothing left of the job. */
+  async #end(event: JobMessage): Promise<void> {
+    await this.#source?.close();
+    this.#say(event);
+  }
+}
+
+/** Mappings that people have made take the place of those that the source was recognised by. */
+function withMappings(profile: ImportProfile, mappings: readonly SentMapping[] = []): ImportProfile {
+  return mappings.length > 0 ? { id: "generic", label: profile.label, mappings } : profile;
+}
+
+const isPasswordCode = (code: string | undefined): code is "password_required" | "password_wrong" =>
+  code === "password_required" || code === "password_wrong";

@@ -1,0 +1,91 @@
+import { randomUUID } from "node:crypto";
+import { dirname } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import type { ImportEvent, ImportPreview } from "../../../shared/import/importProtocol";
+import { Refusal } from "../../../shared/refusal";
+import type { HostContext } from "../../context";
+import { type ImportThread, startImportThread } from "./importThread";
+import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
+import { isInScratchFolder, makeScratchFolder, removeFolder } from "./scratchFolders";
+
+/** How long a thread may take to put away what it has begun. */
+const PATIENCE = 5_000;
+
+/** An import from the choice of its source to its end, as the host sees it. */
+export class ImportRun {
+  readonly id = randomUUID();
+  /** What the source holds, while the job waits for a command. */
+  preview: ImportPreview | undefined;
+  /** It writes into the shop, or has done so. */
+  isCommitting = false;
+  isOver = false;
+  readonly #context: HostContext;
+  readonly #filePath: string;
+  readonly #scratchFolder = makeScratchFolder();
+  readonly #cancelFlag = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
+  readonly #thread: ImportThread;
+  readonly #gone: Promise<void>;
+  #asksForPassword = false;
+
+  constructor(context: HostContext, filePath: string, password?: string) {
+    this.#context = context;
+    this.#filePath = filePath;
+    const { dataFolder } = context;
+    this.#thread = startImportThread(
+      { jobId: this.id, filePath, password, dataFolder, cancelFlag: this.#cancelFlag },
+      this.#scratchFolder,
+      (message) => this.#hear(message),
+    );
+    this.#gone = this.#thread.ended.then((failure) => this.#cleanUp(failure));
+  }
+
+  /** Hands a command on as soon as the job has shown what it found. */
+  send(command: JobCommand): void {
+    if (!this.preview || this.isOver) throw new Refusal("Import is not ready");
+    this.preview = undefined;
+    this.isCommitting = command.op !== "encoding";
+    this.#thread.send(command);
+  }
+
+  cancel(): void {
+    // Long work reads no messages.
+    Atomics.store(this.#cancelFlag, 0, 1);
+    this.#thread.send({ op: "cancel", jobId: this.id });
+  }
+
+  /** Ends it, in order if it can. What the shop has already accepted goes on with the next start. */
+  async stop(): Promise<void> {
+    if (!this.isOver) this.cancel();
+    await Promise.race([this.#gone, pause(PATIENCE, undefined, { ref: false })]);
+    await this.#thread.stop();
+    await this.#gone;
+  }
+
+  #hear(message: JobMessage): void {
+    const { log, push } = this.#context;
+    if (message.type === "fault") {
+      log.error(`An import met a fault. ${message.stack}`);
+      return;
+    }
+    if (message.type === "preview") this.preview = message.preview;
+    this.#asksForPassword = message.type === "error" && message.code !== undefined;
+    this.isOver = isLast(message);
+    push("posImporter.subscribe", { ...message, jobId: this.id } as ImportEvent);
+    // The screens' lists are out of date now. An empty list stands for all of them.
+    if (this.isOver && this.isCommitting) push("posData.onExternalChange", []);
+  }
+
+  #cleanUp(failure: Error | undefined): void {
+    if (!this.isOver) this.#breakOff(failure);
+    removeFolder(this.#scratchFolder);
+    // A dropped file is opened once more when its password is there.
+    if (isInScratchFolder(this.#filePath) && !this.#asksForPassword) removeFolder(dirname(this.#filePath));
+  }
+
+  #breakOff(failure: Error | undefined): void {
+    if (failure) this.#context.log.error("The thread of an import broke off.", failure);
+    const isTooLarge = (failure as NodeJS.ErrnoException | undefined)?.code === "ERR_WORKER_OUT_OF_MEMORY";
+    const error = isTooLarge ? "This source is too large for the memory of this PC." : "The import broke off.";
+    this.#hear({ type: "error", error });
+  }
+}

@@ -1,0 +1,138 @@
+import { expect, test } from "vitest";
+import type { ImportEntity, SentMapping } from "../../../shared/import/importProtocol";
+import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
+import { madeUpSource, madeUpTable, runImport } from "./testSource";
+
+const mapped = (
+  sourceTable: string,
+  targetEntity: ImportEntity,
+  idColumn: string,
+  columns: Record<string, string>,
+  more: Partial<SentMapping> = {},
+): SentMapping => ({ id: `manual-${targetEntity}`, sourceTable, targetEntity, idColumn, columns, ...more });
+
+const MAPPINGS = [
+  mapped("Categories", "category", "CategoryID", { name: "CategoryName" }, { required: ["name"] }),
+  mapped("Customers", "customer", "CustomerID", { name: "Name", balance: "Owes" }, { required: ["name"] }),
+  mapped(
+    "Products",
+    "product",
+    "ProductID",
+    { name: "ProductName", category: "CategoryID" },
+    {
+      references: { category: "Categories" },
+    },
+  ),
+  mapped(
+    "Products",
+    "variant",
+    "ProductID",
+    { productId: "ProductID", price: "UnitPrice", stock: "UnitsInStock" },
+    {
+      references: { productId: "Products" },
+    },
+  ),
+  mapped(
+    "Accounts",
+    "ledger",
+    "Id",
+    { partyId: "Customer", amount: "Amount", date: "Day" },
+    {
+      references: { partyId: "Customers" },
+    },
+  ),
+];
+const selected = MAPPINGS.map(({ id }) => id ?? "");
+
+const northwind = () =>
+  madeUpSource([
+    madeUpTable("Categories", "CategoryID CategoryName", [[1, "Beverages"]]),
+    madeUpTable("Products", "ProductID ProductName CategoryID UnitPrice UnitsInStock discount __proto__ Picture", [
+      [1, "Chai", 1, "18.0000", 39, "ask the boss", "polluted", new Uint8Array(5_000)],
+      [2, "Chang", 1, "cheap", 17, null, null, null],
+    ]),
+    madeUpTable("Customers", "CustomerID Name Owes", [
+      ["ALFKI", "Maria Anders", "250.50"],
+      ["ANATR", "Ana Trujillo", "-40"],
+      ["CHOPS", "Yang Wang", "99"],
+    ]),
+    madeUpTable("Accounts", "Id Customer Amount Day", [[1, "CHOPS", "75", "2024-02-03T10:00:00.000"]]),
+  ]);
+
+test("tables that people have mapped themselves become goods, and customers who owe what they owed", async () => {
+  const folder = temporaryFolder();
+  const shop = openTestShop({}, folder);
+  const { preview, summary } = await runImport(northwind(), folder, { mappings: MAPPINGS, selected });
+
+  expect(preview?.profile).toBe("Manual column mapping");
+  expect(summary).toMatchObject({
+    byEntity: { category: 1, product: 2, variant: 1, customer: 3, ledger: 1 },
+    issues: [{ table: "Products", row: 2, reason: "Invalid decimal money value" }],
+  });
+  const [chai] = readList(shop, "pos_products");
+  expect(chai).toMatchObject({
+    name: "Chai",
+    category: "Beverages",
+    legacy: { columns: { DISCOUNT: "ask the boss" } },
+  });
+  expect(chai.legacy.columns).not.toHaveProperty("Picture");
+  expect(({} as Record<string, unknown>).polluted).toBeUndefined();
+  const [variant] = readList(shop, "pos_variants");
+  expect(variant).toMatchObject({ productId: chai.id, price: 18, stock: 39, sku: `IMP-${variant.id}` });
+  // What customers owe reads as a negative balance.
+  expect(readList(shop, "pos_customers")).toMatchObject([{ balance: -250.5 }, { balance: 40 }, { balance: -75 }]);
+  expect(readList(shop, "pos_categories")).toEqual(["Beverages"]);
+
+  const again = await runImport(northwind(), folder, { mappings: MAPPINGS, selected });
+  expect(again.summary).toMatchObject({ byEntity: {} });
+  expect(readList(shop, "pos_customers")).toMatchObject([{ balance: -250.5 }, { balance: 40 }, { balance: -75 }]);
+});
+
+test("a commit without any mapping is refused", async () => {
+  const { last } = await runImport(northwind(), temporaryFolder(), { selected: ["x"] });
+  expect(last).toEqual({ type: "error", error: "Map a source table before importing" });
+});
+
+test("a restored shop gets back what it has lost, and no record takes another one's place", async () => {
+  const folder = temporaryFolder();
+  const shop = openTestShop({}, folder);
+  const chosen = { mappings: MAPPINGS, selected };
+  await runImport(northwind(), folder, chosen);
+  const [maria] = readList(shop, "pos_customers");
+  // A backup from before the import knows nothing of it, and leaves the register of imported rows as it is.
+  shop.restore({ pos_customers: "[]", pos_variants: "[]", pos_ledger_txns: "[]" });
+  shop.set("pos_customers", JSON.stringify([{ id: maria.id, name: "Made by hand" }]));
+
+  const { summary } = await runImport(northwind(), folder, chosen);
+  expect(summary).toMatchObject({ byEntity: { customer: 3, variant: 1, ledger: 1 } });
+  const customers = readList(shop, "pos_customers");
+  expect(customers).toMatchObject([
+    { id: maria.id, name: "Made by hand", balance: 0 },
+    { name: "Maria Anders", balance: -250.5 },
+    { balance: 40 },
+    { balance: -75 },
+  ]);
+  expect(new Set(customers.map(({ id }: { id: number }) => id)).size).toBe(4);
+});
+
+test("replacing empties the chosen lists alone, and nothing while others still refer to them", async () => {
+  const folder = temporaryFolder();
+  const shop = openTestShop({}, folder);
+  shop.setMany({
+    pos_customers: JSON.stringify([{ id: 5, name: "Old" }]),
+    pos_ledger_txns: JSON.stringify([
+      { id: "L1", party: "customer", partyId: "5", type: "sale", debit: 10, credit: 0 },
+    ]),
+    pos_products: JSON.stringify([{ id: 1, name: "Kept" }]),
+  });
+  const replace = (...ids: string[]) =>
+    runImport(northwind(), folder, { mappings: MAPPINGS, selected: ids, mode: "replace" });
+  expect((await replace("manual-customer")).last).toEqual({
+    type: "error",
+    error: "Replacing customers also requires ledger to preserve references. Select its mapping or use Merge.",
+  });
+  expect((await replace("manual-customer", "manual-ledger")).summary?.imported).toBe(4);
+  expect(readList(shop, "pos_customers")).toHaveLength(3);
+  expect(readList(shop, "pos_ledger_txns")).toHaveLength(3);
+  expect(readList(shop, "pos_products")).toMatchObject([{ name: "Kept" }]);
+});

@@ -1,0 +1,24 @@
+import type { HostContext } from "../context";
+import type { OpenedShop } from "../database/engine/types";
+import { currentRun } from "./job/currentRun";
+import { removeFolder, removeLeftScratchFolders } from "./job/scratchFolders";
+import { stagingFolder } from "./job/writing/staging";
+import { takeOver } from "./job/writing/takeOver";
+
+/**
+ * Finishes an import that the shop had accepted when it was closed, before anybody sees half of it, and puts away what
+ * others have left. The answer ends an import that runs when the host ends.
+ */
+export function keepImportsGoing(database: OpenedShop, context: HostContext): () => Promise<void> {
+  try {
+    for (const _ of takeOver(database, context.clock));
+    removeFolder(stagingFolder(database.file));
+    removeLeftScratchFolders();
+  } catch (error) {
+    context.log.error("An import could not be finished.", error);
+  }
+  return async () => {
+    await currentRun(context)?.stop();
+    removeLeftScratchFolders();
+  };
+}

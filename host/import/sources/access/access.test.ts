@@ -1,0 +1,93 @@
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { accessFile, currency, long, ucs2 } from "../testing/accessFile";
+import { allRows, sourceFolder } from "../testing/sourceFolder";
+import { AccessReader } from "./accessReader";
+import { toSourceValue } from "./accessValues";
+import { createAttachmentArchive } from "./attachmentArchive";
+import { attachmentImage } from "./attachments";
+
+test("a table is read the same each time, also where some of its values are damaged", async () => {
+  const { write } = sourceFolder();
+  const lostMemo = Buffer.concat([long(0x4000_0005), long(0x00ff_ff00), long(0)]);
+  const items = {
+    name: "Items",
+    columns: [
+      ["Id", "long"],
+      ["Suppliers", "complex"],
+      ["Name", "text"],
+      ["Owed", "currency"],
+      ["Note", "memo"],
+      ["__proto__", "text"],
+    ] as [string, "long"][],
+    rows: [
+      [long(1), long(7), ucs2("چائے"), currency(-5), null, ucs2("x")],
+      [long(2), null, null, currency(18), lostMemo, null],
+    ],
+  };
+  const ring = { name: "Ring", columns: items.columns, rows: [], isRing: true };
+  const path = write("shop.mdb", accessFile([items, ring, { ...items, name: "~TMPCLP1" }], ["A", "B"]));
+  const source = await AccessReader.read(path);
+  expect(source.tables.map(({ name }) => name)).toEqual(["Items"]);
+  expect(source.warnings).toEqual([
+    "Skipped 2 linked tables (A, B); their data lives in another file.",
+    expect.stringMatching(/^Table "Items" has attachment columns; /),
+    'Skipped table "Ring": The file is damaged: its pages run in a circle.',
+  ]);
+  const [table] = source.tables;
+  expect(table?.columns.map(({ type }) => type)).toEqual(["int", "text", "text", "decimal", "text", "text"]);
+  const expected = [
+    { Id: 1, Suppliers: null, Name: "چائے", Owed: "-5.0000", Note: null },
+    { Id: 2, Suppliers: null, Name: null, Owed: "18.0000", Note: null },
+  ];
+  expect(await allRows(table)).toMatchObject(expected);
+  expect(await allRows(table)).toMatchObject(expected);
+  expect(source.warnings.slice(3)).toEqual(
+    ["Suppliers", "Note"].map(
+      (column) => `Table "Items": column "${column}" can't be read in some rows and is left empty there.`,
+    ),
+  );
+});
+
+test("dates keep their year, and short numbers their digits", () => {
+  expect(toSourceValue("2025.12.31 20:00:00.500000000", "datetimextended")).toBe("2024-12-31T20:00:00.500");
+  expect(toSourceValue(new Date(Number.NaN), "datetime")).toBeNull();
+  expect(toSourceValue(Math.fround(0.15), "float")).toBe(0.15);
+});
+
+const photo = { name: "tea.jpg", type: "jpg", data: Buffer.from("\xff\xd8\xff photo", "latin1") };
+const letter = { name: "letter.pdf", type: "pdf", data: Buffer.from("%PDF") };
+
+test("the first picture among a cell's files is the product's", () => {
+  expect(attachmentImage([letter, photo])).toBe(`data:image/jpeg;base64,${photo.data.toString("base64")}`);
+  expect(attachmentImage([letter])).toBeNull();
+});
+
+test("the files of a database are kept once each, with where they were, until the import fails", () => {
+  const { folder } = sourceFolder();
+  const directory = join(folder, "import.db.attachments");
+  const archive = createAttachmentArchive(directory);
+  archive.add("Items", 1, "Photo", [photo, letter]);
+  archive.add("Items", 1, "Photo", [photo]);
+  archive.add("Items", 2, "Photo", [photo]);
+  expect(archive.publish()).toEqual({ path: directory, count: 3 });
+  expect(readdirSync(directory)).toHaveLength(3);
+  const manifest = JSON.parse(readFileSync(join(directory, "manifest.json"), "utf8"));
+  expect(manifest[2]).toMatchObject({
+    table: "Items",
+    row: 2,
+    column: "Photo",
+    name: "tea.jpg",
+    type: "jpg",
+    bytes: 9,
+  });
+  expect(readFileSync(join(directory, manifest[2].file))).toEqual(photo.data);
+  archive.rollback();
+  expect(readdirSync(folder)).toEqual([]);
+
+  const tooLarge = { ...photo, data: new Uint8Array(50 * 1024 ** 2 + 1) };
+  expect(() => archive.add("Items", 3, "Photo", [tooLarge])).toThrow("Attachments exceed import limits");
+  expect(createAttachmentArchive(directory).publish()).toBeNull();
+  expect(existsSync(directory)).toBe(false);
+});

@@ -1,0 +1,46 @@
+import { setImmediate as pause } from "node:timers/promises";
+import { Refusal } from "../../../../shared/refusal";
+import { detectFormat, hasFormat } from "../detectFormat";
+import type { SourceReader, SourceTable } from "../importSource";
+import { openAccessFile } from "./openAccessFile";
+import { openAccessTable } from "./openAccessTable";
+
+/** Deleted tables, and those of the database program itself. */
+const NOT_THE_SHOPS = /^(?:~TMPCLP|MSys)/;
+
+export const AccessReader: SourceReader = {
+  canRead: hasFormat("access-mdb", "access-accdb"),
+
+  async read(path, onProgress, { signal, password } = {}) {
+    signal?.throwIfAborted();
+    const { format } = await detectFormat(path);
+    if (format !== "access-mdb" && format !== "access-accdb") {
+      throw new Refusal("The selected file is not a Microsoft Access database.");
+    }
+    onProgress?.(0, "Loading Access database");
+    const database = await openAccessFile(path, password);
+    signal?.throwIfAborted();
+
+    const warnings: string[] = [];
+    const linked = database.getTableNames({ normalTables: false, linkedTables: true });
+    if (linked.length > 0) {
+      const tables = `${linked.length} linked table${linked.length === 1 ? "" : "s"}`;
+      warnings.push(`Skipped ${tables} (${linked.join(", ")}); their data lives in another file.`);
+    }
+    const names = database.getTableNames().filter((name) => !NOT_THE_SHOPS.test(name));
+    const tables: SourceTable[] = [];
+    for (const [index, name] of names.entries()) {
+      signal?.throwIfAborted();
+      try {
+        tables.push(openAccessTable(database, name, warnings, signal));
+      } catch (error) {
+        warnings.push(`Skipped table "${name}": ${(error as Error).message}`);
+      }
+      onProgress?.(Math.round((100 * (index + 1)) / names.length), `Inspected table ${name}`);
+      await pause();
+    }
+    onProgress?.(100, `Access schema ready: ${tables.length} tables`);
+    // The database lies in memory, so that nothing is left to close.
+    return { format, tables, warnings, close: async () => undefined };
+  },
+};

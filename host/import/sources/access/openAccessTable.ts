@@ -1,0 +1,127 @@
+import { setImmediate as pause } from "node:timers/promises";
+import type { Column, default as MDBReader } from "mdb-reader";
+import { Refusal } from "../../../../shared/refusal";
+import { newRow, type SourceColumn, type SourceRow, type SourceTable, type SourceValue } from "../importSource";
+import { toSourceValue } from "./accessValues";
+
+const CHUNK = 500;
+/** To find a chunk, the table is read from its start: a large one is cut into no more than this many. */
+const MAX_CHUNKS = 100;
+/** Earlier texts of a column that keeps them. */
+const OLD_VERSIONS = /^VersionHistory_/;
+
+const TYPES: Partial<Record<Column["type"], SourceColumn["type"]>> = {
+  boolean: "bit",
+  byte: "int",
+  integer: "int",
+  long: "int",
+  bigint: "int",
+  currency: "decimal",
+  float: "decimal",
+  double: "decimal",
+  numeric: "decimal",
+  datetime: "datetime",
+  datetimextended: "datetime",
+  binary: "binary",
+  ole: "binary",
+};
+
+export function openAccessTable(
+  database: MDBReader,
+  name: string,
+  warnings: string[],
+  signal?: AbortSignal,
+): SourceTable {
+  const table = database.getTable(name);
+  const columns = table.getColumns().filter((column) => !OLD_VERSIONS.test(column.name));
+  const plainColumns = columns.filter(({ type }) => type !== "complex").map((column) => column.name);
+  if (plainColumns.length < columns.length) {
+    warnings.push(
+      `Table "${name}" has attachment columns; attachments from selected tables will be saved with a provenance ` +
+        "manifest; map an image column to use the first supported photo.",
+    );
+  }
+  const unreadable = new Set<string>();
+
+  /** A damaged value, and one that is several at once, costs neither its row nor the rest of its column. */
+  function readCell(column: Column, rowOffset: number): SourceValue {
+    try {
+      const [values] = table.getData({ columns: [column.name], rowOffset, rowLimit: 1 });
+      return toSourceValue(values?.[column.name], column.type);
+    } catch {
+      if (!unreadable.has(column.name)) {
+        warnings.push(`Table "${name}": column "${column.name}" can't be read in some rows and is left empty there.`);
+      }
+      unreadable.add(column.name);
+      return null;
+    }
+  }
+
+  function readChunk(rowOffset: number, rowLimit: number) {
+    const read = (names: string[]) => table.getData({ columns: names, rowOffset, rowLimit });
+    try {
+      return { values: read(plainColumns), names: plainColumns };
+    } catch {
+      const names = plainColumns.filter((column) => isReadable(() => read([column])));
+      return { values: read(names), names };
+    }
+  }
+
+  async function* rows(): AsyncGenerator<SourceRow> {
+    const rowLimit = Math.max(CHUNK, Math.ceil(table.rowCount / MAX_CHUNKS));
+    for (let rowOffset = 0; rowOffset < table.rowCount; rowOffset += rowLimit) {
+      signal?.throwIfAborted();
+      let chunk: ReturnType<typeof readChunk>;
+      try {
+        chunk = readChunk(rowOffset, rowLimit);
+      } catch {
+        throw new Refusal(`Table "${name}" is damaged and can't be read to its end.`);
+      }
+      const together = new Set(chunk.names);
+      for (const [index, values] of chunk.values.entries()) {
+        const row = newRow();
+        for (const column of columns) {
+          const { name, type } = column;
+          if (!together.has(name)) defineLater(row, name, () => readCell(column, rowOffset + index));
+          // The library loses a column that is called like an object's own parts.
+          else row[name] = Object.hasOwn(values, name) ? toSourceValue(values[name], type) : null;
+        }
+        yield row;
+      }
+      await pause();
+    }
+  }
+
+  return {
+    name,
+    rowCount: table.rowCount,
+    columns: columns.map((column) => ({
+      name: column.name,
+      declaredType: column.type,
+      type: TYPES[column.type] ?? "text",
+      nullable: column.nullable,
+    })),
+    rows,
+  };
+}
+
+function isReadable(read: () => unknown): boolean {
+  try {
+    read();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Each cell of files costs a search through all files of the table, and most readings don't look at them. */
+function defineLater(row: SourceRow, name: string, read: () => SourceValue): void {
+  let value: SourceValue | undefined;
+  Object.defineProperty(row, name, {
+    enumerable: true,
+    get() {
+      value ??= read();
+      return value;
+    },
+  });
+}

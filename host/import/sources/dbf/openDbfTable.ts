@@ -1,0 +1,103 @@
+import { readdir, stat } from "node:fs/promises";
+import { basename, dirname, extname, join, relative } from "node:path";
+import { Refusal } from "../../../../shared/refusal";
+import { readStart } from "../detectFormat";
+import type { ReadOptions, SourceColumn, SourceTable } from "../importSource";
+import { textDecoder } from "../textDecoder";
+import { codePage, type DbfField, dbfHeader, fieldsFromHeader, isDbfHeader } from "./dbfHeader";
+import { DbfNotes } from "./dbfNotes";
+import { type DbfTableFile, dbfRows, isDeleted, MEMO_TYPES, recordBlocks } from "./dbfRows";
+
+/** What the tables of a source have in common. */
+export interface DbfSource {
+  /** The folder that they were found in. */
+  root: string;
+  options: ReadOptions;
+  /** Those of the tables so far. */
+  names: Set<string>;
+  /** Every file that belongs to a table, with its name in the folder. */
+  rawFiles: Map<string, string>;
+  warnings: string[];
+}
+
+const COLUMN_TYPES: Record<string, SourceColumn["type"]> = {
+  C: "text",
+  N: "decimal",
+  F: "decimal",
+  I: "int",
+  Y: "decimal",
+  B: "decimal",
+  D: "datetime",
+  T: "datetime",
+  L: "bit",
+  M: "text",
+  G: "binary",
+  W: "binary",
+  V: "text",
+  Q: "binary",
+};
+
+export async function openDbfTable(path: string, source: DbfSource): Promise<SourceTable> {
+  const { root, options, rawFiles, warnings } = source;
+  const { bytes, size } = await readStart(path);
+  if (!isDbfHeader(bytes, size)) throw new Refusal("Invalid DBF header");
+  const name = freeName(path, source.names);
+  const header = dbfHeader(bytes);
+  const fields = fieldsFromHeader(bytes);
+  const textPage = codePage(header.codePageMark, options.encoding);
+
+  const recordCount = Math.min(header.recordCount, Math.floor((size - header.headerLength) / header.recordLength));
+  const missing = header.recordCount - recordCount;
+  if (missing > 0) warnings.push(`${name}: truncated; ${missing} incomplete/missing records preserved in report`);
+  const memoPath = await findMemoFile(path);
+  if (memoPath) rawFiles.set(memoPath, relative(root, memoPath));
+  else if (fields.some(({ type }) => MEMO_TYPES.includes(type))) {
+    warnings.push(`${name}: memo companion missing; memo values will be null`);
+  }
+
+  const file: DbfTableFile = { ...header, recordCount, path, memoPath, fields, decode: textDecoder(textPage) };
+  const deletedRows = await countDeleted(file, options.signal);
+  const notes = new DbfNotes(name, recordCount, warnings);
+  return {
+    name,
+    file: relative(root, path),
+    codePage: textPage,
+    fileDate: (await stat(path)).mtime.toISOString(),
+    deletedRows,
+    rowCount: recordCount - deletedRows,
+    columns: fields.filter(({ type }) => type !== "0").map(asColumn),
+    rows: () => dbfRows(file, notes, options.signal),
+  };
+}
+
+function freeName(path: string, taken: Set<string>): string {
+  const name = basename(path, extname(path)).toUpperCase();
+  let free = name;
+  for (let number = 2; taken.has(free); number++) free = `${name}_${number}`;
+  taken.add(free);
+  return free;
+}
+
+async function findMemoFile(path: string): Promise<string | undefined> {
+  const name = basename(path, extname(path)).toLowerCase();
+  const beside = (await readdir(dirname(path))).sort();
+  const memo = beside.find((entry) => [`${name}.fpt`, `${name}.dbt`].includes(entry.toLowerCase()));
+  return memo && join(dirname(path), memo);
+}
+
+async function countDeleted(file: DbfTableFile, signal?: AbortSignal): Promise<number> {
+  let deleted = 0;
+  for await (const { bytes, count } of recordBlocks(file, signal)) {
+    for (let index = 0; index < count; index++) {
+      if (isDeleted(bytes, index * file.recordLength)) deleted++;
+    }
+  }
+  return deleted;
+}
+
+const asColumn = ({ name, type, nullable }: DbfField): SourceColumn => ({
+  name,
+  type: COLUMN_TYPES[type] as SourceColumn["type"],
+  nullable,
+  declaredType: type,
+});

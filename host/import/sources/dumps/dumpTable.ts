@@ -1,0 +1,124 @@
+import { setImmediate as pause } from "node:timers/promises";
+import { newRow, type SourceColumn, type SourceTable, type SourceValue } from "../importSource";
+import { type DumpText, realText } from "./dumpText";
+import { normalizeSqlType } from "./normalizeSqlType";
+import type { RowSpool, SpooledRows } from "./rowSpool";
+
+const ROWS_AT_ONCE = 2_000;
+
+export interface DumpColumn {
+  name: string;
+  /** Of columns that a CREATE TABLE names. */
+  declaredType?: string;
+  nullable: boolean;
+}
+
+/** A table, as the statements of a dump build it up. */
+export class DumpTable {
+  readonly name: string;
+  readonly #columns: SourceColumn[];
+  /** Columns whose type is still to be seen from their first value. */
+  #untyped: number[];
+  #spooled: SpooledRows[] = [];
+  #waiting: SourceValue[][] = [];
+  #rowCount = 0;
+
+  /** Names and values come as they were cut out of the text, and get their real characters here. */
+  constructor(
+    name: string,
+    columns: readonly DumpColumn[],
+    private readonly encoding: DumpText["encoding"],
+    private readonly spool: RowSpool,
+  ) {
+    this.name = this.#realName(name);
+    this.#columns = columns.map(({ name, declaredType, nullable }) => ({
+      name: this.#realName(name),
+      declaredType: declaredType && this.#realName(declaredType),
+      type: normalizeSqlType(declaredType ?? ""),
+      nullable,
+    }));
+    this.#untyped = columns.flatMap(({ declaredType }, index) => (declaredType ? [] : index));
+  }
+
+  /** The places of values of a type in a statement that lists `names`, or all columns. */
+  placesOf(names: readonly string[] | undefined, type: SourceColumn["type"]): number[] {
+    const places = names?.map((name) => this.#placeOf(name)) ?? this.#columns.keys();
+    return Array.from(places).flatMap((place, index) => (this.#columns[place]?.type === type ? index : []));
+  }
+
+  /** `names` are those that the statement lists; without, the values stand in the table's own order. */
+  addRows(names: readonly string[] | undefined, rows: readonly SourceValue[][]): void {
+    const places = names?.map((name) => this.#placeOf(name));
+    for (const values of rows) {
+      const row: SourceValue[] = new Array(this.#columns.length).fill(null);
+      const width = Math.min(values.length, places?.length ?? row.length);
+      for (let index = 0; index < width; index++) {
+        const value = values[index] ?? null;
+        row[places?.[index] ?? index] = typeof value === "string" ? realText(value, this.encoding) : value;
+      }
+      if (this.#untyped.length > 0) this.#inferTypes(row);
+      this.#waiting.push(row);
+      if (this.#waiting.length >= ROWS_AT_ONCE) this.flush();
+    }
+    this.#rowCount += rows.length;
+  }
+
+  #placeOf(cutName: string): number {
+    const name = realText(cutName, this.encoding);
+    const place = this.#columns.findIndex((column) => column.name === name);
+    if (place >= 0) return place;
+    this.#untyped.push(this.#columns.length);
+    return this.#columns.push({ name: this.#realName(cutName), type: "text", nullable: true }) - 1;
+  }
+
+  /** A part of a text holds on to all of it, here to megabytes, so that names are written anew. */
+  #realName(cutName: string): string {
+    return Buffer.from(realText(cutName, this.encoding)).toString();
+  }
+
+  #inferTypes(row: readonly SourceValue[]): void {
+    this.#untyped = this.#untyped.filter((index) => {
+      const value = row[index] ?? null;
+      if (value === null) return true;
+      (this.#columns[index] as SourceColumn).type = inferType(value);
+      return false;
+    });
+  }
+
+  /** To be done with each piece of text: until then, the rows that were cut from it hold on to it. */
+  flush(): void {
+    if (this.#waiting.length === 0) return;
+    this.#spooled.push(this.spool.write(this.#waiting));
+    this.#waiting = [];
+  }
+
+  toSourceTable(signal?: AbortSignal): SourceTable {
+    const columns = this.#columns;
+    const { spool } = this;
+    const spooled = this.#spooled;
+    return {
+      name: this.name,
+      rowCount: this.#rowCount,
+      columns,
+      async *rows() {
+        for (const place of spooled) {
+          for (const values of spool.read(place)) {
+            signal?.throwIfAborted();
+            const row = newRow();
+            for (let index = 0; index < columns.length; index++) {
+              row[(columns[index] as SourceColumn).name] = values[index] ?? null;
+            }
+            yield row;
+          }
+          await pause();
+        }
+      },
+    };
+  }
+}
+
+export function inferType(value: SourceValue): SourceColumn["type"] {
+  if (typeof value === "number" || typeof value === "bigint") return "int";
+  if (typeof value === "boolean") return "bit";
+  return value instanceof Uint8Array ? "binary" : "text";
+}

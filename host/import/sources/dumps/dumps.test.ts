@@ -1,0 +1,185 @@
+import { expect, test } from "vitest";
+import { allRows, sourceFolder } from "../testing/sourceFolder";
+import { convertValue } from "./literals";
+import { parseCreate } from "./parseCreate";
+import { SqlDumpReader } from "./sqlDumpReader";
+import { StatementSplitter } from "./statementSplitter";
+
+/** The tables of a dump by name: their columns' types, and their rows as lists of values. */
+async function readDump(content: string | Buffer) {
+  const { write } = sourceFolder();
+  const source = await SqlDumpReader.read(write("dump.sql", content));
+  const tables: Record<string, { types: string; rows: unknown[][] }> = {};
+  for (const table of source.tables) {
+    const rows = (await allRows(table)).map((row) => table.columns.map(({ name }) => row[name]));
+    tables[table.name] = { types: table.columns.map(({ name, type }) => `${name} ${type}`).join(", "), rows };
+  }
+  await source.close();
+  return { tables, warnings: source.warnings };
+}
+
+test("a MySQL dump is read without the bodies of its routines", async () => {
+  const { tables, warnings } = await readDump(`-- mysqldump 10
+/*!40101 SET NAMES utf8 */;
+CREATE TABLE \`items\` (
+  \`id\` int(11) NOT NULL, \`name\` varchar(50) DEFAULT 'a,b;)', \`price\` decimal(10,2), \`is_on\` tinyint(1),
+  /*!50705 \`place\` geometry NOT NULL,*/
+  PRIMARY KEY (\`id\`), KEY \`by_name\` (\`name\`)
+) ENGINE=InnoDB;
+INSERT INTO \`items\` VALUES (1,'It\\'s; (good)',12.50,1),(2,'چائے',NULL,/*!50705 0x00,*/0) ON DUPLICATE KEY UPDATE id=1;
+DELIMITER ;;
+CREATE PROCEDURE add_stock() BEGIN INSERT INTO stock (code, id) VALUES (cod, idprod); END ;;
+DELIMITER ;
+INSERT IGNORE INTO shop.items (id, note) VALUES (3, _utf8'x');
+INSERT INTO items SELECT * FROM others;`);
+  expect(tables).toEqual({
+    items: {
+      types: "id int, name text, price decimal, is_on bit, note text",
+      rows: [
+        [1, "It's; (good)", "12.50", 1, null],
+        [2, "چائے", null, 0, null],
+        [3, null, null, null, "x"],
+      ],
+    },
+  });
+  expect(warnings).toEqual(["1 statement could not be read and was skipped (INSERT into items is not a VALUES list)."]);
+});
+
+test("a SQL Server script needs no semicolons", async () => {
+  const script = `SET ANSI_NULLS ON
+GO
+CREATE TABLE [dbo].[Items]([Id] [int] NOT NULL, "Price" "money" NULL, [Made] [datetime] NULL,
+	[Name] [nvarchar](50) NULL CONSTRAINT [x] DEFAULT (''))
+GO
+CREATE TABLE Log(
+	Insert datetime,
+	Id int)
+/* INSERT [dbo].[Items] VALUES (0)
+GO
+*/
+SET IDENTITY_INSERT [dbo].[Items] ON
+INSERT [dbo].[Items] ([Id], [Price], [Made], [Name]) VALUES (1, $20.00, CAST(0x0000A1B200000000 AS DateTime), N'O''Neil\\')
+INSERT [dbo].[Items] ([Id], [Price], [Made], [Name]) VALUES (2, CAST(18.5000 AS Money), CAST(N'2020-01-01' AS Date), N'two
+INSERT lines \`')
+GO
+CREATE PROCEDURE [dbo].[Add] AS
+INSERT [dbo].[Items] ([Id]) VALUES (@id)
+GO
+INSERT [dbo].[Items] ([Id]) VALUES (3)
+`.replaceAll("\n", "\r\n");
+  const expected = {
+    Items: {
+      types: "Id int, Price decimal, Made datetime, Name text",
+      rows: [
+        [1, "20.00", "2013-05-02T00:00:00.000", "O'Neil\\"],
+        [2, "18.5000", "2020-01-01", "two\r\nINSERT lines `"],
+        [3, null, null, null],
+      ],
+    },
+    Log: { types: "Insert datetime, Id int", rows: [] },
+  };
+  const wide = Buffer.from(`\ufeff${script}`, "utf16le");
+  for (const content of [script, wide, Buffer.from(wide).swap16()]) {
+    expect(await readDump(content)).toEqual({ tables: expected, warnings: [] });
+  }
+});
+
+test("a PostgreSQL dump gives the same rows by COPY and by INSERT, but for the numbers' form", async () => {
+  const head = `--
+-- PostgreSQL database dump
+--
+CREATE FUNCTION total() RETURNS numeric AS $_$ SELECT 1; INSERT INTO items VALUES (9); $_$ LANGUAGE sql;
+CREATE TABLE public.items (id integer NOT NULL, name character varying(20), is_on boolean);
+`;
+  const copied = await readDump(
+    `${head}COPY public.items (id, name, is_on) FROM stdin;\n1\ta\\tb;'\tt\n2\t\\N\tf\n\\.\n\nSELECT 1;\n`,
+  );
+  const inserted = await readDump(
+    `${head}INSERT INTO public.items OVERRIDING SYSTEM VALUE VALUES (1, 'a\tb;''', true);\nINSERT INTO public.items VALUES (2, NULL, false);`,
+  );
+  const types = "id int, name text, is_on bit";
+  expect(copied.tables).toEqual({
+    items: {
+      types,
+      rows: [
+        ["1", "a\tb;'", true],
+        ["2", null, false],
+      ],
+    },
+  });
+  expect(inserted.tables).toEqual({
+    items: {
+      types,
+      rows: [
+        [1, "a\tb;'", true],
+        [2, null, false],
+      ],
+    },
+  });
+});
+
+test("rows without a table's description get columns, and one that isn't UTF-8 is read as Western text", async () => {
+  const { tables, warnings } = await readDump(
+    Buffer.from(
+      "INSERT INTO Caf\xe9 VALUES (1, 'th\xe9'), (2, 0xABC, true);\nINSERT INTO caf\xe9 VALUES (3);",
+      "latin1",
+    ),
+  );
+  expect(tables).toEqual({
+    Café: {
+      types: "column1 int, column2 text, column3 bit",
+      rows: [
+        [1, "thé", null],
+        [2, Buffer.from([0x0a, 0xbc]), true],
+        [3, null, null],
+      ],
+    },
+  });
+  expect(warnings).toEqual([]);
+});
+
+test("statements are cut alike, wherever the pieces of the text end", () => {
+  const text = `/* a; */ INSERT INTO a VALUES (1, 'x;''\n;');\nCOPY b FROM stdin;\n1;\n2\n\\.\nSELECT 'never closed;\n`;
+  const dump = { hasBackslashes: false, hasGoLines: false, hasBatches: false };
+  const whole = [...new StatementSplitter(dump).push(text, true)];
+  expect(whole).toEqual([
+    { statement: "INSERT INTO a VALUES (1, 'x;''\n;')" },
+    { header: "COPY b FROM stdin;", lines: ["1;", "2"] },
+    { statement: "SELECT 'never closed;" },
+  ]);
+  const splitter = new StatementSplitter(dump);
+  const lines = text.split(/(?<=\n)/);
+  const cut = lines.flatMap((line, index) => [...splitter.push(line, index === lines.length - 1)]);
+  const statements = (items: typeof whole) => items.filter((item) => "statement" in item);
+  expect(statements(cut)).toEqual(statements(whole));
+  expect(cut.flatMap((item) => ("lines" in item ? item.lines : []))).toEqual(["1;", "2"]);
+});
+
+test("literals and declared types", () => {
+  const values: [literal: string, value: unknown][] = [
+    ["007", 7],
+    ["9007199254740993", 9_007_199_254_740_993n],
+    ["-1.5e3", "-1.5e3"],
+    ["E'a\\tb'", "a\tb"],
+    ["'a\\tb'", "a\\tb"],
+    ["DEFAULT", null],
+    ["CAST(NULL AS Date)", null],
+    ["CAST(12.50 AS Decimal(18, 2))", "12.50"],
+    ["X'0f'", Buffer.of(15)],
+    ["now()", "now()"],
+  ];
+  for (const [literal, value] of values) expect(convertValue(literal, false), literal).toEqual(value);
+
+  const created = parseCreate(
+    'CREATE TABLE IF NOT EXISTS "a b" (`key` int unsigned PRIMARY KEY, rate DECIMAL (10,2) NOT NULL, x double precision, UNIQUE (x))',
+    false,
+  );
+  expect(created).toEqual({
+    name: "a b",
+    columns: [
+      { name: "key", declaredType: "int", nullable: false },
+      { name: "rate", declaredType: "DECIMAL (10,2)", nullable: false },
+      { name: "x", declaredType: "double", nullable: true },
+    ],
+  });
+});

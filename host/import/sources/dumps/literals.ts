@@ -1,0 +1,49 @@
+import { DAY, DAYS_SINCE_1900, dateTimeText } from "../dateText";
+import { exactInteger } from "../exactInteger";
+import type { SourceValue } from "../importSource";
+
+const QUOTED = /^(?:[NE]|_\w+)?\s*(['"])([\s\S]*)\1$/;
+const INTEGER = /^[+-]?\d+$/;
+const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+const MONEY = /^([+-]?)\$([+-]?\d+(?:\.\d*)?)$/;
+const BYTES = /^(?:0x([\da-f]*)|X'([\da-f]*)')$/i;
+const CAST = /^CAST\s*\(([\s\S]*)\sAS\s+([\w[\]"]+)\s*(?:\([^()]*\))?\s*\)$/i;
+const ESCAPES: Record<string, string> = { n: "\n", r: "\r", t: "\t", "0": "\0", b: "\b", Z: "\x1a" };
+
+/** The value of a literal. What isn't one, such as a function's call, stays as it is written. */
+export function convertValue(text: string, hasBackslashes: boolean): SourceValue {
+  const literal = text.trim();
+  const quoted = QUOTED.exec(literal);
+  if (quoted) return unescapeString(quoted[2] as string, quoted[1] as string, hasBackslashes || literal[0] === "E");
+  if (INTEGER.test(literal)) return exactInteger(BigInt(literal));
+  if (DECIMAL.test(literal)) return literal;
+  if (/^(?:NULL|DEFAULT)$/i.test(literal)) return null;
+  if (/^(?:TRUE|FALSE)$/i.test(literal)) return literal.toUpperCase() === "TRUE";
+  const money = MONEY.exec(literal);
+  if (money) return `${money[1]}${money[2]}`;
+  const bytes = BYTES.exec(literal);
+  if (bytes) return fromHex(bytes[1] ?? bytes[2] ?? "");
+  const [, inner, type] = CAST.exec(literal) ?? [];
+  if (inner === undefined || type === undefined) return literal;
+  const value = convertValue(inner, hasBackslashes);
+  return value instanceof Uint8Array && /date/i.test(type) ? (sqlServerDate(Buffer.from(value)) ?? literal) : value;
+}
+
+/** `quote` is the string's own, doubled where it stands inside. */
+export function unescapeString(text: string, quote: string, hasBackslashes: boolean): string {
+  const single = text.includes(quote) ? text.replaceAll(quote + quote, quote) : text;
+  if (!hasBackslashes || !single.includes("\\")) return single;
+  return single.replace(/\\([\s\S])/g, (_, character: string) => ESCAPES[character] ?? character);
+}
+
+/** SQL Server's scripts write dates as the bytes that it stores, the highest first. */
+export function sqlServerDate(bytes: Buffer): string | undefined {
+  if (bytes.length === 8) {
+    const milliseconds = Math.round((bytes.readUInt32BE(4) * 1000) / 300);
+    return dateTimeText(DAYS_SINCE_1900 + bytes.readInt32BE(0) * DAY + milliseconds);
+  }
+  if (bytes.length !== 4) return undefined;
+  return dateTimeText(DAYS_SINCE_1900 + bytes.readUInt16BE(0) * DAY + bytes.readUInt16BE(2) * 60_000);
+}
+
+const fromHex = (digits: string) => Buffer.from(digits.length % 2 === 0 ? digits : `0${digits}`, "hex");

@@ -1,0 +1,33 @@
+import type { DumpColumn } from "./dumpTable";
+import { parseName, skipSpace, splitTopLevel } from "./sqlText";
+
+const CREATE_TABLE = /^CREATE\s+(?:(?:GLOBAL|LOCAL)\s+)?(?:TEMP(?:ORARY)?\s+)?TABLE\b\s*(?:IF\s+NOT\s+EXISTS\b\s*)?/i;
+const NOT_A_COLUMN = /^(?:PRIMARY|KEY|UNIQUE|CONSTRAINT|FOREIGN|INDEX|CHECK|FULLTEXT|SPATIAL|EXCLUDE|LIKE|PERIOD)$/i;
+const QUOTE = /^["`[]/;
+const QUOTED_TYPE = /^(?:\[([^\]]*)\]|"([^"]*)")/;
+const DECLARED_TYPE = /^[a-z_][\w ]*?(?:\s*\([^)]*\))?(?=[\s,]|$)/i;
+
+/** Undefined for a statement that doesn't list a new table's columns. */
+export function parseCreate(
+  statement: string,
+  hasBackslashes: boolean,
+): { name: string; columns: DumpColumn[] } | undefined {
+  const start = CREATE_TABLE.exec(statement)?.[0].length;
+  const named = start === undefined ? undefined : parseName(statement, start);
+  if (!named) return undefined;
+  const opening = skipSpace(statement, named.end);
+  if (statement[opening] !== "(") return undefined;
+  const { parts } = splitTopLevel(statement, opening + 1, hasBackslashes);
+  return { name: named.name, columns: parts.flatMap((part) => parseColumn(part.trim()) ?? []) };
+}
+
+function parseColumn(part: string): DumpColumn | undefined {
+  const named = parseName(part, 0);
+  if (!named || (!QUOTE.test(part) && NOT_A_COLUMN.test(named.name))) return undefined;
+  const rest = part.slice(named.end).trim().replace(QUOTED_TYPE, "$1$2");
+  return {
+    name: named.name,
+    declaredType: DECLARED_TYPE.exec(rest)?.[0],
+    nullable: !/\b(?:NOT\s+NULL|PRIMARY\s+KEY)\b/i.test(rest),
+  };
+}

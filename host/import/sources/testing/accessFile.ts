@@ -1,0 +1,117 @@
+/** For tests: an Access 2000 database, made page by page. */
+
+const PAGE = 4096;
+const TYPES = { integer: 3, long: 4, currency: 5, text: 10, memo: 12, complex: 18 };
+const WIDTHS: Partial<Record<keyof typeof TYPES, number>> = { integer: 2, long: 4, currency: 8, complex: 4 };
+/** What the database's own key leaves of an unlocked file's empty key. */
+const EMPTY_KEY = Buffer.from("fb8abc4e", "hex");
+
+interface TestAccessTable {
+  name: string;
+  columns: [name: string, type: keyof typeof TYPES][];
+  /** Values as stored; null for none. */
+  rows: (Buffer | null)[][];
+  /** Its description is continued where it began. */
+  isRing?: boolean;
+}
+
+export function accessFile(tables: TestAccessTable[], linked: string[] = []): Buffer {
+  const start = Buffer.alloc(PAGE);
+  start.write("\0\x01\0\0Standard Jet DB\0\x01", "latin1");
+  EMPTY_KEY.copy(start, 0x3e);
+
+  const objects: TestAccessTable = {
+    name: "MSysObjects",
+    columns: [
+      ["Id", "long"],
+      ["Name", "text"],
+      ["Type", "integer"],
+      ["Flags", "long"],
+    ],
+    rows: [
+      ...tables.map(({ name }, index) => [long(4 + 2 * index), ucs2(name), long(1).subarray(0, 2), long(0)]),
+      ...linked.map((name) => [long(0), ucs2(name), long(6).subarray(0, 2), long(0)]),
+    ],
+  };
+  const all = [objects, ...tables];
+  // Page 1 tells for each table which pages hold its rows: the one after its description.
+  const maps = all.map((_, index) => Buffer.concat([Buffer.of(0), long(3 + 2 * index), Buffer.of(1)]));
+  const pages = all.flatMap((table, index) => [
+    description(table, index),
+    dataPage(
+      2 + 2 * index,
+      table.rows.map((row) => record(table, row)),
+    ),
+  ]);
+  return Buffer.concat([start, dataPage(0, maps), ...pages]);
+}
+
+export const long = (value: number) => Buffer.from(Int32Array.of(value).buffer);
+export const ucs2 = (text: string) => Buffer.from(text, "utf16le");
+export const currency = (amount: number) => Buffer.from(BigInt64Array.of(BigInt(Math.round(amount * 10_000))).buffer);
+
+function description({ columns, rows, isRing }: TestAccessTable, index: number): Buffer {
+  const page = Buffer.alloc(PAGE);
+  page.set([2, 1]);
+  page.writeUInt32LE(isRing ? 2 + 2 * index : 0, 4);
+  page.writeUInt32LE(rows.length, 16);
+  page.writeUInt16LE(columns.filter(([, type]) => !WIDTHS[type]).length, 43);
+  page.writeUInt16LE(columns.length, 45);
+  page.writeUInt32LE((1 << 8) | index, 55);
+  let position = 63 + 25 * columns.length;
+  let fixed = 0;
+  let variable = 0;
+  columns.forEach(([name, type], place) => {
+    const column = page.subarray(63 + 25 * place);
+    const width = WIDTHS[type];
+    column[0] = TYPES[type];
+    column[5] = place;
+    column[15] = width ? 3 : 2;
+    if (width) {
+      column.writeUInt16LE(fixed, 21);
+      column.writeUInt16LE(width, 23);
+      fixed += width;
+    } else column[7] = variable++;
+    page.writeUInt16LE(2 * name.length, position);
+    page.write(name, position + 2, "utf16le");
+    position += 2 + 2 * name.length;
+  });
+  return page;
+}
+
+function record({ columns }: TestAccessTable, values: (Buffer | null)[]): Buffer {
+  const fixed: Buffer[] = [];
+  const variable: Buffer[] = [];
+  let present = 0;
+  columns.forEach(([, type], place) => {
+    const value = values[place] ?? null;
+    if (value) present |= 1 << place;
+    const width = WIDTHS[type];
+    if (width) fixed.push(value ?? Buffer.alloc(width));
+    else variable.push(value ?? Buffer.alloc(0));
+  });
+  let end = 2 + Buffer.concat(fixed).length;
+  const offsets = [end, ...variable.map((value) => (end += value.length))].reverse();
+  const tail = variable.length > 0 ? [...offsets, variable.length] : [];
+  return Buffer.concat([
+    Buffer.from(Uint16Array.of(columns.length).buffer),
+    ...fixed,
+    ...variable,
+    Buffer.from(Uint16Array.from(tail).buffer),
+    Buffer.of(present),
+  ]);
+}
+
+function dataPage(owner: number, records: Buffer[]): Buffer {
+  const page = Buffer.alloc(PAGE);
+  page[0] = 1;
+  page.writeUInt32LE(owner, 4);
+  page.writeUInt16LE(records.length, 12);
+  let position = PAGE;
+  records.forEach((bytes, row) => {
+    position -= bytes.length;
+    bytes.copy(page, position);
+    page.writeUInt16LE(position, 14 + 2 * row);
+  });
+  return page;
+}

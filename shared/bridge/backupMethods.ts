@@ -1,0 +1,187 @@
+import type { StoredBackupSchedule } from "../backup/backupCalendar";
+import type { Push } from "./channel";
+
+/** What is asked of a backup. Settings travel as they stand on the screen. */
+export interface BackupJobOptions {
+  /** The folder setting; empty means the default folder. */
+  folder: string;
+  encrypt: boolean;
+  /** Empty means the stored backup password. */
+  password?: string;
+  keepCount: string;
+  /** Whether the backup goes to Google Drive too. */
+  drive: boolean;
+}
+
+/** A backup file that is complete on disk. */
+export interface WrittenBackup {
+  path: string;
+  folder: string;
+  sizeBytes: number;
+  /** Photos too many for the file lie in a folder beside it. */
+  mediaFiles: number;
+  mediaFolder: string | null;
+}
+
+/** `error` is the sentence to show. */
+export type BackupJobResult =
+  | (WrittenBackup & {
+      ok: true;
+      /** Only when Google Drive has the backup. */
+      uploaded?: true;
+      /** Why it hasn't, when it was asked for. */
+      driveError?: string;
+    })
+  | { ok: false; error: string };
+
+export type SavedBackup = ({ ok: true } & WrittenBackup) | { ok: false; error: string };
+
+/**
+ * A backup's document as text. The long histories of a large shop stay in the file: in their place stands
+ * what `shared/backup/longHistory.ts` reads, and `restore` and `restoreSetupBackup` take them from there.
+ */
+export type ReadBackup =
+  | { ok: true; content: string }
+  | { ok: false; code: "invalid_password" | "read_failed" | "conversion_failed"; message: string };
+
+export interface BackupFolderInfo {
+  /** The folder that the setting stands for. */
+  folder: string;
+  /** Whether the setting itself is a whole path. */
+  isAbsolute: boolean;
+  writable: boolean;
+  /** How many backup files it holds. */
+  files: number;
+  sameDiskAsData: boolean;
+}
+
+export interface BackupFileEntry {
+  path: string;
+  name: string;
+  folder: string;
+  sizeBytes: number;
+  /** ISO time. */
+  modifiedAt: string;
+  encrypted: boolean;
+}
+
+/** What the host's schedule runs on. The stored folder, keep count and encryption win over the ones given here. */
+export interface BackupScheduleConfig {
+  mode: StoredBackupSchedule["mode"];
+  /** The earliest of `times`, "HH:MM". */
+  time: string;
+  times: string[];
+  days: string[];
+  /** The day of the month. */
+  date: string;
+  folder: string;
+  encrypt: boolean;
+  keepCount: string;
+  /** Whether Google Drive is connected. */
+  drive: boolean;
+}
+
+/** The four that the restored-shop review can change. */
+export type ReviewedDetails = Record<"biz_name" | "biz_owner" | "biz_phone" | "biz_address", string>;
+
+export interface RestoreReviewStatus {
+  pending: boolean;
+  /** The restored shop's details; these two stand while a review is pending. */
+  details?: Record<string, string>;
+  users?: { id: string; name: string; role: string; username: string }[];
+}
+
+export type DriveSignIn =
+  | { ok: true }
+  | {
+      ok: false;
+      code:
+        | "oauth_cancelled"
+        | "email_required"
+        | "missing_credentials"
+        | "callback_port_busy"
+        | "oauth_timeout"
+        | "browser_open_failed"
+        | "oauth_failed"
+        | "drive_scope_missing"
+        | "email_mismatch";
+      /** The account that Google reported instead. */
+      googleEmail?: string;
+    };
+
+/** `content` as `readBackup` answers it. */
+export type DriveDownload =
+  | { ok: true; filename: string; content: string }
+  | { ok: false; code: "not_connected" | "no_backups" | "password_required" | "drive_scope_missing" };
+
+/** The shop's database file. Sizes in bytes. */
+export interface DatabaseInfo {
+  bytes: number;
+  /** Free space on its disk; null when the system doesn't tell. */
+  freeBytes: number | null;
+  /** How many days of activity are kept. */
+  retentionDays: number;
+}
+
+/** Backup files, their schedule and password, and the way back into the shop. */
+export interface BackupMethods {
+  runBackup(options: BackupJobOptions): Promise<BackupJobResult>;
+  /** What a backup started by `runBackup` is doing, as a text to show. */
+  onBackupProgress: Push<string>;
+  /** Writes a prepared document as a backup file. */
+  saveBackup(
+    payload: string,
+    folder: string,
+    encrypt: boolean,
+    password: string,
+    keepCount: string,
+  ): Promise<SavedBackup>;
+  readBackup(path: string, password: string): Promise<ReadBackup>;
+  setBackupSchedule(config: BackupScheduleConfig): Promise<true>;
+  backupInfo(folder: string): Promise<BackupFolderInfo>;
+  /** Each path with its file's size, or null when the file is gone. */
+  verifyBackups(paths: readonly string[]): Promise<Record<string, number | null>>;
+  /** Shows a backup file in the file manager; false when it is gone. */
+  revealBackup(path: string): Promise<boolean>;
+  openBackupFolder(folder: string): Promise<void>;
+  backupPasswordSet(): Promise<boolean>;
+  /** The empty text forgets the stored password. Rejects when it can't be stored safely. */
+  saveBackupPassword(password: string): Promise<void>;
+  /** The newest backups found on this PC. */
+  findSetupBackups(): Promise<BackupFileEntry[]>;
+  /** Lets the person choose a folder; null when given up. */
+  browseSetupBackups(): Promise<{ folder: string; files: BackupFileEntry[] } | null>;
+  /** The dialogs answer null when the person closed them. */
+  chooseBackupFile(): Promise<string | null>;
+  chooseBackupFolder(): Promise<string | null>;
+  /** Restores a backup's data on a PC that isn't set up yet; `folder` is where its file lies. */
+  restoreSetupBackup(data: Record<string, string>, folder?: string): Promise<void>;
+  restoreReviewStatus(): Promise<RestoreReviewStatus>;
+  finishRestoreReview(review: {
+    details: ReviewedDetails;
+    passwords: readonly { id: string; password: string }[];
+  }): Promise<void>;
+}
+
+/** The shop's own Google Drive. */
+export interface DriveMethods {
+  /** Whether this copy of the program can sign in to Google at all. */
+  driveConfigured(): Promise<boolean>;
+  /** Whether Google Drive is connected. */
+  driveStatus(): Promise<boolean>;
+  saveDriveConfig(clientId: string, clientSecret: string): Promise<boolean>;
+  /** Answers when the sign-in in the browser has ended. */
+  connectGoogleDrive(email: string): Promise<DriveSignIn>;
+  cancelGoogleDrive(): Promise<true>;
+  /** Puts the sign-in's address on the clipboard; false while there is none. */
+  copyGoogleDriveLink(): Promise<boolean>;
+  downloadLatestDriveBackup(password: string): Promise<DriveDownload>;
+}
+
+/** Giving the space of cleared records back to the disk. */
+export interface CompactionMethods {
+  databaseInfo(): Promise<DatabaseInfo>;
+  /** Sizes in bytes; `error` is the sentence to show. */
+  compactDatabase(): Promise<{ ok: true; before: number; after: number } | { ok: false; error: string }>;
+  onCompactProgress: Push<string>;
+}

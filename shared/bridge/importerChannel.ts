@@ -1,0 +1,11 @@
+import type { ImportCommand, ImportEvent, ImportResponse } from "../import/importProtocol";
+import type { Push } from "./channel";
+
+/** The import from other shop programs. A refused request rejects with the sentence for the user. */
+export interface ImporterChannel {
+  request(command: ImportCommand): Promise<ImportResponse>;
+  /** Takes a file that was dropped on the screen, as "choose" takes one from the disk. */
+  openFile(file: { readonly name: string }): Promise<ImportResponse>;
+  /** Hears what every import says, also before the request that started it is answered. */
+  subscribe: Push<ImportEvent>;
+}
