@@ -3,9 +3,14 @@ export { dukaanOf, godownOf } from "../../shared/catalogue/godown";
 export { daysToExpiry, expiryText, isExpired } from "../../shared/day/expiry";
 export type { CatalogueItem } from "./records/catalogueItem";
 export { EXPIRY_REPORT_DAYS, fefo, NEAR_EXPIRY_DAYS } from "./records/fefo";
+export { isSellableStatus } from "./records/isSellableStatus";
 export { itemOptions, itemTitle } from "./records/itemTitle";
 export { type StockStatus, stockStatus } from "./records/stockStatus";
 export { STOCK_INKS, STOCK_TONES } from "./stockLooks";
+
+// How goods of the shop's trade are shown and told apart.
+
+export { businessCartLayout, useCartBusiness } from "./cartLayouts";
 
 // The catalogue as the lines of a list, one for each product or each variant.
 
@@ -17,21 +22,22 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 
 // Codes and serial numbers.
 
+export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
+export { codeIndex, findByCode } from "./codes/codeIndex";
+export { readScaleBarcode, type ScanResult } from "./codes/scaleBarcode";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";
-export { generateProductBarcode, UsedCodes } from "./records/productCodes";
 export { newBarcode, parseSerials } from "./records/serials";
 
 // The catalogue as it is stored, and how to change it.
 
 export { AttributesProvider } from "./provider/AttributesProvider";
-export { type OptionLists, useAttributes } from "./provider/attributes";
+export { useAttributes } from "./provider/attributes";
 export { ProductsProvider } from "./provider/ProductsProvider";
-export type { NewVariant } from "./provider/productOperations";
 export { useProducts } from "./provider/products";
 export { useLinkedItem } from "./provider/useLinkedItem";
 
 // Products from a spreadsheet.
 
+export { productImportFields } from "../../shared/catalogue/import/productFields";
 export { importProducts } from "./import/importProducts";
-export { productImportFields } from "./import/productFields";

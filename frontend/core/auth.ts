@@ -1,4 +1,5 @@
 import { createContext, useContext } from "react";
+import type { FeatureAction, FeaturePage, PageName, RoleAccess } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 
 type LoginOutcome = boolean | "change";
@@ -8,10 +9,10 @@ export interface Auth {
   user: SessionUser | null;
   /** The shop has several counters, and its server keeps the records: `useShop` changes them there. */
   isShared: boolean;
-  canAccessPage(page: string): boolean;
-  canFeature(page: string, action: string): boolean;
+  canAccessPage(page: PageName): boolean;
+  canFeature<Page extends FeaturePage>(page: Page, action: FeatureAction<Page>): boolean;
   /** The sale screen tests these instead of the feature guard. */
-  posPermissions: Record<string, boolean>;
+  posPermissions: RoleAccess["pos"];
   darkMode: boolean;
   textSize: string;
   theme: string;

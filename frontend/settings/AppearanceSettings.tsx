@@ -31,7 +31,13 @@ export function AppearanceSettings() {
   return (
     <form className="grid gap-2.5" onSubmit={save}>
       <Card title="Appearance & Theme">
-        <h3 className="font-strong">Choose your theme</h3>
+        <h3 className="font-strong">Text Size</h3>
+        <p className="mb-2.5 text-sm text-muted">
+          Medium (100%) is the default. Changes apply immediately and are remembered on this computer.
+        </p>
+        <Segments label="Text size" choices={SIZES} value={textSize} onChange={setTextSize} />
+
+        <h3 className="mt-4 font-strong">Choose your theme</h3>
         <p className="mb-2.5 text-sm text-muted">
           12 light palettes above and 6 dark palettes below. Select a theme, then save to apply it.
         </p>
@@ -46,12 +52,6 @@ export function AppearanceSettings() {
             />
           ))}
         </div>
-
-        <h3 className="mt-4 font-strong">Text Size</h3>
-        <p className="mb-2.5 text-sm text-muted">
-          Medium (100%) is the default. Changes apply immediately and are remembered on this computer.
-        </p>
-        <Segments label="Text size" choices={SIZES} value={textSize} onChange={setTextSize} />
       </Card>
       <SaveBar label="Save Appearance" isSaved={isSaved} />
     </form>

@@ -3,6 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { PageName } from "../../shared/people/roles";
 import { type Auth, AuthContext } from "../core/auth";
 import "../core/testing/renderHook";
 import { GlobalDirtyProvider, useDirtyGuard } from "../kit";
@@ -11,16 +12,13 @@ import { Settings } from "./Settings";
 const save = vi.hoisted(() => vi.fn<() => boolean>());
 
 vi.mock("./settingsTabs", () => {
-  const whoMayOpen =
-    (page: string) =>
-    ({ canAccessPage }: Auth) =>
-      canAccessPage(page);
   const UnsavedForm = () => {
     useDirtyGuard(true, save);
     return "An edited form";
   };
   const tab = (id: string, Panel: () => string) => {
-    return { id, label: id, icon: () => null, isFor: whoMayOpen(id), load: async () => Panel };
+    const isFor = ({ canAccessPage }: Auth) => canAccessPage(id as PageName);
+    return { id, label: id, icon: () => null, isFor, load: async () => Panel };
   };
   return {
     SETTINGS_TABS: [tab("account", () => "Own account"), tab("tax", UnsavedForm), tab("printer", () => "Printers")],

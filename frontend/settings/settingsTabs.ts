@@ -2,6 +2,7 @@ import {
   Barcode,
   Building2,
   CircleUserRound,
+  DatabaseBackup,
   Keyboard,
   Landmark,
   Mail,
@@ -16,6 +17,7 @@ import {
   Users,
 } from "lucide-react";
 import type { ComponentType } from "react";
+import type { PageName } from "../../shared/people/roles";
 import type { Auth } from "../core/auth";
 import type { TabEntry } from "../kit";
 
@@ -27,11 +29,11 @@ interface SettingsTab extends TabEntry<string> {
 }
 
 const whoMayOpen =
-  (page: string) =>
+  (page: PageName) =>
   ({ canAccessPage }: Auth) =>
     canAccessPage(page);
 
-const whoMayOpenEither = (first: string, second: string) => (auth: Auth) =>
+const whoMayOpenEither = (first: PageName, second: PageName) => (auth: Auth) =>
   auth.canAccessPage(first) || auth.canAccessPage(second);
 
 const administrators = ({ user }: Auth) => user?.role === "admin";
@@ -135,6 +137,13 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     icon: Mail,
     isFor: administrators,
     load: () => import("../cash/dailyReport/DayCloseReports").then((panel) => panel.DayCloseReports),
+  },
+  {
+    id: "backup",
+    label: "Backup",
+    icon: DatabaseBackup,
+    isFor: whoMayOpen("Backup"),
+    load: () => import("../backup/screen/Backup").then((panel) => panel.BackupTab),
   },
   {
     id: "system",

@@ -1,7 +1,11 @@
 import { roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";
+import type { GodownConfig } from "../records/settings";
 
 type Stocked = Pick<Variant, "stock" | "godownStock">;
+
+/** Whether the shop keeps a godown, by what is stored under `godown_settings`. Without one, everything lies in the shop. */
+export const isGodownOn = (settings: GodownConfig | undefined): boolean => settings?.enabled === true;
 
 /**
  * The part of a variant's stock that lies in the godown. Not every change of the stock lowers the stored part, so that
@@ -20,5 +24,10 @@ export function dukaanOf(variant: Stocked): number {
 export function clampGodown<Row extends Stocked>(variant: Row): Row {
   const { stock, godownStock } = variant;
   if (godownStock != null && godownStock > stock) variant.godownStock = Math.max(0, roundQty(stock));
+  return variant;
+}
+
+/** The record without a part in the godown: all of its stock lies in the shop. */
+export function withoutGodown<Row extends Stocked>({ godownStock: _, ...variant }: Row): Omit<Row, "godownStock"> {
   return variant;
 }

@@ -5,6 +5,7 @@ import {
   allowsPage,
   defaultAccess,
   FEATURE_DEFAULTS,
+  type FeatureAction,
   isSettingsTab,
   PERMISSION_LABELS,
   roleAccess,
@@ -40,14 +41,14 @@ describe("the actions of a role", () => {
   it("fall back to the defaults when the stored map is none", () => {
     expect(access("custom", { pos_custom_perms: 5 }).pos).toEqual(defaultAccess("custom").pos);
     expect(roleAccess("custom", () => "{").features).toEqual(FEATURE_DEFAULTS);
-    expect([PERMISSION_LABELS.length, Object.keys(FEATURE_DEFAULTS).length]).toEqual([17, 65]);
+    expect([PERMISSION_LABELS.length, Object.keys(FEATURE_DEFAULTS).length]).toEqual([17, 66]);
   });
 
   it("need the page, and leave the catalogue of a shop with counters to the administrator", () => {
     const stored = { pos_cashier_sidebar: { Products: true } };
-    const may = (role: "admin" | "cashier", action: string, multiCounter: boolean, maps = stored) =>
+    const may = (role: "admin" | "cashier", action: FeatureAction<"Products">, multiCounter: boolean, maps = stored) =>
       allowsFeature(access(role, maps), { role, multiCounter }, "Products", action);
-    expect(["export", "create", "edit", "delete"].map((action) => may("cashier", action, true))).toEqual([
+    expect((["export", "create", "edit", "delete"] as const).map((action) => may("cashier", action, true))).toEqual([
       true,
       false,
       false,

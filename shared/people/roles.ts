@@ -1,12 +1,12 @@
 import type { Role, SessionUser } from "../records/account";
 
 /** A map of granted names. Only the value true grants. */
-export type Grants = Record<string, boolean>;
+export type Grants<Name extends string = string> = Record<Name, boolean>;
 
 /** What a role may do: pages and settings tabs, actions of the sale screen, actions of the other screens. */
 export interface RoleAccess {
   pages: Grants;
-  pos: Grants;
+  pos: Grants<PosRight>;
   features: Grants;
 }
 
@@ -16,7 +16,7 @@ export type EditableRole = Exclude<Role, "admin">;
 const EDITABLE_ROLES: readonly EditableRole[] = ["manager", "cashier", "custom"];
 
 /** The pages of the sidebar, in its order. */
-export const SIDEBAR_PAGES: readonly string[] = [
+export const SIDEBAR_PAGES = [
   "Dashboard",
   "POS Sales",
   "Orders",
@@ -35,10 +35,17 @@ export const SIDEBAR_PAGES: readonly string[] = [
   "Reports",
   "Employees",
   "Activity Log",
-];
+] as const;
+
+/** Something to switch on or off in the role editor. */
+interface Labelled {
+  name: string;
+  label: string;
+  description: string;
+}
 
 /** The settings tabs, and the pages that also show as a tab there, as the role editor names them. */
-export const SETTINGS_PAGES: readonly { name: string; label: string; description: string }[] = [
+export const SETTINGS_PAGES = [
   { name: "Settings: My Account", label: "My Account", description: "Own account and password" },
   {
     name: "Settings: Business Information",
@@ -71,12 +78,15 @@ export const SETTINGS_PAGES: readonly { name: string; label: string; description
     label: "Updates & Connection",
     description: "App updates and shop connection",
   },
-];
+] as const satisfies readonly Labelled[];
 
-export const ALL_SIDEBAR_ITEMS: readonly string[] = [...SIDEBAR_PAGES, ...SETTINGS_PAGES.map((page) => page.name)];
+/** A page that a role may open: of the sidebar, or a tab of the settings. */
+export type PageName = (typeof SIDEBAR_PAGES)[number] | (typeof SETTINGS_PAGES)[number]["name"] | "Settings";
+
+export const ALL_SIDEBAR_ITEMS: readonly PageName[] = [...SIDEBAR_PAGES, ...SETTINGS_PAGES.map((page) => page.name)];
 
 /** The actions of the sale screen, in the role editor's order. */
-export const PERMISSION_LABELS: readonly { name: string; label: string; description: string }[] = [
+export const PERMISSION_LABELS = [
   { name: "canEditCart", label: "Add items / change quantities", description: "Build and edit the sale cart" },
   { name: "canCompleteSale", label: "Complete Sale", description: "Save a sale and collect payment" },
   { name: "canCreditSale", label: "Sell on credit", description: "Put unpaid bills on a selected customer account" },
@@ -118,13 +128,13 @@ export const PERMISSION_LABELS: readonly { name: string; label: string; descript
   },
   { name: "canViewOrderHistory", label: "View Order History", description: "Browse past completed orders" },
   { name: "canToggleTax", label: "Toggle Tax", description: "Enable or disable tax on an order" },
-];
+] as const satisfies readonly Labelled[];
+
+/** What somebody may do on the sale screen. */
+export type PosRight = (typeof PERMISSION_LABELS)[number]["name"];
 
 /** The actions of the other screens, in the role editor's order. */
-export const FEATURE_GROUPS: readonly {
-  page: string;
-  actions: readonly { action: string; description: string }[];
-}[] = [
+export const FEATURE_GROUPS = [
   {
     page: "Orders",
     actions: [
@@ -169,6 +179,7 @@ export const FEATURE_GROUPS: readonly {
   {
     page: "Purchases",
     actions: [
+      { action: "print", description: "Print purchases" },
       { action: "create", description: "Record purchases and stock receipts" },
       { action: "edit", description: "Edit purchases" },
       { action: "delete", description: "Delete purchases" },
@@ -285,10 +296,29 @@ export const FEATURE_GROUPS: readonly {
     page: "Data Import",
     actions: [{ action: "create", description: "Import data and create safety backups" }],
   },
-];
+] as const satisfies readonly {
+  page: PageName;
+  actions: readonly { action: string; description: string }[];
+}[];
 
-const DESIGNERS = ["Receipt Designer", "Barcode Designer"];
-const DEFAULT_PAGE_NAMES = [...SIDEBAR_PAGES, ...DESIGNERS, "Backup", "Data Import"];
+type FeatureGroup = (typeof FEATURE_GROUPS)[number];
+
+/** A page on which a role's actions are switched one by one. */
+export type FeaturePage = FeatureGroup["page"];
+
+/** What can be done on a page. */
+export type FeatureAction<Page extends FeaturePage = FeaturePage> = Extract<
+  FeatureGroup,
+  { page: Page }
+>["actions"][number]["action"];
+
+/** The pages on which an action can be done. */
+export type PageWith<Action extends FeatureAction> = {
+  [Page in FeaturePage]: Action extends FeatureAction<Page> ? Page : never;
+}[FeaturePage];
+
+const DESIGNERS = ["Receipt Designer", "Barcode Designer"] as const;
+const DEFAULT_PAGE_NAMES: readonly PageName[] = [...SIDEBAR_PAGES, ...DESIGNERS, "Backup", "Data Import"];
 
 /** Pages of a role that nobody has edited yet. */
 const DEFAULT_SIDEBAR: Record<EditableRole, Grants> = {
@@ -300,7 +330,7 @@ const DEFAULT_SIDEBAR: Record<EditableRole, Grants> = {
 const POS_PERMISSIONS = PERMISSION_LABELS.map((permission) => permission.name);
 
 /** Sale-screen actions of a role that nobody has edited yet. */
-const DEFAULT_POS: Record<EditableRole, Grants> = {
+const DEFAULT_POS: Record<EditableRole, Grants<PosRight>> = {
   cashier: grants(POS_PERMISSIONS, [
     "canEditCart",
     "canCompleteSale",
@@ -346,8 +376,8 @@ export function featureKey(page: string, action: string): string {
   return `${page}:${action}`;
 }
 
-const FEATURE_KEYS = FEATURE_GROUPS.flatMap((group) =>
-  group.actions.map(({ action }) => featureKey(group.page, action)),
+const FEATURE_KEYS = FEATURE_GROUPS.flatMap(({ page, actions }) =>
+  actions.map(({ action }) => featureKey(page, action)),
 );
 
 export const FEATURE_DEFAULTS: Grants = grants(FEATURE_KEYS, FEATURE_KEYS);
@@ -369,7 +399,7 @@ function expandSettingsAccess(pages: Grants): Grants {
 }
 
 /** Whether the settings page has anything to show to somebody with these pages. */
-export function canOpenSettings(check: (page: string) => boolean): boolean {
+export function canOpenSettings(check: (page: PageName) => boolean): boolean {
   return SETTINGS_PAGES.some((page) => check(page.name));
 }
 
@@ -387,7 +417,7 @@ export function defaultAccess(role: EditableRole): RoleAccess {
 }
 
 /** A stored map laid over its default; a text that is no map counts as not stored. */
-function storedGrants(text: string | null, defaults: Grants): Grants {
+function storedGrants<Name extends string>(text: string | null, defaults: Grants<Name>): Grants<Name> {
   if (!text) return defaults;
   try {
     const stored: unknown = JSON.parse(text);
@@ -419,16 +449,16 @@ export function roleAccess(role: string | null | undefined, stored: (key: RoleKe
   };
 }
 
-export function allowsPage(access: RoleAccess, page: string): boolean {
+export function allowsPage(access: RoleAccess, page: PageName): boolean {
   return access.pages[page] === true;
 }
 
 /** Whether somebody may take an action on a screen that is not the sale screen. */
-export function allowsFeature(
+export function allowsFeature<Page extends FeaturePage>(
   access: RoleAccess,
   user: Pick<SessionUser, "role" | "multiCounter"> | null,
-  page: string,
-  action: string,
+  page: Page,
+  action: FeatureAction<Page>,
 ): boolean {
   const isAdmin = user?.role === "admin";
   // With several counters the catalogue belongs to the shop server, and there to the administrator.
@@ -439,6 +469,6 @@ export function allowsFeature(
   return isAdmin || access.features[featureKey(page, action)] === true;
 }
 
-function grants(names: readonly string[], granted: readonly string[]): Grants {
-  return Object.fromEntries(names.map((name) => [name, granted.includes(name)]));
+function grants<Name extends string>(names: readonly Name[], granted: readonly NoInfer<Name>[]): Grants<Name> {
+  return Object.fromEntries(names.map((name) => [name, granted.includes(name)])) as Grants<Name>;
 }

@@ -2,8 +2,8 @@ import { useState } from "react";
 import { useAuth } from "../../core/auth";
 import { Button, Card } from "../../kit";
 import { roleLabel } from "../people/roleLabel";
-import { useAllUsers } from "../people/useUsers";
 import { AdminRecoveryCard } from "../recovery/AdminRecoveryCard";
+import { useAllUsers } from "../useUsers";
 import { openChangePassword } from "./ChangePasswordDialog";
 import { ChangeUsernameDialog } from "./ChangeUsernameDialog";
 

@@ -4,7 +4,7 @@ import type { UserAccount } from "../../../shared/records/account";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../../core/showToast";
 import { Checkbox, FormDialog, PasswordField, useAction, useForm } from "../../kit";
-import { resetUserPassword } from "./useUsers";
+import { resetUserPassword } from "../useUsers";
 
 /** The administrator gives a member of staff a new password. */
 export function ResetUserPasswordDialog({ user, onClose }: { user: UserAccount; onClose(): void }) {

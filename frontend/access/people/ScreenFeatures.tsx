@@ -2,6 +2,7 @@ import { useState } from "react";
 import {
   FEATURE_GROUPS,
   featureKey,
+  type Grants,
   isSettingsTab,
   PERMISSION_LABELS,
   type RoleAccess,
@@ -30,8 +31,9 @@ export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
   const [screen, choose] = useState("POS Sales");
   const { map, actions } = actionsOf(screen);
   const title = SETTINGS_SCREENS.find(({ name }) => name === screen)?.label ?? screen;
+  const grants: Grants = access[map];
   const isOpen = access.pages[screen] === true;
-  const granted = actions.filter(({ name }) => access[map][name] === true).length;
+  const granted = actions.filter(({ name }) => grants[name] === true).length;
   const hasAll = granted === actions.length;
 
   return (
@@ -77,7 +79,7 @@ export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
             </p>
             <GrantSwitches
               rights={actions}
-              grants={access[map]}
+              grants={grants}
               disabled={!isOpen}
               onChange={(name, allowed) => onChange(map, name, allowed)}
             />

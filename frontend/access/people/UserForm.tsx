@@ -13,7 +13,7 @@ import {
   useDirtyGuard,
   useForm,
 } from "../../kit";
-import { createUser, type UserInput, updateUser, userErrors, usernameProblem } from "./useUsers";
+import { createUser, type UserInput, updateUser, userErrors, usernameProblem } from "../useUsers";
 
 /** Nobody becomes an administrator here: that is the owner's account alone. */
 const ROLES = ["Manager", "Cashier", "Custom"];

@@ -3,10 +3,10 @@ import { useState } from "react";
 import type { UserAccount } from "../../../shared/records/account";
 import { showToast } from "../../core/showToast";
 import { Button, Card, ConfirmDeleteDialog, UnsavedChangesDialog, useAction, useGlobalDirty } from "../../kit";
+import { deleteUser, useUsers } from "../useUsers";
 import { ResetUserPasswordDialog } from "./ResetUserPasswordDialog";
 import { UserForm } from "./UserForm";
 import { UserTable } from "./UserTable";
-import { deleteUser, useUsers } from "./useUsers";
 
 /** The staff accounts of this shop, for the administrator. */
 export function UserManagement() {

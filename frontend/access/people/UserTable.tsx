@@ -6,7 +6,7 @@ import type { UserAccount } from "../../../shared/records/account";
 import { getSetupAdmin, getShopProfile } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { Badge, type Column, classes, IconButton, Switch, Table } from "../../kit";
-import { setUserStatus } from "./useUsers";
+import { setUserStatus } from "../useUsers";
 
 interface Props {
   users: readonly UserAccount[];

@@ -1,3 +1,4 @@
+import { useCallback } from "react";
 import { wholeValue } from "../../../shared/events/writes";
 import {
   defaultAccess,
@@ -5,7 +6,6 @@ import {
   FEATURE_GROUPS,
   featureKey,
   type Grants,
-  isEditableRole,
   PERMISSION_LABELS,
   type RoleAccess,
   roleAccess,
@@ -18,13 +18,7 @@ import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrit
 
 /** What a role may do, as it is now; without a role nothing. */
 export function useRoleAccess(role: string | null | undefined): RoleAccess {
-  const keys = isEditableRole(role) ? Object.values(roleKeys(role)) : [];
-  const stored = useStored(keys, () => {
-    const texts = new Map<string, string | undefined>(keys.map((key) => [key, readForDrawing(key)?.text]));
-    return roleAccess(role, (key) => texts.get(key) ?? null);
-  });
-  // The rights of every other role are fixed.
-  return keys.length > 0 ? stored : roleAccess(role, () => null);
+  return useStored(useCallback(() => roleAccess(role, (key) => readForDrawing(key)?.text ?? null), [role]));
 }
 
 /** Reads and writes a map in one turn of the write queue: switches flipped in quick succession all land. */

@@ -11,7 +11,7 @@ import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../../core/store/storeClient";
 import { useRoleAccess } from "../people/useRoleAccess";
-import { loadAllUsers } from "../people/useUsers";
+import { loadAllUsers } from "../useUsers";
 import { previewSignIn } from "./previewSignIn";
 import { useAccountWatch } from "./useAccountWatch";
 import { windowSession } from "./windowSession";

@@ -9,7 +9,7 @@ import {
 import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../../shared/people/passwords";
 import type { SessionUser } from "../../../shared/records/account";
 import { dataStore, setItemAsync } from "../../core/store/storeClient";
-import { readUsers, writeUsers } from "../people/useUsers";
+import { readUsers, writeUsers } from "../useUsers";
 
 /** Signs in where there is no host to ask. Nothing: refused. */
 export async function previewSignIn(username: string, password: string, role: string): Promise<SessionUser | null> {

@@ -4,7 +4,7 @@ import { hasHost } from "../../core/bridge";
 import { showToast } from "../../core/showToast";
 import { setItemAsync } from "../../core/store/storeClient";
 import { useEvery } from "../../core/useEvery";
-import { currentAccount, useAllUsers } from "../people/useUsers";
+import { currentAccount, useAllUsers } from "../useUsers";
 
 const SHOP_SERVER_CHECK_MS = 5_000;
 

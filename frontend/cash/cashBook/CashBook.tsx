@@ -1,8 +1,5 @@
 import { ArrowDownLeft, ArrowUpRight, BookOpen, Plus, Printer, Scale } from "lucide-react";
-import { useState } from "react";
-import type { CashEntry } from "../../../shared/records/cash";
 import { useCashBook } from "../../core/providers/cashBook";
-import { showToast } from "../../core/showToast";
 import { formatMoney } from "../../core/text/format";
 import {
   Button,
@@ -16,7 +13,6 @@ import {
   Segments,
   SelectField,
   StatCard,
-  useAction,
   useFeatureGuard,
 } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
@@ -24,6 +20,7 @@ import { CashBookTable } from "./CashBookTable";
 import { cashBookCsv } from "./cashBookView";
 import { EntryModal } from "./EntryModal";
 import { useCashBookList } from "./useCashBookList";
+import { useCashBookWork } from "./useCashBookWork";
 
 const PAGE = "Cash Book";
 
@@ -35,25 +32,17 @@ const DIRECTIONS = [
 
 /** Money that moves outside the counter sales, and what it leaves. */
 export function CashBook() {
-  const { heads, loading, officePanel, removeTxn } = useCashBook();
+  const { heads, loading } = useCashBook();
+  const { opened, deleted, ...work } = useCashBookWork();
   const list = useCashBookList();
   const { range, choice, choose } = list;
-  const [edited, edit] = useState<{ entry?: CashEntry } | null>(null);
-  const [deleted, askToDelete] = useState<CashEntry | null>(null);
   const may = useFeatureGuard(PAGE);
-  const deletion = useAction("Cash entry could not be deleted.", showToast.error);
 
   const exportLines = async (format: ExportFormat) => {
     if (!may("export")) return;
     const csv = cashBookCsv(list.opening, list.listed);
     if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
     else saveFile("cash-book.csv", new Blob([csv], { type: "text/csv" }));
-  };
-  const confirmDeletion = async () => {
-    if (!deleted || !may("delete")) return;
-    await deletion.run(async () => {
-      if (await removeTxn(deleted.id)) askToDelete(null);
-    });
   };
 
   return (
@@ -70,13 +59,13 @@ export function CashBook() {
             Print
           </Button>
           <ExportButtons onExport={exportLines} />
-          <Button variant="main" icon={Plus} data-shortcut-action="cash.add" onClick={() => edit({})}>
+          <Button variant="main" icon={Plus} data-shortcut-action="cash.add" onClick={() => work.open()}>
             New Entry
           </Button>
         </>
       }
     >
-      {officePanel && <div className="print:hidden">{officePanel}</div>}
+      {work.panel && <div className="grid gap-2 print:hidden">{work.panel}</div>}
       <div className="hidden print:block">
         <h1 className="page-title">Cash Book</h1>
         <p>{[range.from, range.to].filter(Boolean).join(" to ")}</p>
@@ -114,22 +103,17 @@ export function CashBook() {
           Clear
         </ClearFilterButton>
       </FilterBar>
-      <CashBookTable
-        list={list}
-        loading={loading}
-        onEdit={(entry) => edit({ entry })}
-        onDelete={(entry) => askToDelete(entry)}
-      />
+      <CashBookTable list={list} loading={loading} onEdit={work.open} onDelete={work.askToDelete} />
       <div className="print:hidden">
         <PaginationBar pages={list} itemLabel="entries" />
       </div>
-      {edited && <EntryModal entry={edited.entry} onClose={() => edit(null)} />}
+      {opened && <EntryModal entry={opened.entry} onSave={work.save} onClose={work.close} />}
       <ConfirmDeleteDialog
         open={deleted !== null}
         itemType="Cash Entry"
         itemName={deleted?.description}
-        onConfirm={confirmDeletion}
-        onCancel={() => askToDelete(null)}
+        onConfirm={work.confirmDeletion}
+        onCancel={() => work.askToDelete(null)}
       />
     </Page>
   );

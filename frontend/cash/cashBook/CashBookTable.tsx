@@ -1,7 +1,7 @@
 import { Banknote, BookOpen, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
 import type { CashEntry } from "../../../shared/records/cash";
 import { formatDate, formatMoney, readableId } from "../../core/text/format";
-import { type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../kit";
+import { Button, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../kit";
 import { METHOD_LABELS } from "./cashBookView";
 import type { CashBookList } from "./useCashBookList";
 
@@ -18,6 +18,23 @@ interface Row {
 
 const METHOD_ICONS: Record<CashEntry["method"], LucideIcon> = { cash: Banknote, bank: Landmark, cheque: ScrollText };
 
+const TEXTS: readonly (Column<Row> & { key: "party" | "refNo" })[] = [
+  {
+    key: "party",
+    title: "Party",
+    width: "6.75rem",
+    gives: true,
+    cell: ({ entry }) => entry && <LongText>{entry.party || "—"}</LongText>,
+  },
+  {
+    key: "refNo",
+    title: "Ref No",
+    width: "6.75rem",
+    gives: true,
+    cell: ({ entry }) => entry && <LongText>{readableId(entry.refNo) || "—"}</LongText>,
+  },
+];
+
 interface Props {
   list: CashBookList;
   loading: boolean;
@@ -27,6 +44,7 @@ interface Props {
 
 export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
   const { range, opening, listed, pageItems, totalIn, totalOut, closing } = list;
+  const isNarrow = list.hasEntries && Boolean(range.from || range.to);
   const rows: Row[] = pageItems.map(({ entry, balance }) => ({ key: entry.id, entry, balance }));
   if (range.from) rows.unshift({ key: "opening", date: range.from, text: "Opening Balance", balance: opening });
   if (listed.length > 0) rows.push({ key: "closing", text: "Closing Balance", totalIn, totalOut, balance: closing });
@@ -50,20 +68,8 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
       title: "Description",
       cell: ({ text, entry }) => text ?? <LongText>{readableId(entry?.description)}</LongText>,
     },
-    {
-      key: "party",
-      title: "Party",
-      width: "6.75rem",
-      gives: true,
-      cell: ({ entry }) => entry && <LongText>{entry.party || "—"}</LongText>,
-    },
-    {
-      key: "refNo",
-      title: "Ref No",
-      width: "6.75rem",
-      gives: true,
-      cell: ({ entry }) => entry && <LongText>{readableId(entry.refNo) || "—"}</LongText>,
-    },
+    // Without anything in them, the descriptions have their room.
+    ...TEXTS.filter(({ key }) => listed.some(({ entry }) => entry[key])),
     {
       key: "method",
       title: "Method",
@@ -122,6 +128,7 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
             icon={BookOpen}
             title="No cash book entries found"
             note='Use "New Entry" to record cash movements'
+            action={isNarrow && <Button onClick={() => range.setPreset("all")}>Look in all time</Button>}
           />
         )
       }

@@ -1,9 +1,9 @@
 import { BookOpen, ClipboardList, MoveVertical } from "lucide-react";
-import { useState } from "react";
+import type { CashEntryFields } from "../../../shared/events/cashEntry";
 import { money } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
-import { newCashEntryId, useCashBook } from "../../core/providers/cashBook";
+import { useCashBook } from "../../core/providers/cashBook";
 import { showToast } from "../../core/showToast";
 import {
   DateField,
@@ -14,7 +14,6 @@ import {
   SelectField,
   TextField,
   useAction,
-  useFeatureGuard,
   useForm,
 } from "../../kit";
 
@@ -34,24 +33,21 @@ const fieldsOf = (entry: CashEntry | undefined, heads: readonly string[]) => ({
   description: entry?.description ?? "",
 });
 
-/** Records money that came in or went out besides the counter sales; `entry` is the one that is changed. */
-export function EntryModal({ entry, onClose }: { entry?: CashEntry; onClose(): void }) {
-  const { heads, addTxn, updateTxn } = useCashBook();
-  const may = useFeatureGuard("Cash Book");
+interface Props {
+  /** The one that is changed; a new one without it. */
+  entry?: CashEntry;
+  /** Closes the dialog once the entry is stored. */
+  onSave(fields: CashEntryFields): Promise<void>;
+  onClose(): void;
+}
+
+/** Records money that came in or went out besides the counter sales. */
+export function EntryModal({ entry, onSave, onClose }: Props) {
+  const { heads } = useCashBook();
   const form = useForm(fieldsOf(entry, heads));
   const action = useAction("Cash entry could not be saved.", showToast.error);
-  const [newId] = useState(newCashEntryId);
   const { date, head, description } = form.values;
   const amount = money(Number(form.values.amount));
-
-  const save = () => {
-    if (!may(entry ? "edit" : "create")) return;
-    void action.run(async () => {
-      const fields = { ...form.values, amount };
-      const isSaved = await (entry ? updateTxn(entry.id, fields) : addTxn({ ...fields, id: newId }));
-      if (isSaved) onClose();
-    });
-  };
   return (
     <FormDialog
       title={entry ? "Edit Entry" : "New Cash Entry"}
@@ -61,7 +57,7 @@ export function EntryModal({ entry, onClose }: { entry?: CashEntry; onClose(): v
       action={action}
       submitLabel={entry ? "Save Changes" : "Add Entry"}
       isIncomplete={!date || !description || !(amount > 0)}
-      onSave={save}
+      onSave={() => void action.run(() => onSave({ ...form.values, amount }))}
       onClose={onClose}
     >
       <FormSection icon={MoveVertical} title="Direction *">

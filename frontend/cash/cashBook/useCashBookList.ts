@@ -48,6 +48,7 @@ export function useCashBookList() {
       choose(EVERYTHING);
       range.setPreset("today");
     },
+    hasEntries: txns.length > 0,
     opening,
     listed,
     ...totals,

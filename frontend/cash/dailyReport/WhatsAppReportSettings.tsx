@@ -1,8 +1,7 @@
 import { MessageCircle, Plus, Save } from "lucide-react";
 import { MAX_WHATSAPP_RECIPIENTS, WHATSAPP_SECTIONS } from "../../../shared/reports/whatsAppReports";
 import { howMany } from "../../core/text/format";
-import { Button, Card, CardFooter, Field, Switch } from "../../kit";
-import { BusinessPhoneInput } from "../../setup";
+import { BusinessPhoneInput, Button, Card, CardFooter, Field, Switch } from "../../kit";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
 import { ReportPersonRow } from "./ReportPersonRow";
 import { useWhatsAppReports, type WhatsAppReports } from "./useWhatsAppReports";

@@ -37,7 +37,7 @@ export function CashDrawer({ work, children }: { work: DayCloseWork; children: R
       </div>
       {/* No form: a scanner that types into a field ends with Enter, and a closed day stays closed. */}
       <div className="grid grid-cols-2 gap-2.5">
-        <NumberField label="Opening cash" value={opening} onChange={work.setOpening} />
+        <NumberField label="Opening cash" value={opening} onChange={work.setOpening} onBlur={work.keepOpening} />
         <NumberField label="Counted cash" value={counted} onChange={work.setCounted} />
         <Difference difference={difference} />
       </div>

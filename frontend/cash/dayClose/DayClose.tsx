@@ -1,7 +1,7 @@
 import { CalendarClock, Printer } from "lucide-react";
 import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { useAuth } from "../../core/auth";
-import { formatMoney } from "../../core/text/format";
+import { formatDate, formatMoney } from "../../core/text/format";
 import { Button, Card, DangerQuestion, DateField, Page, useFeatureGuard } from "../../kit";
 import { CashDrawer } from "./CashDrawer";
 import { DayTotalPanel } from "./DayTotalPanel";
@@ -17,7 +17,7 @@ const ignore = () => undefined;
 /** Counts the drawer against what it should hold, and ends the business day. */
 export function DayClose() {
   const may = useFeatureGuard("Day Close");
-  const reports = useDayReports(useAuth().user?.multiCounter === true);
+  const reports = useDayReports(useAuth().isShared);
   const work = useDayClose(reports.sendAfterClose);
   const { closing, period } = work;
 
@@ -54,7 +54,7 @@ export function DayClose() {
       {work.shop.panel}
       <OtherCounters work={work} />
       <PastDayCloses closes={work.closes} reports={reports} maySend={() => may("create")} />
-      {work.asksAhead && <AheadQuestion work={work} />}
+      <CloseQuestion work={work} />
     </Page>
   );
 }
@@ -87,18 +87,29 @@ function OtherCounters({ work: { otherCounters, closing } }: { work: DayCloseWor
   );
 }
 
-function AheadQuestion({ work: { closing, closeDay, setAsksAhead } }: { work: DayCloseWork }) {
+function CloseQuestion({ work: { closing, closeDay, question, ask } }: { work: DayCloseWork }) {
+  const next = nextBusinessDate(closing);
+  const texts = {
+    ahead: {
+      title: "Close a date that has not started?",
+      description: `${closing} is ahead of today's calendar date. After this close, new bills will be dated ${next}.`,
+    },
+    "today too": {
+      title: "Close today as well?",
+      description: `This also closes today. New bills will be dated ${formatDate(next)}.`,
+    },
+  };
+  if (!question) return null;
   return (
     <DangerQuestion
-      title="Close a date that has not started?"
-      description={`${closing} is ahead of today's calendar date. After this close, new bills will be dated ${nextBusinessDate(closing)}.`}
+      {...texts[question]}
       icon={CalendarClock}
       action="Close anyway"
       onConfirm={() => {
-        setAsksAhead(false);
+        ask(null);
         closeDay(true);
       }}
-      onCancel={() => setAsksAhead(false)}
+      onCancel={() => ask(null)}
     />
   );
 }

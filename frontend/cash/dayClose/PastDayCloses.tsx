@@ -70,7 +70,13 @@ export function PastDayCloses({ closes, reports, maySend }: Props) {
           rows={closes}
           rowKey={({ id }) => id}
           onOpen={(close) => view(close)}
-          empty={<EmptyState icon={CalendarCheck} title="No closed days yet." />}
+          empty={
+            <EmptyState
+              icon={CalendarCheck}
+              title="No closed days yet."
+              note="Count the cash in the drawer every evening, enter it above and press Close day."
+            />
+          }
         />
       </div>
       <PastDayCloseDialog record={viewed} onClose={() => view(null)} />

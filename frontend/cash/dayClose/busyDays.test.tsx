@@ -1,43 +1,41 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { editBill } from "../../../shared/events/billEdit";
+import { recordCashEntry } from "../../../shared/events/cashEntry";
+import { cancelPayment, correctPayment, newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
+import { cancelExchange } from "../../../shared/events/exchange";
 import { recordExpense } from "../../../shared/events/expenses";
+import { savePurchase } from "../../../shared/events/purchase";
+import { returnWithoutReceipt } from "../../../shared/events/receiptlessReturn";
+import { returnSoldGoods } from "../../../shared/events/saleReturn";
+import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
 import { momentId } from "../../../shared/ids";
 import { money, toPaisa } from "../../../shared/money/money";
 import type { SessionUser } from "../../../shared/records/account";
-import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { SaleOrder } from "../../../shared/records/sale";
+import { newReturnId } from "../../../shared/returns/restock";
+import { stockOf } from "../../catalogue/testing/goods";
 import { type Auth, AuthContext } from "../../core/auth";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
-import { CashBookProvider, useCashBook } from "../../core/providers/cashBook";
-import {
-  cancelCustomerPayment,
-  editCustomerPayment,
-  receiveCustomerPayment,
-} from "../../core/providers/customerPayments";
+import { CashBookProvider } from "../../core/providers/cashBook";
 import { ExpensesProvider, useExpenses } from "../../core/providers/expenses";
-import { LedgerProvider, useLedger } from "../../core/providers/ledger";
+import { LedgerProvider } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
-import { savePurchase } from "../../purchases";
-import { cancelExchange, pendingExchangeCredit } from "../../returns";
-import { processReceiptlessReturn } from "../../returns/rules/receiptlessReturn";
-import { processSaleReturn } from "../../returns/rules/saleReturn";
+import { pendingExchangeCredit } from "../../returns";
 import { heldEditContext } from "../../sale/billEdit/editContext";
 import { openBill } from "../../sale/billEdit/openBill";
 import { previewBillEdit } from "../../sale/billEdit/previewBillEdit";
-import { saveBillEdit } from "../../sale/billEdit/saveBillEdit";
 import { addLine } from "../../sale/cart/lines";
-import { completeSale } from "../../sale/checkout/completeSale";
+import { completeSale, saleFigures } from "../../sale/checkout/completeSale";
 import type { SaleToComplete } from "../../sale/checkout/saleToComplete";
-import { saleFigures } from "../../sale/checkout/settleSale";
-import { EMPTY_SALE } from "../../sale/screen/saleDraft";
-import { stockOf } from "../../sale/testing/goods";
+import { EMPTY_SALE } from "../../sale/draft/saleDraft";
 import { useDayClose } from "./useDayClose";
 
 /** The same adventures in every run. */
@@ -93,32 +91,40 @@ async function sell(): Promise<void> {
     put(paid);
   }
   // What the new goods leave of an exchange goes back the way that the old ones were paid.
-  const left = sale.exchange ? Math.max(0, money(sale.exchange.amount - total)) : 0;
-  if (left > 0 && !(await isOnAccount(sale.exchange?.orderId))) take(left);
+  const { amount = 0, khata = 0 } = sale.exchange ?? {};
+  take(Math.max(0, money(amount - total - khata)));
   await completeSale(sale, SELLER);
 }
 
 let shop: RealShop;
 const bills = () => shop.value("pos_completed_orders") as SaleOrder[];
-const isOnAccount = async (id: string | undefined) =>
-  bills().find((bill) => bill.id === id)?.paymentMethod === "Credit";
+/** What of a bill was never paid: it took the place of goods on account. */
+const unpaidOf = ({ exchange, total }: SaleOrder) =>
+  exchange ? Math.max(0, money((exchange.khata ?? 0) - Math.max(0, exchange.amount - total))) : 0;
 
 async function takeBack(): Promise<void> {
   const bill = oneOf(...bills());
   if (bill.status !== "completed" || pendingExchangeCredit()) return;
   const [line] = bill.items;
   if (!line) return;
-  const request = { orderId: bill.id, quantities: { [line.cartId]: 1 }, reason: "Other", user: "Sana" };
+  const request = {
+    id: newReturnId(),
+    orderId: bill.id,
+    quantities: { [line.cartId]: 1 },
+    reason: "Other",
+    user: "Sana",
+  };
   const exchanging = below(3) === 0;
-  const { amount } = await processSaleReturn({ ...request, exchanging });
-  if (!exchanging && bill.paymentMethod !== "Credit") take(amount);
+  const { amount } = await performEvent(returnSoldGoods, { ...request, exchanging });
+  if (!exchanging && bill.paymentMethod !== "Credit") take(Math.max(0, money(amount - unpaidOf(bill))));
 }
 
 async function cancelUncollected(): Promise<void> {
   const [bill] = bills();
   if (bill?.paymentMethod !== "Cash" || bill.status !== "completed" || bill.exchange) return;
   const quantities = Object.fromEntries(bill.items.map(({ cartId, quantity }) => [cartId, quantity]));
-  await processSaleReturn({ orderId: bill.id, quantities, reason: "Not paid", user: "Sana", uncollected: true });
+  const request = { id: newReturnId(), orderId: bill.id, quantities, reason: "Not paid", user: "Sana" };
+  await performEvent(returnSoldGoods, { ...request, uncollected: true });
   take(bill.total);
 }
 
@@ -129,7 +135,7 @@ async function correctBill(): Promise<void> {
   const items = opened.cart.map((line) => ({ ...line, quantity: below(4) + 1 }));
   const change = { items, reason: "Miscounted", user: "Sana" };
   const edit = previewBillEdit(opened.billEditing, change, heldEditContext(opened.billEditing.order));
-  await saveBillEdit(bill.id, edit.request);
+  await performEvent(editBill, { invoice: bill.id, request: edit.request });
   const { difference, cashRefund } = edit.audit;
   if (bill.paymentMethod === "Cash") put(difference);
   else take(cashRefund);
@@ -164,9 +170,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
   const screen = await renderHook(
     () => ({
       close: useDayClose(() => undefined),
-      cashBook: useCashBook(),
       expenses: useExpenses(),
-      ledger: useLedger(),
     }),
     around,
   );
@@ -181,13 +185,14 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     async () => {
       const pending = pendingExchangeCredit();
       if (!pending) return;
-      if (!(await isOnAccount(pending.orderId))) take(pending.amount);
-      await cancelExchange(pending.returnId);
+      take(money(pending.amount - (pending.khata ?? 0)));
+      await performEvent(cancelExchange, pending);
     },
     async () => {
       if (pendingExchangeCredit()) return;
       const lines = [{ variantId: products[0]?.id as number, qty: 1, name: "Goods" }];
-      take((await processReceiptlessReturn({ lines, reason: "Other", user: "Sana" })).amount);
+      const request = { id: newReturnId(), lines, reason: "Other", user: "Sana" };
+      take((await performEvent(returnWithoutReceipt, request)).amount);
     },
     async () => {
       const [amount, paymentMethod] = [below(9_999) / 100 + 1, oneOf("cash", "bank")];
@@ -204,27 +209,22 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     async () => {
       const amount = below(99_999) / 100 + 1;
       const [direction, method] = [oneOf("in", "out"), oneOf("cash", "bank", "cheque")] as const;
-      await screen.current.cashBook.addTxn({ date: today(), direction, head: "Bank", amount, method } as CashEntry);
+      const entry = { date: today(), direction, head: "Bank", amount, method };
+      await performEvent(recordCashEntry, { id: momentId("ctxn-", Date.now()), entry });
       if (method === "cash") (direction === "in" ? put : take)(amount);
     },
     async () => {
       const amount = below(99_999) / 100 + 1;
-      const payment = {
-        party: "supplier",
-        partyId: "7",
-        type: "payment",
-        date: today(),
-        refNo: "",
-        description: "",
-      } as const;
-      await screen.current.ledger.addTxn({ ...payment, debit: amount, credit: 0 });
+      const payment = { supplierId: "7", type: "payment", side: "debit", refNo: "", description: "" } as const;
+      await performEvent(recordSupplierEntry, { id: crypto.randomUUID(), ...payment, date: today(), amount });
       take(amount);
     },
     async () => {
-      const { id } = await receiveCustomerPayment({ customerId: "5", amount: 200.25, userName: "Sana" });
+      const id = newPaymentId();
+      await performEvent(receivePayment, { id, customerId: "5", amount: 200.25, date: today(), userName: "Sana" });
       const fate = below(3);
-      if (fate === 0) await cancelCustomerPayment(id);
-      if (fate === 1) await editCustomerPayment(id, { amount: 99.5, method: "cash" });
+      if (fate === 0) await performEvent(cancelPayment, { id });
+      if (fate === 1) await performEvent(correctPayment, { id, amount: 99.5, method: "cash" });
       put([0, 99.5, 200.25][fate] ?? 0);
     },
     async () => {
@@ -238,9 +238,9 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
         items,
         totalCost: 0,
       };
-      await savePurchase(purchase as Purchase);
+      await performEvent(savePurchase, { purchase: purchase as Purchase });
       if (below(2) === 0) return take(100.05);
-      await savePurchase(purchase as Purchase, "cancel");
+      await performEvent(savePurchase, { purchase: purchase as Purchase, operation: "cancel" });
     },
   ];
   for (let bill = 0; bill < 200; bill += 1) {
@@ -256,8 +256,8 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
   await act(async () => screen.current.close.setCounted(String(expected - 0.4)));
   expect(screen.current.close.difference).toBe(-0.4);
   await act(async () => {
-    screen.current.close.closeDay();
-    screen.current.close.closeDay();
+    screen.current.close.closeDay(true);
+    screen.current.close.closeDay(true);
   });
   await vi.waitFor(() => expect(screen.current.close.closes).toHaveLength(1));
   expect(problems.mock.calls).toEqual([]);

@@ -2,12 +2,15 @@
 import { act, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../../shared/day/businessDay";
+import { openingKey } from "../../../shared/day/openPeriod";
+import { recordCashEntry } from "../../../shared/events/cashEntry";
+import { closeBusinessDay } from "../../../shared/events/dayClose";
 import { recordExpense } from "../../../shared/events/expenses";
 import type { SessionUser } from "../../../shared/records/account";
-import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { stockOf } from "../../catalogue/testing/goods";
 import { type Auth, AuthContext } from "../../core/auth";
-import { CashBookProvider, useCashBook } from "../../core/providers/cashBook";
+import { CashBookProvider } from "../../core/providers/cashBook";
 import { ExpensesProvider } from "../../core/providers/expenses";
 import { OrdersProvider } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
@@ -16,10 +19,7 @@ import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
-import { EMPTY_SALE } from "../../sale/screen/saleDraft";
-import { stockOf } from "../../sale/testing/goods";
-import { openingKey } from "./openPeriod";
-import { saveDayClose } from "./saveDayClose";
+import { EMPTY_SALE } from "../../sale/draft/saleDraft";
 import { useDayClose } from "./useDayClose";
 
 const problem = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
@@ -49,12 +49,15 @@ const around = (screen: ReactNode) => (
 async function openDay(values: StoredForTest = {}) {
   const shop = await openRealShop({ pos_business_day: today, ...goods, ...values });
   const onClosed = vi.fn();
-  const screen = await renderHook(() => ({ ...useDayClose(onClosed), addTxn: useCashBook().addTxn }), around);
+  const screen = await renderHook(() => useDayClose(onClosed), around);
   await vi.waitFor(() => expect(screen.current.isComplete).toBe(true));
   const closes = () => (shop.value("pos_day_closes") ?? []) as DayCloseRecord[];
   const count = (cash: number) => act(async () => screen.current.setCounted(String(cash)));
   return { shop, screen, closes, count, onClosed };
 }
+
+const saveDayClose = (close: DayCloseRecord) =>
+  performEvent(closeBusinessDay, { close, openDate: close.firstDate ?? close.date });
 
 /** The close that a press would make now. */
 function closeOf({ current }: Awaited<ReturnType<typeof openDay>>["screen"]): DayCloseRecord {
@@ -64,7 +67,7 @@ function closeOf({ current }: Awaited<ReturnType<typeof openDay>>["screen"]): Da
   return { id: crypto.randomUUID(), date, periodFrom, totals, ...counted };
 }
 
-const CASH_MOVES: [string, (day: Awaited<ReturnType<typeof openDay>>["screen"]["current"]) => Promise<unknown>][] = [
+const CASH_MOVES: [string, () => Promise<unknown>][] = [
   [
     "an expense",
     () =>
@@ -75,14 +78,18 @@ const CASH_MOVES: [string, (day: Awaited<ReturnType<typeof openDay>>["screen"]["
   ],
   [
     "a cash entry",
-    ({ addTxn }) => addTxn({ date: today, direction: "in", head: "Bank", amount: 5, method: "cash" } as CashEntry),
+    () =>
+      performEvent(recordCashEntry, {
+        id: "ctxn-1",
+        entry: { date: today, direction: "in", head: "Bank", amount: 5, method: "cash" },
+      }),
   ],
 ];
 
 test.each(CASH_MOVES)("%s that is saved while the day is being closed stops the close", async (_name, move) => {
   const { screen, closes } = await openDay();
   const close = closeOf(screen);
-  const [saved, closed] = await act(() => Promise.allSettled([move(screen.current), saveDayClose(close)]));
+  const [saved, closed] = await act(() => Promise.allSettled([move(), saveDayClose(close)]));
   expect([saved.status, closed.status, closes()]).toEqual(["fulfilled", "rejected", []]);
   await vi.waitFor(() => expect(screen.current.totals).not.toEqual(close.totals));
   await act(() => saveDayClose(closeOf(screen)));
@@ -97,8 +104,8 @@ test("a bill counts in the day that was closed with it, or in the next one, and 
   await vi.waitFor(() => expect(screen.current.totals.cashSales).toBe(150));
   const [closed, sold] = await act(() => Promise.allSettled([saveDayClose(closeOf(screen)), sell()]));
   expect(closed.status).toBe("fulfilled");
-  expect(sold).toMatchObject({ reason: { message: expect.stringContaining("business date changed") } });
-  const bill = await act(sell);
+  // The bill that came meanwhile is refused, or is one of the next day already.
+  const bill = sold.status === "fulfilled" ? sold.value : await act(sell);
   expect([bill.businessDate, closes()[0]?.totals.cashSales]).toEqual([nextBusinessDate(today), 150]);
   await vi.waitFor(() => expect(screen.current.totals.expected).toBe(150));
 });
@@ -175,9 +182,29 @@ test("a date that has not started is closed only when the cashier says so", asyn
   });
   await count(0);
   await act(async () => screen.current.closeDay());
-  expect([screen.current.asksAhead, closes().length]).toEqual([true, 1]);
+  expect([screen.current.question, closes().length]).toEqual(["ahead", 1]);
   await act(async () => screen.current.closeDay(true));
   await vi.waitFor(() => expect(closes()).toMatchObject([{ date: tomorrow }, { id: "1" }]));
+});
+
+test("whoever closes a forgotten day once today has bills is told that today closes too", async () => {
+  const { screen, closes, count } = await openDay({ pos_business_day: yesterday });
+  await act(sell);
+  await vi.waitFor(() => expect(screen.current.closing).toBe(today));
+  await count(150);
+  await act(async () => screen.current.closeDay());
+  expect([screen.current.question, closes()]).toEqual(["today too", []]);
+  await act(async () => screen.current.closeDay(true));
+  await vi.waitFor(() => expect(closes()).toMatchObject([{ firstDate: yesterday, date: today }]));
+});
+
+test("the opening cash is stored when its field is left, and counts before", async () => {
+  const { shop, screen } = await openDay({ pos_day_openings: {} });
+  for (const text of ["2", "25", "250"]) await act(async () => void screen.current.setOpening(text));
+  expect([screen.current.totals.opening, shop.value("pos_day_openings")]).toEqual([250, {}]);
+  await act(async () => screen.current.keepOpening());
+  await vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "250" }));
+  expect(screen.current.opening).toBe("250");
 });
 
 test("the second period of a date has an opening of its own", () => {

@@ -1,6 +1,17 @@
 import { useMemo, useState } from "react";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { openPeriodFrom } from "../../../shared/day/dayClose";
+import {
+  type DayRecords,
+  firstDayOf,
+  type OpenPeriod,
+  ofCounter,
+  openingKey,
+  periodClosingDate,
+  periodSummary,
+  periodTotals,
+} from "../../../shared/day/openPeriod";
+import { closeBusinessDay } from "../../../shared/events/dayClose";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { useAuth } from "../../core/auth";
 import { useBusinessDays } from "../../core/providers/businessDayClient";
@@ -8,7 +19,7 @@ import { useCashBook } from "../../core/providers/cashBook";
 import { useExpenses } from "../../core/providers/expenses";
 import { useOrders } from "../../core/providers/orders";
 import { readList } from "../../core/settings";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useSalesRange } from "../../core/store/historyRange";
 import { refreshDataKeys } from "../../core/store/storeClient";
@@ -16,16 +27,6 @@ import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
 import { useAction, useFeatureGuard, useWhileShown } from "../../kit";
 import { cashDifference } from "./drawer";
-import {
-  type DayRecords,
-  firstDayOf,
-  ofCounter,
-  openingKey,
-  periodClosingDate,
-  periodSummary,
-  periodTotals,
-} from "./openPeriod";
-import { saveDayClose } from "./saveDayClose";
 
 const readCloses = () => readList("pos_day_closes");
 const readOtherCloses = () => readList("mc_counter_day_closes");
@@ -49,14 +50,29 @@ function useDayRecords(firstDay: string) {
   };
 }
 
+/** What the cashier has entered for a period; the next one begins without it. */
+interface Entered {
+  /** The period's start. */
+  from: number;
+  /** Of its close, however often that is sent. */
+  id: string;
+  counted: string;
+  /** Only until the field is left: then it is stored. */
+  opening?: string;
+}
+
+const nothingEntered = (from: number): Entered => ({ from, id: crypto.randomUUID(), counted: "" });
+
+/** Why the cashier is asked first: the date is still to come, or today is closed along with a forgotten day. */
+export type CloseQuestion = "ahead" | "today too";
+
 /** The open business period: what should lie in the drawer, what was counted, and how it is closed. */
 export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { id?: string }) => void) {
-  const { user } = useAuth();
-  const isShared = user?.multiCounter === true;
-  const shop = useShopCustomers(isShared);
+  const { user, isShared } = useAuth();
+  const shop = useShop("accounts");
   const may = useFeatureGuard("Day Close");
-  const closes = useStored(["pos_day_closes"], readCloses);
-  const otherCloses = useStored(["mc_counter_day_closes"], readOtherCloses);
+  const closes = useStored(readCloses);
+  const otherCloses = useStored(readOtherCloses);
   const { open: openDate, today } = useBusinessDays();
   const from = openPeriodFrom(closes, openDate);
   const period = useMemo(() => ({ openDate, today, from }), [openDate, today, from]);
@@ -66,17 +82,24 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const closing = useMemo(() => periodClosingDate(period, records), [period, records]);
   const summary = useMemo(() => periodSummary(period, records), [period, records]);
 
+  const [entered, enter] = useState(() => nothingEntered(from));
+  if (entered.from !== from) enter(nothingEntered(from));
+  const { counted } = entered;
   const [openings, setOpenings] = useStoredState("pos_day_openings", NO_OPENINGS);
   const openingFor = openingKey(openDate, closes);
-  const opening = openings[openingFor] ?? "0";
+  const opening = entered.opening ?? openings[openingFor] ?? "0";
   const totals = useMemo(() => periodTotals(period, Number(opening) || 0, records), [period, opening, records]);
-
-  const [counted, setCounted] = useState("");
   const difference = counted.trim() ? cashDifference(Number(counted), totals.expected) : null;
 
   const failed = isShared ? "The day could not be closed." : "The day could not be saved. Try again.";
   const action = useAction(failed, showToast.error);
-  const [asksAhead, setAsksAhead] = useState(false);
+  const [question, ask] = useState<CloseQuestion | null>(null);
+
+  const keepOpening = () => {
+    if (entered.opening === undefined) return;
+    setOpenings((known) => ({ ...known, [openingFor]: opening }));
+    enter({ ...entered, opening: undefined });
+  };
 
   const problem = () => {
     if (!loaded.isComplete) return "Wait for sales history to load, then refresh the totals.";
@@ -86,9 +109,9 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     return null;
   };
 
-  const closeHere = async () => {
-    const record: DayCloseRecord = {
-      id: crypto.randomUUID(),
+  const store = async () => {
+    const close: DayCloseRecord = {
+      id: entered.id,
       date: closing,
       periodFrom: new Date(from).toISOString(),
       totals,
@@ -97,28 +120,24 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
       closedAt: new Date().toISOString(),
       user: user?.name || "Unknown",
     };
-    await saveDayClose(record);
-    showToast.success("Day closed. New sales now use the next business date.");
-    return record;
-  };
-  const closeInShop = async () => {
-    const amounts = { opening: Number(opening), counted: Number(counted) };
-    const { dayClose } = await shop.submit({ kind: "dayClose", date: closing, ...amounts, totals });
-    showToast.success("Day closed on the shop server. Summary saved.");
-    return dayClose;
+    const closed = await shop.perform(closeBusinessDay, { close, openDate });
+    showToast.success(
+      isShared
+        ? "Day closed on the shop server. Summary saved."
+        : "Day closed. New sales now use the next business date.",
+    );
+    if (closed) onClosed(closed);
   };
 
-  /** `isConfirmed`: the cashier has been asked about a date that has not started. */
+  /** `isConfirmed`: the cashier has said yes to the question. */
   const closeDay = (isConfirmed = false) => {
     if (action.busy || !may("create")) return;
     const refusal = problem();
     if (refusal) return showToast.error(refusal);
-    if (closing > calendarBusinessDay(Date.now()) && !isConfirmed) return setAsksAhead(true);
-    void action.run(async () => {
-      const closed = await (isShared ? closeInShop() : closeHere());
-      setCounted("");
-      if (closed) onClosed(closed);
-    });
+    const asked = isConfirmed ? null : questionFor(period, closing);
+    if (asked) return ask(asked);
+    keepOpening();
+    void action.run(store);
   };
 
   return {
@@ -132,18 +151,26 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     totals,
     ...loaded,
     opening,
-    setOpening: (text: string) => may("edit") && setOpenings((known) => ({ ...known, [openingFor]: text })),
+    setOpening: (text: string) => may("edit") && enter({ ...entered, opening: text }),
+    /** Once the field is left. */
+    keepOpening,
     counted,
-    setCounted,
+    setCounted: (text: string) => enter({ ...entered, counted: text }),
     difference,
     closeDay,
     isClosing: action.busy,
-    asksAhead,
-    setAsksAhead,
+    question,
+    ask,
   };
 }
 
 export type DayCloseWork = ReturnType<typeof useDayClose>;
+
+function questionFor({ openDate }: OpenPeriod, closing: string): CloseQuestion | null {
+  const calendarDay = calendarBusinessDay(Date.now());
+  if (closing > calendarDay) return "ahead";
+  return closing === calendarDay && openDate < closing ? "today too" : null;
+}
 
 /** An emptied field counts as 0. */
 const isAmount = (text: string) => Number.isFinite(Number(text)) && Number(text) >= 0;

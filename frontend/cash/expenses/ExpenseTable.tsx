@@ -1,13 +1,15 @@
-import { Banknote, Landmark, type LucideIcon, Pencil, Receipt, ScrollText, Trash2 } from "lucide-react";
+import { Banknote, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
+import type { ReactNode } from "react";
 import type { Expense } from "../../../shared/records/cash";
 import { formatDate, formatMoney } from "../../core/text/format";
-import { type Column, DataTable, EmptyState, IconButton, LongText, TwoLines } from "../../kit";
+import { type Column, DataTable, IconButton, LongText, TwoLines } from "../../kit";
 import { CategoryChip } from "./CategoryChip";
 import type { ExpenseList } from "./useExpenseList";
 
 interface Props {
   list: ExpenseList;
-  loading: boolean;
+  /** Shown while there is no expense. */
+  empty: ReactNode;
   isShared: boolean;
   mayDelete: boolean;
   onEdit(expense: Expense): void;
@@ -20,7 +22,15 @@ interface Row {
   expense?: Expense;
 }
 
-export function ExpenseTable({ list, loading, isShared, mayDelete, onEdit, onDelete }: Props) {
+const PAID_TO: Column<Row> = {
+  key: "paidTo",
+  title: "Paid To",
+  width: "7.5rem",
+  gives: true,
+  cell: ({ expense }) => expense && <LongText>{expense.paidTo || "—"}</LongText>,
+};
+
+export function ExpenseTable({ list, empty, isShared, mayDelete, onEdit, onDelete }: Props) {
   const rows: Row[] = list.pageItems.map((expense) => ({ key: expense.id, expense }));
   if (list.listed.length > 0) rows.push({ key: "total" });
 
@@ -42,13 +52,8 @@ export function ExpenseTable({ list, loading, isShared, mayDelete, onEdit, onDel
       title: "Description",
       cell: ({ expense }) => expense && <Description expense={expense} isShared={isShared} />,
     },
-    {
-      key: "paidTo",
-      title: "Paid To",
-      width: "7.5rem",
-      gives: true,
-      cell: ({ expense }) => expense && <LongText>{expense.paidTo || "—"}</LongText>,
-    },
+    // Without a single name in it, the descriptions have its room.
+    ...(list.listed.some(({ paidTo }) => paidTo) ? [PAID_TO] : []),
     {
       key: "method",
       title: "Method",
@@ -86,16 +91,17 @@ export function ExpenseTable({ list, loading, isShared, mayDelete, onEdit, onDel
       rows={rows}
       rowKey={({ key }) => key}
       standsOut={({ expense }) => expense === undefined}
-      empty={<EmptyState icon={Receipt} title={loading ? "Loading expenses…" : "No expense records found"} />}
+      empty={empty}
     />
   );
 }
 
 function Description({ expense, isShared }: { expense: Expense; isShared: boolean }) {
   const isLocal = isShared && expense.serverExpenseRevision === undefined;
+  if (!isLocal) return <LongText>{expense.description}</LongText>;
   return (
     <div title={expense.description}>
-      <TwoLines main={expense.description} sub={isLocal && "Local record — review before shared entry"} />
+      <TwoLines main={expense.description} sub="Local record — review before shared entry" />
     </div>
   );
 }

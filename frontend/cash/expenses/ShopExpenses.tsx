@@ -1,12 +1,14 @@
-import { CalendarDays, Hash, Plus, Tag, Wallet } from "lucide-react";
+import { CalendarDays, Hash, Plus, Receipt, Tag, Wallet } from "lucide-react";
 import { useExpenses } from "../../core/providers/expenses";
 import { formatMoney } from "../../core/text/format";
 import {
   Button,
   Card,
   ClearFilterButton,
+  ConfirmDeleteDialog,
   classes,
   DateRangeFilter,
+  EmptyState,
   FilterBar,
   Page,
   PaginationBar,
@@ -30,7 +32,6 @@ const RANGE_LABEL = {
 
 /** What running the shop costs. */
 export function ShopExpenses() {
-  const { loading } = useExpenses();
   const list = useExpenseList();
   const work = useExpenseWork();
   const { opened } = work;
@@ -78,11 +79,11 @@ export function ShopExpenses() {
           </FilterBar>
           <ExpenseTable
             list={list}
-            loading={loading}
+            empty={<NoExpenses list={list} onAdd={work.mayChange ? () => work.open() : undefined} />}
             isShared={work.isShared}
             mayDelete={work.mayChange}
             onEdit={work.open}
-            onDelete={work.remove}
+            onDelete={work.askToDelete}
           />
           <PaginationBar pages={list} itemLabel="expenses" />
         </div>
@@ -90,7 +91,43 @@ export function ShopExpenses() {
       {opened && (
         <ExpenseModal expense={opened.expense} maySave={work.mayChange} onSave={work.save} onClose={work.close} />
       )}
+      <ConfirmDeleteDialog
+        open={work.deleted !== null}
+        itemType="Expense"
+        itemName={work.deleted?.description}
+        onConfirm={work.confirmDeletion}
+        onCancel={() => work.askToDelete(null)}
+      />
     </Page>
+  );
+}
+
+function NoExpenses({ list: { range }, onAdd }: { list: ExpenseList; onAdd?(): void }) {
+  const { expenses, loading } = useExpenses();
+  if (loading) return <EmptyState icon={Receipt} title="Loading expenses…" />;
+  const isNarrow = Boolean(range.from || range.to);
+  if (expenses.length > 0) {
+    return (
+      <EmptyState
+        icon={Receipt}
+        title="No expense records found"
+        action={isNarrow && <Button onClick={() => range.setPreset("all")}>Look in all time</Button>}
+      />
+    );
+  }
+  return (
+    <EmptyState
+      icon={Receipt}
+      title="No expense records found"
+      note="Enter what running the shop costs, such as rent, electricity and tea. Day Close then knows what was paid from the drawer."
+      action={
+        onAdd && (
+          <Button variant="main" icon={Plus} onClick={onAdd}>
+            Add the first one
+          </Button>
+        )
+      }
+    />
   );
 }
 

@@ -82,7 +82,8 @@ test("where the shop server keeps the expenses, its administrator sends the chan
 
   await act(async () => screen.current.work.open(shared));
   await act(() => screen.current.work.save(fields));
-  await act(async () => screen.current.work.remove(shared));
+  await act(async () => screen.current.work.askToDelete(shared));
+  await act(() => screen.current.work.confirmDeletion());
   await vi.waitFor(() => expect(success).toHaveBeenLastCalledWith("Shared expense removed; audit kept."));
   const change = { kind: "expense", id: "s-1", expectedRevision: 4 };
   const texts = { paidTo: "", receipt: "", notes: "" };

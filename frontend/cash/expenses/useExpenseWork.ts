@@ -18,6 +18,7 @@ interface Opened {
 export function useExpenseWork() {
   const { isShared, user } = useAuth();
   const [opened, setOpened] = useState<Opened | null>(null);
+  const [deleted, askToDelete] = useState<Expense | null>(null);
   const close = () => setOpened(null);
   const shop = useShop("accounts", { recovered: close });
   const may = useFeatureGuard("Shop Expenses");
@@ -38,11 +39,14 @@ export function useExpenseWork() {
       if (isShared) showToast.success("Shared expense saved.");
       close();
     },
-    remove(expense: Expense) {
-      if (!may("delete")) return;
-      void removal.run(async () => {
-        await shop.perform(recordExpense, { id: expense.id, entry: null, shown: expense });
+    deleted,
+    askToDelete,
+    async confirmDeletion() {
+      if (!deleted || !may("delete")) return;
+      await removal.run(async () => {
+        await shop.perform(recordExpense, { id: deleted.id, entry: null, shown: deleted });
         if (isShared) showToast.success("Shared expense removed; audit kept.");
+        askToDelete(null);
       });
     },
   };

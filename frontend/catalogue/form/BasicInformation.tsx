@@ -39,7 +39,7 @@ interface Props {
 /** What all variants of the product share. */
 export function BasicInformation({ type, typed, looseLock, edits }: Props) {
   const { header, extra } = typed;
-  const { categories, brands, units, addCategory, addBrand, replaceUnits } = useAttributes();
+  const { categories, brands, units, addCategory, addBrand, addUnit } = useAttributes();
   const { suppliers } = useProducts();
   const field = (name: keyof TypedHeader) => ({
     name,
@@ -88,7 +88,7 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
           label="Unit"
           empty="Select"
           names={header.unit && !units.includes(header.unit) ? [...units, header.unit] : units}
-          onAdd={(unit) => replaceUnits((known) => [...known, unit])}
+          onAdd={addUnit}
           {...field("unit")}
         />
         {type.looseChoice && (

@@ -11,11 +11,11 @@ import { useProducts } from "../provider/products";
  * somebody has typed.
  */
 export function CatalogueGate({ children }: { children(onOver: () => void): ReactNode }) {
-  const { user } = useAuth();
+  const { isShared, user } = useAuth();
   const products = useProducts();
   const options = useAttributes();
   const [isOpen, setOpen] = useState(false);
-  if (user?.multiCounter && user.role !== "admin") return <OnServerOnly />;
+  if (isShared && user?.role !== "admin") return <OnServerOnly />;
 
   const failure = products.error ? { text: products.error, retry: products.reloadProducts } : undefined;
   const problem = failure ?? (options.error ? { text: options.error, retry: options.reload } : undefined);

@@ -1,12 +1,14 @@
 import { useState } from "react";
+import { renameDepartment } from "../../../shared/events/optionLists";
+import type { FeatureAction } from "../../../shared/people/roles";
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { Button, TextField, useAction } from "../../kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { ProductChoice } from "./ProductChoice";
-import { renameDepartment } from "./saving/renameDepartment";
 
 interface Props {
   value: string;
@@ -46,13 +48,13 @@ interface ManagedProps {
 }
 
 function ManagedDepartment({ department, onChange, onClose }: ManagedProps) {
-  const { user, canFeature } = useAuth();
+  const { isShared, canFeature } = useAuth();
   const { departments, removeDepartment } = useAttributes();
   const { productList } = useProducts();
   const [name, setName] = useState(department);
   const renaming = useAction("Department could not be renamed.", showToast.error);
   const deleting = useAction("Department could not be deleted.", showToast.error);
-  const may = (...actions: string[]) => actions.every((action) => canFeature("Products", action));
+  const may = (...actions: FeatureAction<"Products">[]) => actions.every((action) => canFeature("Products", action));
 
   const rename = () =>
     renaming.run(async () => {
@@ -62,7 +64,7 @@ function ManagedDepartment({ department, onChange, onClose }: ManagedProps) {
       if (others.some((other) => other.toLowerCase() === next.toLowerCase())) {
         throw new Refusal("Department already exists");
       }
-      await renameDepartment(department, next, departments);
+      await performEvent(renameDepartment, { from: department, to: next, defaults: departments });
       onChange(next);
       onClose();
     });
@@ -82,7 +84,7 @@ function ManagedDepartment({ department, onChange, onClose }: ManagedProps) {
       <TextField label="Rename department" hideLabel maxLength={100} value={name} onChange={setName} />
       <div className="flex flex-wrap gap-2">
         {/* The products of a shop server are renamed there alone. */}
-        {!user?.multiCounter && may("create", "edit", "delete") && (
+        {!isShared && may("create", "edit", "delete") && (
           <Button
             size="sm"
             title="Requires product create, edit and delete permissions"

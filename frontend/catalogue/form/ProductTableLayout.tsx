@@ -1,11 +1,10 @@
 import { ArrowLeft, Package, PackagePlus, Save } from "lucide-react";
-import { useState } from "react";
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductHeader } from "../../../shared/records/product";
 import { Button, IconButton } from "../../kit";
 import { useProducts } from "../provider/products";
 import { BasicInformation, type LooseLock } from "./BasicInformation";
-import type { FormProblem, SaveStatus, TypedProduct } from "./formTypes";
+import { type FormProblem, type SaveStatus, statusOf, type TypedProduct } from "./formTypes";
 import { isSoldLoose } from "./looseSale";
 import { ProductImageCard } from "./ProductImageCard";
 import { SummaryCard } from "./SummaryCard";
@@ -20,12 +19,12 @@ interface Props {
   typed: TypedProduct;
   problem?: FormProblem;
   edits: FormEdits;
-  initialStatus: SaveStatus;
   canAdd: boolean;
   isSaving: boolean;
   onRemoveRow(key: string): void;
   onUpload(file: File | undefined): void;
-  onSave(status: SaveStatus): void;
+  /** With a status for all variants, or each with the one that it has on the form. */
+  onSave(status?: SaveStatus): void;
   /** Leaves the form; what was typed is asked about. */
   onBack(): void;
   /** Leaves the form without what was typed. */
@@ -35,7 +34,7 @@ interface Props {
 /** The page of the product form: what it shows, from the heading down to the save buttons. */
 export function ProductTableLayout({ type, product, typed, problem, edits, canAdd, ...page }: Props) {
   const { variantList, variantsOf } = useProducts();
-  const [status, setStatus] = useState(page.initialStatus);
+  const status = statusOf(typed.rows);
   const isNew = !product;
 
   const onForm = new Set(typed.rows.map(({ id }) => id));
@@ -87,10 +86,7 @@ export function ProductTableLayout({ type, product, typed, problem, edits, canAd
         typed={typed}
         isNew={isNew}
         status={status}
-        onToggleStatus={() => {
-          setStatus(status === "Active" ? "Inactive" : "Active");
-          edits.markChanged();
-        }}
+        onToggleStatus={() => edits.patchRows(() => ({ status: status === "Active" ? "Inactive" : "Active" }))}
       />
       <footer className="save-bar">
         <Button onClick={page.onCancel}>Cancel</Button>
@@ -101,7 +97,7 @@ export function ProductTableLayout({ type, product, typed, problem, edits, canAd
           shortcut="F12"
           busy={page.isSaving}
           data-shortcut-action="form.save"
-          onClick={() => page.onSave(status)}
+          onClick={() => page.onSave()}
         >
           {isNew ? "Save & Add Stock" : "Save Changes"}
         </Button>

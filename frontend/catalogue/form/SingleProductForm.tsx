@@ -5,9 +5,9 @@ import { saveProductImage } from "../../core/pictures/productPhoto";
 import { useBusinessType } from "../../core/settings/businessType";
 import { showToast } from "../../core/showToast";
 import { Button, ErrorLine, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../kit";
+import { useListState } from "../list/listPlace";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
-import { getVariantStatus } from "../records/variants";
 import type { FormProblem, OpenedProduct, SaveStatus } from "./formTypes";
 import { ProductTableLayout } from "./ProductTableLayout";
 import { removalRefusal } from "./saving/removalRefusal";
@@ -32,10 +32,11 @@ interface Props {
 /** Adds a product with its variants, or edits a whole product or a single variant. */
 export function SingleProductForm({ opened, onOver }: Props) {
   const { product, variants, variantOnly } = opened;
-  const { user, canFeature } = useAuth();
+  const { isShared, canFeature } = useAuth();
   const { units } = useAttributes();
   const { variantList } = useProducts();
   const navigate = useNavigate();
+  const listState = useListState();
   const page = useRef<HTMLFieldSetElement>(null);
   const [type] = useState(useBusinessType());
   const form = useTypedProduct(() => typedProduct(opened, type, units));
@@ -48,7 +49,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
   const leave = (address: string) => {
     form.forget();
     onOver();
-    navigate(address);
+    navigate(address, { state: listState });
   };
   const askAndLeave = (address: string) => (form.isDirty ? setDestination(address) : leave(address));
 
@@ -71,9 +72,15 @@ export function SingleProductForm({ opened, onOver }: Props) {
   };
   const saving = useProductSave({ opened, type, form, refuse, onSaved: finishSaved });
 
+  /** What can't be read in a field, such as half a date, is no value: its field says so, and nothing is saved. */
+  const save = (status?: SaveStatus) => {
+    const wrong = page.current?.querySelector<HTMLElement>('input[aria-invalid="true"]');
+    if (wrong) wrong.focus();
+    else void saving.save(status);
+  };
   const removeRow = (key: string) => {
     const row = form.typed.rows.find((other) => other.key === key);
-    const refusal = row && removalRefusal(row, form.typed.rows, variantList, { variantOnly, user, canFeature });
+    const refusal = row && removalRefusal(row, form.typed.rows, variantList, { variantOnly, isShared, canFeature });
     if (refusal) showToast.error(refusal);
     else form.edits.dropRow(key);
   };
@@ -86,9 +93,6 @@ export function SingleProductForm({ opened, onOver }: Props) {
     void uploading.run(async () => form.edits.patch({ image: await saveProductImage(file) }));
   };
 
-  const [firstVariant] = variants;
-  const openedStatus =
-    product && (variantOnly && firstVariant ? getVariantStatus(product, firstVariant) : product.status);
   const duplicateId = form.problem?.duplicateId;
   const isLocked = uploading.busy || saving.isSaving || saving.isPending || saving.barcodeQuestion !== undefined;
   return (
@@ -119,7 +123,8 @@ export function SingleProductForm({ opened, onOver }: Props) {
       )}
       {saving.isPending && !saving.isSaving && (
         <Note action="Retry saved request" onAction={saving.retrySave}>
-          The server result is unconfirmed. Retry this same save before making more changes.
+          {isShared ? "The server result is unconfirmed." : "It is not known yet whether this was saved."} Retry this
+          same save before making more changes.
         </Note>
       )}
       <fieldset ref={page} data-product-form disabled={isLocked} className="relative grid min-w-0 gap-2.5">
@@ -129,12 +134,11 @@ export function SingleProductForm({ opened, onOver }: Props) {
           typed={form.typed}
           problem={form.problem}
           edits={form.edits}
-          initialStatus={openedStatus === undefined || openedStatus === "Active" ? "Active" : "Inactive"}
           canAdd={canFeature("Products", "create")}
           isSaving={saving.isSaving}
           onRemoveRow={removeRow}
           onUpload={upload}
-          onSave={saving.save}
+          onSave={save}
           onBack={() => askAndLeave(PRODUCTS)}
           onCancel={() => leave(PRODUCTS)}
         />

@@ -35,7 +35,7 @@ function typed(
 const problem = (
   id: BusinessTypeId,
   ...given: Parameters<typeof typed> extends [unknown, ...infer Rest] ? Rest : never
-) => formProblem(typed(id, ...given), getBusinessType(id), "Active")?.message;
+) => formProblem(typed(id, ...given), getBusinessType(id))?.message;
 
 test.each<[string | undefined, string | undefined]>([
   [problem("garments"), undefined],
@@ -45,6 +45,9 @@ test.each<[string | undefined, string | undefined]>([
   [problem("agri"), "Enter product kind."],
   [problem("agri", {}, { product_kind: "Beej" }), "Choose batch / lot no."],
   [problem("pharmacy", {}, {}, { attrs: { batch_no: "B1", expiry_date: "2027-02-30" } }), "Enter a valid expiry date."],
+  // As older batches have it: the month's last day.
+  [problem("pharmacy", {}, {}, { attrs: { batch_no: "B1", expiry_date: "2027-02" } }), undefined],
+  [problem("pharmacy", {}, {}, { attrs: { batch_no: "B1", expiry_date: "2027-13" } }), "Enter a valid expiry date."],
   [problem("grocery", { unit: "" }, { loose: "Yes" }), "Choose the unit it is sold by, for example Kg or Litre."],
   [
     problem("grocery", {}, { loose: "Yes" }, {}, {}),
@@ -61,8 +64,8 @@ test.each<[string | undefined, string | undefined]>([
 ])("%s", (message, expected) => expect(message).toBe(expected));
 
 test("a draft needs no price", () => {
-  const draft = typed("garments", {}, {}, { price: "" });
-  expect(formProblem(draft, getBusinessType("garments"), "Inactive")).toBeUndefined();
+  const draft = typed("garments", {}, {}, { price: "", status: "Inactive" });
+  expect(formProblem(draft, getBusinessType("garments"))).toBeUndefined();
 });
 
 const saved = {

@@ -1,11 +1,11 @@
+import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
-import { businessFieldError } from "../records/businessFieldError";
-import type { FormProblem, SaveStatus, TypedProduct, VariantRow } from "./formTypes";
+import type { FormProblem, TypedProduct, VariantRow } from "./formTypes";
 import { isSoldLoose, productValues, variantValues } from "./looseSale";
 
 /** The first thing that keeps the typed product from being saved; undefined when all is well. */
-export function formProblem(typed: TypedProduct, type: BusinessType, status: SaveStatus): FormProblem | undefined {
-  return headerProblem(typed, type) ?? looseProblem(typed, type) ?? rowProblem(typed, type, status);
+export function formProblem(typed: TypedProduct, type: BusinessType): FormProblem | undefined {
+  return headerProblem(typed, type) ?? looseProblem(typed, type) ?? rowProblem(typed, type);
 }
 
 function headerProblem(typed: TypedProduct, type: BusinessType): FormProblem | undefined {
@@ -51,7 +51,7 @@ const FIGURES = ["price", "cost", "discount", "stock", "lowStock"] as const;
 export const numberOf = (typed: string): number => Number(typed.trim());
 const isAmount = (typed: string) => Number.isFinite(numberOf(typed)) && numberOf(typed) >= 0;
 
-function rowProblem(typed: TypedProduct, type: BusinessType, status: SaveStatus): FormProblem | undefined {
+function rowProblem(typed: TypedProduct, type: BusinessType): FormProblem | undefined {
   const { header, rows } = typed;
   const values = productValues(typed);
   for (const row of rows) {
@@ -59,8 +59,8 @@ function rowProblem(typed: TypedProduct, type: BusinessType, status: SaveStatus)
     if (message) return about([row], message);
   }
 
-  const unpriced = rows.filter(({ price }) => !(numberOf(price) > 0));
-  if (status === "Active" && unpriced.length > 0) {
+  const unpriced = rows.filter(({ price, status }) => status === "Active" && !(numberOf(price) > 0));
+  if (unpriced.length > 0) {
     return about(unpriced, "Enter a selling price greater than zero, or save as Draft.", "price");
   }
   for (const figure of FIGURES) {

@@ -24,6 +24,8 @@ export interface VariantRow {
   /** None until the variant is saved. */
   id?: number;
   attrs: TypedAttributes;
+  /** What another row has lent it: typing replaces such a text as a whole. */
+  copied?: TypedAttributes;
   sku: string;
   barcode: string;
   price: string;
@@ -32,6 +34,7 @@ export interface VariantRow {
   /** The opening stock of a new variant. That of a saved one is only shown. */
   stock: string;
   lowStock: string;
+  status: SaveStatus;
 }
 
 /** All that stands on the form. */
@@ -51,8 +54,12 @@ export interface OpenedProduct {
   variantOnly: boolean;
 }
 
-/** Whether the goods can be sold once they are saved. */
+/** Whether goods can be sold. */
 export type SaveStatus = "Active" | "Inactive";
+
+/** How a product stands as a whole, here as in the list: on sale as soon as one variant is. */
+export const statusOf = (rows: readonly Pick<VariantRow, "status">[]): SaveStatus =>
+  rows.some(({ status }) => status === "Active") ? "Active" : "Inactive";
 
 /** Why the form can't be saved as it stands. */
 export interface FormProblem {

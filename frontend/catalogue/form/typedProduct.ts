@@ -1,6 +1,7 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import { isLooseProduct } from "../../../shared/money/quantities";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
+import { getVariantStatus } from "../records/variants";
 import type { OpenedProduct, TypedAttributes, TypedProduct, VariantRow } from "./formTypes";
 
 const text = (value: number | null | undefined): string => (value == null ? "" : String(value));
@@ -46,6 +47,7 @@ function savedRow(variant: Variant, product: ProductHeader, type: BusinessType):
     discount: text(variant.discount),
     stock: text(variant.stock),
     lowStock: text(variant.lowStockLimit),
+    status: getVariantStatus(product, variant) === "Active" ? "Active" : "Inactive",
   };
 }
 
@@ -62,12 +64,14 @@ function firstRow(type: BusinessType): VariantRow {
     discount: "0",
     stock: "0",
     lowStock: "5",
+    status: "Active",
   };
 }
 
 /** Another variant like this one, to be saved as a new one. Codes and stock are never copied. */
 export function copyVariantRow({ id: _, ...source }: VariantRow): VariantRow {
-  return { ...source, key: crypto.randomUUID(), attrs: { ...source.attrs }, sku: "", barcode: "", stock: "0" };
+  const { attrs } = source;
+  return { ...source, key: crypto.randomUUID(), attrs: { ...attrs }, copied: attrs, sku: "", barcode: "", stock: "0" };
 }
 
 /**

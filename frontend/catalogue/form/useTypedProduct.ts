@@ -25,8 +25,6 @@ export interface FormEdits {
   addSerials(serials: readonly string[]): void;
   /** Takes a row off the form. */
   dropRow(key: string): void;
-  /** Something outside the fields was changed, such as the status. */
-  markChanged(): void;
 }
 
 /** What stands on the form, and what is wrong with it since the last attempt to save. Each edit settles the message. */
@@ -61,7 +59,6 @@ export function useTypedProduct(initial: () => TypedProduct) {
             removedIds: id === undefined ? removedIds : [...removedIds, id],
           };
         }),
-      markChanged: () => edit(() => ({})),
     };
   }, []);
 

@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import { productImportFields, type SheetRow } from "../../../shared/catalogue/import/productFields";
+import type { ProductImport } from "../../../shared/events/productImport";
+import { matchColumns } from "../../../shared/import/matchColumns";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { StockMove } from "../../../shared/records/stock";
 import { openRealShop } from "../../core/testing/realShop";
-import { matchColumns } from "../../core/text/matchColumns";
-import { countExistingProducts } from "./existingProducts";
-import { importProducts, type ProductImport } from "./importProducts";
-import { productImportFields, type SheetRow } from "./productFields";
+import { countExistingProducts } from "./countExistingProducts";
+import { importProducts } from "./importProducts";
 
 const NOW = new Date("2026-03-14T21:30:00.000Z");
 const COLUMNS = [
@@ -41,7 +42,7 @@ async function shopFor(type = "garments", values: object = STORED) {
   const mapping = matchColumns(COLUMNS, productImportFields(type));
   return {
     run: (rows: readonly SheetRow[], more: Partial<ProductImport> = {}) =>
-      importProducts(rows, { mapping, businessTypeId: type, userName: "Nadia", now: NOW, ...more }),
+      importProducts({ rows, mapping, businessTypeId: type, userName: "Nadia", now: NOW, ...more }),
     count: (rows: readonly SheetRow[]) => countExistingProducts(rows, mapping),
     products: () => shop.value("pos_products") as ProductHeader[],
     variants: () => shop.value("pos_variants") as Variant[],
@@ -119,7 +120,8 @@ test("new rows join the saved product of their group", async () => {
 test("an import that was started twice is done once, and two at a time never give the same code", async () => {
   const { run, variants } = await shopFor();
   const belt = [{ Name: "Belt" }];
-  const outcomes = await Promise.all([run(belt), run(belt), run([{ Name: "Cap" }])]);
+  const later = { now: new Date(NOW.getTime() + 1) };
+  const outcomes = await Promise.all([run(belt), run(belt, later), run([{ Name: "Cap" }], later)]);
   expect(outcomes.map(({ added }) => added)).toEqual([1, 0, 1]);
   expect(variants().slice(3)).toMatchObject([
     { id: 10, productId: 1002, sku: "1001" },

@@ -7,20 +7,20 @@ interface Props {
   /** What is to be deleted, as it is now; nothing while no one asks. */
   items: readonly CatalogueItem[];
   /** The shop server keeps what is still in stock. */
-  isShopServer: boolean;
+  isShared: boolean;
   /** Fails with the sentence that says why. */
   onDelete(): Promise<void>;
   onClose(): void;
 }
 
 /** Asks before the variants of a line are deleted, or says why the shop server keeps one. */
-export function ProductDeleteDialogs({ items, isShopServer, onDelete, onClose }: Props) {
+export function ProductDeleteDialogs({ items, isShared, onDelete, onClose }: Props) {
   const [first] = items;
   if (!first) return null;
   const stock = roundQty(items.reduce((total, item) => total + Math.max(0, item.stock), 0));
   const product = `"${first.name}"`;
 
-  if (isShopServer && stock > 0) {
+  if (isShared && stock > 0) {
     const units = howMany(stock, "unit");
     return (
       <ConfirmDeleteDialog

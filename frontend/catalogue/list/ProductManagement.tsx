@@ -1,8 +1,18 @@
-import { FileUp, Plus } from "lucide-react";
+import { FileUp, PackagePlus, PackageSearch, Plus } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
-import { Button, ClearFilterButton, ErrorLine, FilterBar, Page, PaginationBar, Segments, SelectField } from "../../kit";
+import {
+  Button,
+  ClearFilterButton,
+  EmptyState,
+  ErrorLine,
+  FilterBar,
+  Page,
+  PaginationBar,
+  Segments,
+  SelectField,
+} from "../../kit";
 import { ExportButtons } from "../../printing";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
@@ -27,11 +37,13 @@ export function ProductManagement() {
   const { canFeature } = useAuth();
   const navigate = useNavigate();
   const list = useProductList();
-  const { business, isShopServer, counts, filters, view } = list;
-  const actions = useProductActions(list.items, isShopServer);
+  const { business, isShared, counts, filters, view } = list;
+  const actions = useProductActions(list.items);
   const isOutdated = loading || error !== "";
+  const mayAdd = !isOutdated && canFeature("Products", "create");
 
-  const editProduct = ({ productId }: ProductRow) => navigate(`/products/edit/${productId}`);
+  const open = (address: string) => navigate(`/products/${address}`, { state: list.place });
+  const editProduct = ({ productId }: ProductRow) => open(`edit/${productId}`);
   const hasSizes = business.variantAttributes.some(({ key }) => key === "size" || key === "color");
   return (
     <Page
@@ -40,17 +52,17 @@ export function ProductManagement() {
       actions={
         <>
           <ExportButtons
-            label={isShopServer ? "Import / Export" : "Export"}
-            name={isShopServer ? "Import / Export products" : "Export products"}
-            entries={isShopServer ? [{ label: "Import", icon: FileUp, onSelect: actions.importProducts }] : []}
+            label={isShared ? "Import / Export" : "Export"}
+            name={isShared ? "Import / Export products" : "Export products"}
+            entries={isShared ? [{ label: "Import", icon: FileUp, onSelect: actions.importProducts }] : []}
             onExport={actions.exportProducts}
           />
           <Button
             variant="main"
             icon={Plus}
             data-shortcut-action="products.add"
-            disabled={isOutdated || !canFeature("Products", "create")}
-            onClick={() => navigate("/products/add")}
+            disabled={!mayAdd}
+            onClick={() => open("add")}
           >
             Add Product
           </Button>
@@ -86,34 +98,54 @@ export function ProductManagement() {
           </SelectField>
         </div>
         <ClearFilterButton active={list.isFiltered} onClick={list.clearFilters}>
-          ✕ Clear filter
+          Clear
         </ClearFilterButton>
-        {!isShopServer && (
-          <Segments label="Product list view" choices={VIEWS} value={view} onChange={list.chooseView} />
-        )}
+        {!isShared && <Segments label="Product list view" choices={VIEWS} value={view} onChange={list.chooseView} />}
       </FilterBar>
       <ProductTable
         rows={list.pageItems}
-        emptyTitle={list.isFiltered ? "No product fits this search." : "No products yet."}
+        has={list.has}
+        empty={
+          list.isFiltered ? (
+            <EmptyState icon={PackageSearch} title="No product fits this search." />
+          ) : (
+            <NoProducts mayAdd={mayAdd} onAdd={() => open("add")} />
+          )
+        }
         variantTitle={hasSizes ? "Size / Color" : "Variant"}
         isVariantView={view === "variant"}
-        isShopServer={isShopServer}
+        isShared={isShared}
         busy={actions.busy}
         isOutdated={isOutdated}
         onOpen={editProduct}
-        onEdit={(row) =>
-          view === "variant" ? navigate(`/products/edit/${row.items[0].id}?variant=1`) : editProduct(row)
-        }
+        onEdit={(row) => (view === "variant" ? open(`edit/${row.items[0].id}?variant=1`) : editProduct(row))}
         onSwitch={actions.switchRow}
         onDelete={actions.askToDelete}
       />
       <PaginationBar pages={list} itemLabel={view === "product" ? "products" : "variants"} />
       <ProductDeleteDialogs
         items={actions.toDelete}
-        isShopServer={isShopServer}
+        isShared={isShared}
         onDelete={actions.deleteAsked}
         onClose={actions.closeQuestion}
       />
     </Page>
+  );
+}
+
+function NoProducts({ mayAdd, onAdd }: { mayAdd: boolean; onAdd(): void }) {
+  return (
+    <EmptyState
+      icon={PackagePlus}
+      title="No products yet."
+      note="Add what you sell. Then it can be scanned and found on the sale screen."
+      action={
+        mayAdd && (
+          <Button variant="main" icon={Plus} onClick={onAdd}>
+            Add the first one
+          </Button>
+        )
+      }
+    />
   );
 }

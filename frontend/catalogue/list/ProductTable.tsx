@@ -1,20 +1,23 @@
-import { PackageSearch, Pencil, Trash2, TriangleAlert } from "lucide-react";
+import { Pencil, Trash2, TriangleAlert } from "lucide-react";
+import type { ReactNode } from "react";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
-import { Badge, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../kit";
+import { Badge, type Column, classes, DataTable, IconButton, LongText } from "../../kit";
 import { ProductImage } from "../ProductImage";
 import { STOCK_TONES } from "../stockLooks";
 import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";
 
 interface Props {
   rows: readonly ProductRow[];
-  /** Said while there is no row. */
-  emptyTitle: string;
+  /** Shown while there is no row. */
+  empty: ReactNode;
+  /** What some product has: a column without anything in it leaves its room to the names. */
+  has: { brand: boolean; discount: boolean };
   /** What the variants of this shop differ in. */
   variantTitle: string;
   isVariantView: boolean;
   /** Goods in stock can't be deleted from the shop server's catalogue. */
-  isShopServer: boolean;
+  isShared: boolean;
   /** Something is being saved. */
   busy: boolean;
   /** The catalogue could not be read, or not yet. */
@@ -25,7 +28,22 @@ interface Props {
   onDelete(row: ProductRow): void;
 }
 
-export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props) {
+const BRAND: Column<ProductRow> = {
+  key: "brand",
+  title: "Brand",
+  width: "5.5rem",
+  gives: true,
+  cell: ({ items }) => <LongText>{items[0].brand}</LongText>,
+};
+const DISCOUNT: Column<ProductRow> = {
+  key: "discount",
+  title: "Discount",
+  width: "5rem",
+  right: true,
+  cell: rowDiscount,
+};
+
+export function ProductTable({ rows, empty, has, variantTitle, ...table }: Props) {
   const columns: Column<ProductRow>[] = [
     { key: "product", title: "Product", cell: (row) => <Product row={row} onOpen={table.onOpen} /> },
     {
@@ -41,13 +59,7 @@ export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props
       gives: true,
       cell: ({ items }) => <LongText>{items[0].category}</LongText>,
     },
-    {
-      key: "brand",
-      title: "Brand",
-      width: "5.5rem",
-      gives: true,
-      cell: ({ items }) => <LongText>{items[0].brand}</LongText>,
-    },
+    ...(has.brand ? [BRAND] : []),
     // The expiry date stands at the end of a batch.
     {
       key: "variant",
@@ -57,7 +69,7 @@ export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props
       cell: (row) => <LongText>{rowVariant(row)}</LongText>,
     },
     { key: "price", title: "Price", width: "8.5rem", right: true, cell: (row) => <LongText>{rowPrice(row)}</LongText> },
-    { key: "discount", title: "Discount", width: "5rem", right: true, cell: rowDiscount },
+    ...(has.discount ? [DISCOUNT] : []),
     {
       key: "stock",
       title: "Stock",
@@ -74,7 +86,7 @@ export function ProductTable({ rows, emptyTitle, variantTitle, ...table }: Props
       rows={rows}
       rowKey={({ items }) => items[0].id}
       onOpen={table.onOpen}
-      empty={<EmptyState icon={PackageSearch} title={emptyTitle} />}
+      empty={empty}
     />
   );
 }
@@ -111,15 +123,15 @@ function Product({ row, onOpen }: { row: ProductRow } & Pick<Props, "onOpen">) {
   );
 }
 
-type ActionsProps = Omit<Props, "rows" | "emptyTitle" | "variantTitle" | "onOpen"> & { row: ProductRow };
+type ActionsProps = Omit<Props, "rows" | "empty" | "has" | "variantTitle" | "onOpen"> & { row: ProductRow };
 
-function Actions({ row, isVariantView, isShopServer, busy, isOutdated, onEdit, onSwitch, onDelete }: ActionsProps) {
+function Actions({ row, isVariantView, isShared, busy, isOutdated, onEdit, onSwitch, onDelete }: ActionsProps) {
   const { canFeature } = useAuth();
   const { items } = row;
   const [{ name, stock }] = items;
   const isMany = items.length > 1;
   const isActive = items.some(({ status }) => status === "Active");
-  const isKept = isShopServer && stock > 0;
+  const isKept = isShared && stock > 0;
   const deletion = isMany ? "Delete product and all its variants" : "Delete product";
   return (
     <div className="flex items-center justify-end gap-1">

@@ -2,8 +2,8 @@
 import { afterEach, expect, test } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
+import type { ProductCommand } from "../../../shared/events/productCommand";
 import type { Variant } from "../../../shared/records/product";
-import type { CatalogueEditCommand } from "../../core/shopServer/catalogueCommand";
 import { parseCSV } from "../../printing";
 import { importShopProducts } from "./importShopProducts";
 import { shopProductCsv } from "./shopProductCsv";
@@ -17,8 +17,8 @@ const saved = [{ id: 1, sku: "A1", barcode: "A1" }] as Variant[];
 
 /** A shop server that gives these answers, then accepts everything. */
 function shopServer(...answers: (CounterAnswer | Error)[]) {
-  const sent: CatalogueEditCommand[] = [];
-  const editCatalogue = async (command: CatalogueEditCommand) => {
+  const sent: ProductCommand[] = [];
+  const editCatalogue = async (command: ProductCommand) => {
     sent.push(command);
     const answer = answers.shift() ?? { ok: true, data: null };
     if (answer instanceof Error) throw answer;

@@ -1,8 +1,10 @@
+import { codesOf } from "../../../shared/catalogue/productCodes";
+import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
 import type { Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
 import { stableEditJson } from "../../../shared/stableJson";
-import { type CatalogueEditCommand, productEditCommand, sendProductEdit } from "../../core/shopServer/catalogueCommand";
-import { codesOf } from "../records/productCodes";
+import { sendProductEdit, withPicture } from "../../core/shopServer/catalogueEdits";
+import { Unconfirmed } from "../../core/store/performEvent";
 import type { ShopImportRow } from "./shopProductCsv";
 
 const MOST_VARIANTS = 100;
@@ -24,7 +26,7 @@ export async function importShopProducts(
   const outcome: ShopImportOutcome = { imported: 0, skipped: 0 };
   try {
     for (const { command, count, isKnown } of plannedProducts(rows, variants)) {
-      if (!isKnown && (await sendNewProduct(command, count))) outcome.imported += count;
+      if (!isKnown && (await sendNewProduct(await withPicture(command), count))) outcome.imported += count;
       else outcome.skipped += count;
     }
     return outcome;
@@ -34,22 +36,19 @@ export async function importShopProducts(
 }
 
 /** False when the only variant turned out to be in the catalogue already. */
-async function sendNewProduct(command: CatalogueEditCommand, count: number): Promise<boolean> {
+async function sendNewProduct(edit: Awaited<ReturnType<typeof withPicture>>, count: number): Promise<boolean> {
   try {
-    await sendProductEdit(command).catch((failure) => {
-      // Without an answer nobody knows whether it arrived: the same command again is taken once.
-      if (codeOf(failure)) throw failure;
-      return sendProductEdit(command);
+    await sendProductEdit(edit).catch((failure: unknown) => {
+      // Nobody knows whether it arrived: the same edit again is taken once.
+      if (failure instanceof Unconfirmed) return sendProductEdit(edit);
+      throw failure;
     });
     return true;
   } catch (failure) {
-    if (count === 1 && codeOf(failure) === "BARCODE_IN_USE") return false;
+    if (count === 1 && failure instanceof Refusal && failure.code === "BARCODE_IN_USE") return false;
     throw failure;
   }
 }
-
-/** The code of a refusal by the shop server itself. */
-export const codeOf = (failure: unknown): string | undefined => (failure instanceof Refusal ? failure.code : undefined);
 
 function plannedProducts(rows: readonly ShopImportRow[], variants: readonly Variant[]) {
   const used = codesOf(variants);
@@ -91,7 +90,7 @@ function groupProblem(group: Group, known: number): { row: number; sentence: str
   return { row, sentence };
 }
 
-function newProductCommand(group: Group): CatalogueEditCommand {
+function newProductCommand(group: Group): ProductCommand {
   const [{ row, name, category, brand, productAttributes }] = group;
   const isForSale = group.some(({ status }) => status === "Active");
   try {
@@ -108,14 +107,11 @@ function newProductCommand(group: Group): CatalogueEditCommand {
         attributes: productAttributes,
         status: isForSale ? "Active" : "Inactive",
       },
-      rows: group.map((each) => ({ ...each, key: each.sku, barcode: each.sku })),
+      rows: group.map((each) => ({ ...each, shopId: crypto.randomUUID(), barcode: each.sku })),
       variants: [],
       variantOnly: false,
       detachedId: crypto.randomUUID(),
       requestId: crypto.randomUUID(),
-      ids: new Map(),
-      imageData: "",
-      supplierName: "",
     });
   } catch (failure) {
     // Each row by itself tells which one it is.

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { fieldsOf, productImportFields } from "../../../shared/catalogue/import/productFields";
+import { matchColumns, SKIP } from "../../../shared/import/matchColumns";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { matchColumns, SKIP } from "../../core/text/matchColumns";
 import { parseCSV, serializeCSV } from "../../printing";
-import { fieldsOf, productImportFields } from "../import/productFields";
 import { type CatalogueItem, catalogueItem } from "../records/catalogueItem";
 import { productExportRows } from "./productExportRows";
 import {

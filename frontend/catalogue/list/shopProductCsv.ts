@@ -1,10 +1,15 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import { readStatus } from "../../../shared/catalogue/import/newProducts";
+import {
+  attributesFromFields,
+  fieldsOf,
+  productImportFields,
+  type SheetRow,
+} from "../../../shared/catalogue/import/productFields";
+import { productRowIssue, readAmount } from "../../../shared/catalogue/import/productRowIssue";
+import { matchColumns } from "../../../shared/import/matchColumns";
 import type { ProductStatus } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
-import { matchColumns } from "../../core/text/matchColumns";
-import { readStatus } from "../import/newProducts";
-import { attributesFromFields, fieldsOf, productImportFields, type SheetRow } from "../import/productFields";
-import { productRowIssue, readAmount } from "../import/productRowIssue";
 
 /** A row of a file on its way into the shop server's catalogue. */
 export interface ShopImportRow {

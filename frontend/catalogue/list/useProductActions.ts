@@ -1,29 +1,37 @@
 import { useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
+import { removeVariants } from "../../../shared/events/productRemoval";
+import { switchVariants } from "../../../shared/events/productStatus";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
 import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { useProducts } from "../provider/products";
 import type { CatalogueItem } from "../records/catalogueItem";
 import { chooseFile } from "./chooseFile";
+import { importShopFile } from "./importShopFile";
 import { productExportRows } from "./productExportRows";
 import type { ProductRow } from "./productRows";
-import { removeVariants } from "./removeVariants";
-import { switchStatus } from "./switchStatus";
-import { useShopCatalogue } from "./useShopCatalogue";
+
+/** Whose removal somebody is asked about. */
+interface Question {
+  id: string;
+  at: string;
+  variantIds: readonly number[];
+}
 
 /** What can be done with the listed products, here or on the shop server. `items` are all that were not deleted. */
-export function useProductActions(items: readonly CatalogueItem[], isShopServer: boolean) {
+export function useProductActions(items: readonly CatalogueItem[]) {
   const { productList, variantList } = useProducts();
-  const { user } = useAuth();
+  const { user, isShared } = useAuth();
   const business = useBusinessType();
   const may = useFeatureGuard("Products");
   const { busy, run } = useAction("Product could not be updated.", showToast.error);
-  const { editShopVariant, importFile } = useShopCatalogue();
-  const [asked, setAsked] = useState<readonly number[]>([]);
-  const toDelete = items.filter(({ id }) => asked.includes(id));
+  const shop = useShop("catalogue");
+  const [asked, ask] = useState<Question | null>(null);
+  const toDelete = items.filter(({ id }) => asked?.variantIds.includes(id));
 
   return {
     busy,
@@ -38,33 +46,34 @@ export function useProductActions(items: readonly CatalogueItem[], isShopServer:
     async importProducts() {
       if (!may("create")) return;
       const file = await chooseFile(".csv");
-      if (file) await run(() => importFile(file));
+      if (file) await run(() => importShopFile(file, business, variantList));
     },
 
     /** Takes a line off sale, or back when no variant of it is for sale. */
     switchRow({ items: variants }: ProductRow) {
       if (!may("edit")) return;
-      const next = variants.some(({ status }) => status === "Active") ? "Inactive" : "Active";
-      const ids = variants.map(({ id }) => id);
-      void run(() => (isShopServer ? editShopVariant(variants[0]) : switchStatus(ids, next)));
+      const status = variants.some((variant) => variant.status === "Active") ? "Inactive" : "Active";
+      const variantIds = variants.map(({ id }) => id);
+      void run(async () => {
+        await shop.perform(switchVariants, { id: crypto.randomUUID(), variantIds, status });
+        if (isShared) showToast.success("Shop product updated.");
+      });
     },
 
     /** What the person is asked about, as it is now. */
     toDelete,
     askToDelete({ items: variants }: ProductRow) {
-      if (may("delete")) setAsked(variants.map(({ id }) => id));
+      if (!may("delete")) return;
+      ask({ id: crypto.randomUUID(), at: new Date().toISOString(), variantIds: variants.map(({ id }) => id) });
     },
-    closeQuestion: () => setAsked([]),
+    closeQuestion: () => ask(null),
     async deleteAsked() {
       const [first] = toDelete;
-      if (!first || !may("delete")) return;
-      if (isShopServer) await editShopVariant(first, true);
-      else {
-        const ids = toDelete.map(({ id }) => id);
-        const writtenOff = await removeVariants(ids, user?.name ?? "Unknown");
-        showToast.success(`"${first.name}" deleted.${writtenOff > 0 ? ` ${writtenOff} in stock written off.` : ""}`);
-      }
-      setAsked([]);
+      if (!first || !asked || !may("delete")) return;
+      const writtenOff = await shop.perform(removeVariants, { ...asked, userName: user?.name ?? "Unknown" });
+      const rest = writtenOff > 0 ? ` ${writtenOff} in stock written off.` : "";
+      showToast.success(isShared ? "Product deleted from the shop catalogue." : `"${first.name}" deleted.${rest}`);
+      ask(null);
     },
   };
 }

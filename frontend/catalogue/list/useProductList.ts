@@ -4,6 +4,7 @@ import { getProductListView, type ProductListView, saveProductListView, useBusin
 import { showFailure } from "../../core/showFailure";
 import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch } from "../../kit";
 import { useProducts } from "../provider/products";
+import { type ListState, useListState } from "./listPlace";
 import { countByStatus, fitsStatus, productRows, type StatusFilter } from "./productRows";
 import { type ProductSearch, productSearcher } from "./productSearch";
 
@@ -19,13 +20,18 @@ const EVERYTHING: ProductFilters = { status: "all", category: "", search: {} };
 /** What the product list shows, page by page. */
 export function useProductList() {
   const { products, variantList } = useProducts();
-  const isShopServer = useAuth().user?.multiCounter === true;
-  const [filters, setFilters] = useState(EVERYTHING);
+  const { isShared } = useAuth();
+  const { productList: left } = useListState();
+  const [filters, setFilters] = useState(left?.filters ?? EVERYTHING);
   const [chosenView, setView] = useState(getProductListView);
-  const view: ProductListView = isShopServer ? "variant" : chosenView;
+  const view: ProductListView = isShared ? "variant" : chosenView;
 
   const items = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
   const counts = useMemo(() => countByStatus(items), [items]);
+  const has = useMemo(
+    () => ({ brand: items.some(({ brand }) => brand), discount: items.some(({ discount }) => discount > 0) }),
+    [items],
+  );
   const searcher = useMemo(() => productSearcher(items, variantList), [items, variantList]);
   useReadySearch(searcher);
   const rows = useMemo(() => {
@@ -36,11 +42,15 @@ export function useProductList() {
     return productRows(listed, view);
   }, [searcher, filters, view]);
 
+  const pages = usePagination(rows, CATALOGUE_PAGE_SIZE, [filters, view], left?.page);
   return {
     business: useBusinessType(),
-    isShopServer,
+    /** For the way to a product and back. */
+    place: { productList: { filters, page: pages.page } } satisfies ListState,
+    isShared,
     items,
     counts,
+    has,
     filters,
     isFiltered:
       filters.status !== "all" || filters.category !== "" || Object.values(filters.search).some((text) => text.trim()),
@@ -51,6 +61,6 @@ export function useProductList() {
       setView(next);
       saveProductListView(next).catch((failure) => showFailure(failure, "The view could not be remembered."));
     },
-    ...usePagination(rows, CATALOGUE_PAGE_SIZE),
+    ...pages,
   };
 }

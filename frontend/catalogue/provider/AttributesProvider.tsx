@@ -4,13 +4,14 @@ import {
   businessAttributeDefaults,
   type ColorOption,
 } from "../../../shared/catalogue/businessTypes";
+import { OPTION_KEYS, type OptionLists } from "../../../shared/events/optionLists";
 import { Refusal } from "../../../shared/refusal";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { useBusinessType } from "../../core/settings/businessType";
 import { readStoredAsync } from "../../core/store/storeClient";
-import { AttributesContext, type OptionLists } from "./attributes";
+import { AttributesContext } from "./attributes";
 import { loadFailure } from "./loadFailure";
-import { OPTION_KEYS, optionOperations } from "./optionOperations";
+import { optionOperations } from "./optionOperations";
 
 /** The choices of the shop's business type. With another type all that stands inside begins anew. */
 export function AttributesProvider({ children }: { children: ReactNode }) {

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { expect, test, vi } from "vitest";
+import { addVariants } from "../../../shared/events/productVariants";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { AttributesProvider } from "./AttributesProvider";
@@ -55,11 +57,14 @@ test("variants are joined with their products, and only what changes is made ane
   expect(small).toMatchObject({ id: 1, headerId: 1001, name: "Shirt", size: "S", color: { hex: "#00aaff" } });
   expect(medium).toMatchObject({ status: "Inactive", color: { name: "Black", hex: "#64748b" }, packName: "carton" });
 
+  const dearer = shirts.pos_variants.map((each) => (each.id === 2 ? { ...each, price: 120 } : each));
   await act(async () => {
-    await screen.current.updateVariant(2, { price: 120 });
-    await screen.current.updateVariant(77, { price: 1 });
-    await screen.current.updateProductRecord(1002, { brand: "Khan" });
+    shop.changeOutside({
+      pos_variants: dearer,
+      pos_products: [product(1001, "Shirt"), { ...product(1002, "Belt"), brand: "Khan" }],
+    });
   });
+  await vi.waitFor(() => expect(screen.current.products[2]?.brand).toBe("Khan"));
   expect(screen.current.products.slice(1)).toEqual([
     { ...medium, price: 120 },
     { ...belt, brand: "Khan" },
@@ -69,21 +74,23 @@ test("variants are joined with their products, and only what changes is made ane
   const drawn = screen.draws;
   await act(async () => shop.changeOutside({ pos_customers: [] }));
   expect(screen.draws).toBe(drawn);
-  const changed = shirts.pos_variants.map((each) => (each.id === 3 ? { ...each, stock: 9 } : each));
+  const changed = dearer.map((each) => (each.id === 3 ? { ...each, stock: 9 } : each));
   await act(async () => shop.changeOutside({ pos_variants: changed }));
   await vi.waitFor(() => expect(screen.current.products[2]?.stock).toBe(9));
   expect(screen.current.products[0]).toBe(small);
 });
 
 test("new variants get the next ids, also when two screens add some at once", async () => {
-  const { screen, variants } = await openCatalogue(shirts);
-  const batch = (sku: string) => ({ ...variant(0, 0, sku), barcode: "", cost: 0, discount: 0, lowStockLimit: 0 });
-  const [[first], [second]] = await act(() =>
-    Promise.all([screen.current.addVariants(1002, [batch("N1")]), screen.current.addVariants(1002, [batch("N2")])]),
-  );
-  expect([first, second]).toMatchObject([
-    { id: 5, productId: 1002 },
-    { id: 6, productId: 1002 },
+  const { variants } = await openCatalogue(shirts);
+  const add = (sku: string) => {
+    const batch = { ...variant(0, 0, sku), barcode: "", cost: 0, discount: 0, lowStockLimit: 0 };
+    return performEvent(addVariants, { formId: sku, productId: 1002, variants: [batch] });
+  };
+  const added = await act(() => Promise.all([add("N1"), add("N2"), add("N1")]));
+  expect(added).toMatchObject([
+    [{ id: 5, productId: 1002 }],
+    [{ id: 6, productId: 1002 }],
+    [{ id: 5, productId: 1002 }],
   ]);
   await vi.waitFor(() => expect(variants().slice(4)).toMatchObject([{ barcode: "N1" }, { barcode: "N2" }]));
 });

@@ -1,12 +1,10 @@
 import { type ReactNode, useMemo, useState } from "react";
-import { Refusal } from "../../../shared/refusal";
 import { useLoaded } from "../../core/providers/useLoaded";
 import { useBusinessType } from "../../core/settings/businessType";
 import { activeVariantsOf } from "../records/variants";
 import { useAttributes } from "./attributes";
 import { catalogueJoin } from "./joinCatalogue";
 import { CATALOGUE } from "./loadCatalogue";
-import { productOperations } from "./productOperations";
 import { type Products, ProductsContext } from "./products";
 
 /** The shop's goods for all screens. It stands inside the option lists, which know the colours. */
@@ -17,16 +15,6 @@ export function ProductsProvider({ children }: { children: ReactNode }) {
   const { productList, variantList, stockEntries, suppliers } = value;
   const [join] = useState(() => catalogueJoin(packName));
   const products = useMemo(() => join(productList, variantList, colors), [join, productList, variantList, colors]);
-
-  // A later failure changes nothing: what is written is read anew anyway.
-  const wasLoaded = value !== CATALOGUE.initial;
-  const operations = useMemo(
-    () =>
-      productOperations(() => {
-        if (!wasLoaded) throw new Refusal(error || "Product data is still loading. Try again shortly.");
-      }),
-    [wasLoaded, error],
-  );
 
   const provided = useMemo<Products>(
     () => ({
@@ -39,9 +27,8 @@ export function ProductsProvider({ children }: { children: ReactNode }) {
       error,
       reloadProducts: reload,
       variantsOf: (productId) => activeVariantsOf(variantList, productId),
-      ...operations,
     }),
-    [products, productList, variantList, stockEntries, suppliers, loading, error, reload, operations],
+    [products, productList, variantList, stockEntries, suppliers, loading, error, reload],
   );
   return <ProductsContext value={provided}>{children}</ProductsContext>;
 }

@@ -1,19 +1,10 @@
 import { createContext } from "react";
 import type { ColorOption } from "../../../shared/catalogue/businessTypes";
+import type { OptionLists } from "../../../shared/events/optionLists";
 import { useProvided } from "../../core/providers/provider";
 import type { NextValue } from "../../core/store/nextValue";
 
 type Names = readonly string[];
-
-/** The choices that products are described with. */
-export interface OptionLists {
-  departments: Names;
-  units: Names;
-  categories: Names;
-  brands: Names;
-  sizes: Names;
-  colors: readonly ColorOption[];
-}
 
 /** Each change builds on what is stored when its turn comes; a failed one has changed nothing. */
 export interface OptionOperations {
@@ -27,6 +18,7 @@ export interface OptionOperations {
   replaceLists(next: Partial<OptionLists> | ((current: OptionLists) => Partial<OptionLists>)): Promise<void>;
   /** A name that is there already, in any letter case, is not added again. */
   addDepartment(name: string): Promise<void>;
+  addUnit(name: string): Promise<void>;
   addCategory(name: string): Promise<void>;
   addBrand(name: string): Promise<void>;
   addSize(name: string): Promise<void>;

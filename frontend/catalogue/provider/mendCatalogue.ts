@@ -1,12 +1,12 @@
+import { isOldFlatFormat } from "../../../shared/catalogue/oldFlatFormat";
+import { lacksBarcode } from "../../../shared/catalogue/productCodes";
+import { numericId, repairImportedProducts } from "../../../shared/events/productRepair";
+import { convertedCatalogue, convertOldCatalogue, storeMissingBarcodes } from "../../../shared/events/productUpgrade";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { getBusinessTypeId } from "../../core/settings/businessType";
-import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
-import { isOldFlatFormat, migrateFlat, type OldProduct } from "../records/oldFlatFormat";
-import { backfillBarcodes, lacksBarcode } from "../records/productCodes";
-import { numericId, repairImportedProducts } from "../records/repairImportedProducts";
+import { performEvent } from "../../core/store/performEvent";
 
-const CATALOGUE_KEYS = { products: "pos_products", variants: "pos_variants" } as const;
-/** Rows in one write, so that a large shop stays quick meanwhile. */
+/** Barcodes that are stored in one write. */
 const BATCH = 2500;
 
 /**
@@ -18,20 +18,11 @@ export async function fromOldFormat(
   variantList: readonly Variant[],
 ): Promise<{ productList: readonly ProductHeader[]; variantList: readonly Variant[] }> {
   if (!isOldFlatFormat(productList)) return { productList, variantList };
-  const now = new Date().toISOString();
-  const convert = (rows: readonly unknown[], others: readonly Variant[]) => {
-    const { products, variants } = migrateFlat(rows as readonly OldProduct[], now);
-    const replaced = new Set(variants.map(({ id }) => id));
-    return { products, variants: [...others.filter(({ id }) => !replaced.has(id)), ...variants] };
-  };
-  // As whole keys: two old articles may share a code, and must both come over.
-  await withSerializedDataWrite(CATALOGUE_KEYS, ({ products = [], variants = [] }) => {
-    if (!isOldFlatFormat(products)) return null;
-    const converted = convert(products, variants);
-    return { sets: { pos_products: converted.products, pos_variants: converted.variants } };
-  }).catch((error: unknown) => console.error("The old catalogue could not be converted.", error));
-  const converted = convert(productList, variantList);
-  return { productList: converted.products, variantList: converted.variants };
+  await performEvent(convertOldCatalogue, undefined).catch((error: unknown) =>
+    console.error("The old catalogue could not be converted.", error),
+  );
+  const { products, variants } = convertedCatalogue(productList, variantList, new Date());
+  return { productList: products, variantList: variants };
 }
 
 const tried = new WeakSet<Variant>();
@@ -44,18 +35,13 @@ export async function mendCatalogue(products: readonly ProductHeader[], variants
   const unfinished = variants.filter((variant) => lacksBarcode(variant) && !tried.has(variant));
   for (const variant of unfinished) tried.add(variant);
   try {
-    for (let written = 0; written < unfinished.length; written += BATCH) await storeBarcodes();
+    for (let written = 0; written < unfinished.length; written += BATCH) {
+      await performEvent(storeMissingBarcodes, { most: BATCH });
+    }
     if (![...products, ...variants].every(({ id }) => numericId(id))) {
-      await repairImportedProducts(getBusinessTypeId());
+      await performEvent(repairImportedProducts, { businessTypeId: getBusinessTypeId() });
     }
   } catch (error) {
     console.error("The catalogue could not be put right.", error);
   }
-}
-
-async function storeBarcodes(): Promise<void> {
-  await withSerializedDataWrite({ variants: "pos_variants" }, ({ variants = [] }) => {
-    const { changed } = backfillBarcodes(variants);
-    return changed.length > 0 ? { changes: { pos_variants: { upsert: changed.slice(0, BATCH) } } } : null;
-  });
 }

@@ -1,17 +1,8 @@
 import type { ColorOption } from "../../../shared/catalogue/businessTypes";
-import { changeStored } from "../../core/store/changeStored";
+import { changeOptionLists, type OptionLists } from "../../../shared/events/optionLists";
 import { type NextValue, resolved } from "../../core/store/nextValue";
-import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
-import type { OptionLists, OptionOperations } from "./attributes";
-
-export const OPTION_KEYS = {
-  departments: "pos_departments",
-  units: "pos_units",
-  categories: "pos_categories",
-  brands: "pos_brands",
-  sizes: "pos_sizes",
-  colors: "pos_colors",
-} as const satisfies Record<keyof OptionLists, string>;
+import { performEvent } from "../../core/store/performEvent";
+import type { OptionOperations } from "./attributes";
 
 type NameList = Exclude<keyof OptionLists, "colors">;
 
@@ -19,14 +10,14 @@ const isNamed = (name: string) => (other: string) => other.toLowerCase() === nam
 
 /** How the option lists are changed. A list that was never stored starts from its default. */
 export function optionOperations(defaults: OptionLists, checkReady: () => void): OptionOperations {
-  async function changeNames(list: NameList, next: NextValue<readonly string[]>): Promise<void> {
+  async function change(next: (lists: OptionLists) => Partial<OptionLists>): Promise<void> {
     checkReady();
-    await changeStored(OPTION_KEYS[list], defaults[list], (names) => resolved(next, names));
+    await performEvent(changeOptionLists, { defaults, next });
   }
-  async function changeColors(next: NextValue<readonly ColorOption[]>): Promise<void> {
-    checkReady();
-    await changeStored(OPTION_KEYS.colors, defaults.colors, (colors) => resolved(next, colors));
-  }
+  const changeNames = (list: NameList, next: NextValue<readonly string[]>) =>
+    change((lists) => ({ [list]: resolved(next, lists[list]) }));
+  const changeColors = (next: NextValue<readonly ColorOption[]>) =>
+    change(({ colors }) => ({ colors: resolved(next, colors) }));
 
   const replace = (list: NameList) => (next: NextValue<readonly string[]>) => changeNames(list, next);
   const add = (list: NameList) => (name: string) =>
@@ -43,23 +34,9 @@ export function optionOperations(defaults: OptionLists, checkReady: () => void):
     replaceBrands: replace("brands"),
     replaceSizes: replace("sizes"),
     replaceColors: changeColors,
-    async replaceLists(next) {
-      checkReady();
-      await withSerializedDataWrite(OPTION_KEYS, (stored) => {
-        const given = Object.entries(stored).filter(([, options]) => options !== undefined);
-        const lists = resolved(next, { ...defaults, ...Object.fromEntries(given) });
-        const sets = {
-          pos_departments: lists.departments,
-          pos_units: lists.units,
-          pos_categories: lists.categories,
-          pos_brands: lists.brands,
-          pos_sizes: lists.sizes,
-          pos_colors: lists.colors,
-        };
-        return { sets };
-      });
-    },
+    replaceLists: (next) => change((lists) => resolved(next, lists)),
     addDepartment: add("departments"),
+    addUnit: add("units"),
     addCategory: add("categories"),
     addBrand: add("brands"),
     addSize: add("sizes"),

@@ -4,10 +4,9 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { StockEntry } from "../../../shared/records/purchase";
 import { useProvided } from "../../core/providers/provider";
 import type { CatalogueItem } from "../records/catalogueItem";
-import type { ProductOperations } from "./productOperations";
 
-/** The shop's catalogue, and how to change it. A failed change has changed nothing. */
-export interface Products extends ProductOperations {
+/** The shop's catalogue. */
+export interface Products {
   /** All variants with what their products say of them, removed ones included, in stored order. */
   products: readonly CatalogueItem[];
   /** The stored products, removed ones included. */

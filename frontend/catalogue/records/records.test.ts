@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { isOldFlatFormat } from "../../../shared/catalogue/oldFlatFormat";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { businessFieldError } from "./businessFieldError";
 import { fefo } from "./fefo";
-import { isOldFlatFormat } from "./oldFlatFormat";
 import { stockStatus } from "./stockStatus";
 import { variantFields, word } from "./variantFields";
 import { getVariantStatus } from "./variants";

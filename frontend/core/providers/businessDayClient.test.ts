@@ -1,18 +1,13 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { showToast } from "../showToast";
+import { performEvent } from "../store/performEvent";
 import { openRealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
-import {
-  businessDaysForWrite,
-  currentBusinessDay,
-  initializeBusinessDay,
-  openBusinessDay,
-  pendingDayClose,
-  useBusinessDay,
-} from "./businessDayClient";
+import { currentBusinessDay, openBusinessDay, pendingDayClose, useBusinessDay } from "./businessDayClient";
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2025-03-10T02:00:00+05:00") }));
 
@@ -34,15 +29,15 @@ test.each<[string, unknown, DayCloseRecord[], string]>([
 ])("the open day, %s", async (_, stored, closes, day) => {
   await openRealShop({ ...(stored !== undefined && { pos_business_day: stored }), pos_day_closes: closes });
   expect(openBusinessDay()).toBe(day);
-  expect((await businessDaysForWrite()).open).toBe(day);
 });
 
 test("the first day is stored once", async () => {
   const store = await openRealShop();
-  await Promise.all([initializeBusinessDay(), initializeBusinessDay()]);
+  const open = () => performEvent(openFirstBusinessDay, undefined);
+  await Promise.all([open(), open()]);
   expect(store.text("pos_business_day")).toBe('"2025-03-10"');
   vi.setSystemTime(new Date("2025-03-12T12:00:00+05:00"));
-  await initializeBusinessDay();
+  await open();
   expect(store.text("pos_business_day")).toBe('"2025-03-10"');
 });
 

@@ -1,11 +1,12 @@
 import { useEffect, useMemo, useState } from "react";
 import { calendarBusinessDay, recordDay } from "../../../shared/day/businessDay";
-import { BUSINESS_DAY, type BusinessDays, businessDays, type DayRecords } from "../../../shared/day/businessDays";
+import { type BusinessDays, businessDays, type DayRecords } from "../../../shared/day/businessDays";
+import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
-import { readStored, readStoredAsync, sharedRows, sharedRowsAsync } from "../store/storeClient";
+import { performEvent } from "../store/performEvent";
+import { readStored, sharedRows } from "../store/storeClient";
 import { useStored } from "../store/useStored";
-import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
 import { useEvery } from "../useEvery";
 import type { TimedSale } from "./orders";
 
@@ -15,23 +16,6 @@ const heldDays = (): BusinessDays =>
 export const openBusinessDay = (): string => heldDays().open;
 export const currentBusinessDay = (): string => heldDays().today;
 
-/** Both dates as the host has them now. */
-export async function businessDaysForWrite(): Promise<BusinessDays> {
-  const openDay = (await readStoredAsync("pos_business_day"))?.value;
-  return businessDays({ openDay, closes: await sharedRowsAsync("pos_day_closes") }, Date.now());
-}
-
-export async function businessDayForWrite(): Promise<string> {
-  return (await businessDaysForWrite()).today;
-}
-
-/** Stores the open business day in a shop that has none yet. */
-export async function initializeBusinessDay(): Promise<void> {
-  await withSerializedDataWrite(BUSINESS_DAY, (stored) =>
-    stored.openDay ? null : { sets: { pos_business_day: businessDays(stored, Date.now()).open } },
-  );
-}
-
 let started = false;
 
 /** Once a window; tried again by the next screen after a failure. */
@@ -39,7 +23,7 @@ async function startBusinessDay(): Promise<void> {
   if (started) return;
   started = true;
   try {
-    await initializeBusinessDay();
+    await performEvent(openFirstBusinessDay, undefined);
     openBusinessDay();
   } catch (error) {
     started = false;
@@ -57,7 +41,7 @@ function readDayRecords(): DayRecords {
 /** Both dates, kept up to date. With broken records the screens that mend them must still open. */
 export function useBusinessDays(): BusinessDays & { calendarDay: string } {
   useEffect(() => void startBusinessDay(), []);
-  const stored = useStored(Object.values(BUSINESS_DAY), readDayRecords);
+  const stored = useStored(readDayRecords);
   const [calendarDay, setCalendarDay] = useState(calendarDayNow);
   useEvery(CHECK_EVERY_MS, calendarDayNow, setCalendarDay);
   return useMemo(() => {

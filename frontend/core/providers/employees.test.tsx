@@ -2,13 +2,14 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
+import { nextEmployeeCode } from "../../../shared/events/staff";
 import type { SessionUser } from "../../../shared/records/account";
-import { type Auth, AuthContext } from "../auth";
+import { AuthContext } from "../auth";
 import { showToast } from "../showToast";
+import { signedIn } from "../testing/openScreen";
 import { openRealShop, type RealShop, type StoredForTest } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
 import { EmployeesProvider, useEmployees } from "./employees";
-import { generateEmployeeId } from "./staffChanges";
 
 const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
 let store: RealShop;
@@ -23,7 +24,7 @@ const settled = () => act(async () => void (await new Promise((resolve) => setTi
 async function openStaff(values: StoredForTest, user: Partial<SessionUser> = {}) {
   store = await openRealShop(values);
   const staff = await renderHook(useEmployees, (screen) => (
-    <AuthContext value={{ user } as Auth}>
+    <AuthContext value={signedIn({ user })}>
       <EmployeesProvider>{screen}</EmployeesProvider>
     </AuthContext>
   ));
@@ -35,14 +36,16 @@ const ali = { name: "Ali", baseSalary: 30_000, salaryType: "monthly", status: "a
 
 test("the next code follows the highest number", () => {
   const codes = (...ids: string[]) => ids.map((employeeId) => ({ employeeId }));
-  expect(generateEmployeeId([])).toBe("EMP-001");
-  expect(generateEmployeeId(codes("EMP-009", "EMP-x", "IMP-30"))).toBe("EMP-010");
-  expect(generateEmployeeId(codes("EMP-999"))).toBe("EMP-1000");
+  expect(nextEmployeeCode([])).toBe("EMP-001");
+  expect(nextEmployeeCode(codes("EMP-009", "EMP-x", "IMP-30"))).toBe("EMP-010");
+  expect(nextEmployeeCode(codes("EMP-999"))).toBe("EMP-1000");
 });
 
 test("employees hired together get codes of their own", async () => {
   const staff = await openStaff({});
-  await act(() => Promise.all([staff.current.addEmployee(ali), staff.current.addEmployee({ ...ali, name: "Sana" })]));
+  await act(() =>
+    Promise.all([staff.current.addEmployee("a", ali), staff.current.addEmployee("b", { ...ali, name: "Sana" })]),
+  );
   const [first, second] = staff.current.employees;
   expect([first?.employeeId, second?.employeeId]).toEqual(["EMP-001", "EMP-002"]);
 

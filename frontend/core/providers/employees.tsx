@@ -1,26 +1,20 @@
 import { createContext, type ReactNode, useMemo } from "react";
-import { changeOf } from "../../../shared/events/writes";
-import type { Identified } from "../../../shared/records/common";
-import type { AttendanceStatus, Employee } from "../../../shared/records/staff";
+import {
+  markAttendance,
+  recordAdvance,
+  recordEmployee,
+  recordSalary,
+  type StaffList,
+  type StaffRequest,
+} from "../../../shared/events/staff";
+import { momentId } from "../../../shared/ids";
+import type { AttendanceStatus } from "../../../shared/records/staff";
 import type { StoredLists } from "../../../shared/records/stored";
-import { useShopOffice } from "../shopServer/counterQueue";
+import { useAuth } from "../auth";
+import { type PerformEvent, useShop } from "../shopServer/useShop";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
-import { sharedRowsAsync } from "../store/storeClient";
-import { listChanges } from "../store/storedState";
-import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
-import { officeData } from "./officeData";
 import { type ListsUnder, useProvided, useStoredLists } from "./provider";
-import {
-  adding,
-  generateEmployeeId,
-  isMarkOf,
-  marking,
-  newId,
-  type PlanChange,
-  removing,
-  updating,
-} from "./staffChanges";
 
 const KEYS = {
   employees: "pos_employees",
@@ -30,69 +24,59 @@ const KEYS = {
 } as const;
 
 type StaffLists = ListsUnder<typeof KEYS>;
-type StaffKey = (typeof KEYS)[keyof typeof KEYS];
 
-/** What the shop server calls a record of each list. */
-const ENTITIES: Readonly<Record<StaffKey, string>> = {
-  pos_employees: "employee",
-  pos_salary_records: "salary",
-  pos_advance_records: "advance",
-  pos_attendance_records: "attendance",
-};
-
-async function storeChange<Key extends StaffKey>(key: Key, plan: PlanChange<StoredLists[Key]>): Promise<boolean> {
-  const written = await withSerializedDataWrite({ rows: key }, (stored) => {
-    const rows = (stored.rows ?? []) as readonly StoredLists[Key][];
-    const change = listChanges(rows, plan(rows)?.rows ?? rows);
-    return change && { changes: changeOf(key, change) };
-  });
-  return written !== null;
+interface Context {
+  lists: StaffLists;
+  ready: boolean;
+  perform: PerformEvent;
+  isShared: boolean;
 }
 
-const hasId = (id: string) => (row: Identified) => row.id === id;
-
-/** `saveInOffice` is there where the shop server keeps the staff records. */
-function staffOperations(ready: boolean, saveInOffice: ReturnType<typeof useShopOffice>["save"] | null) {
-  async function change<Key extends StaffKey>(key: Key, plan: PlanChange<StoredLists[Key]>): Promise<boolean> {
+function staffOperations({ lists, ready, perform, isShared }: Context) {
+  async function answered(work: () => Promise<boolean>): Promise<boolean> {
     if (!ready) {
       showToast.error("Employee records are not ready yet. Wait for loading to finish and try again.");
       return false;
     }
     try {
-      if (!saveInOffice) return await storeChange(key, plan);
-      const planned = plan(await sharedRowsAsync(key));
-      if (!planned) return false;
-      const { old, record, removed } = planned;
-      // The shop server numbers the employees.
-      const data = key === KEYS.employees ? { ...record, employeeId: undefined } : record;
-      return await saveInOffice(ENTITIES[key], old, officeData(data), removed);
+      const isStored = await work();
+      if (isStored && isShared) showToast.success("Shared office record saved.");
+      return isStored;
     } catch (error) {
-      showFailure(error, "Employee records could not be saved.");
+      showFailure(error, isShared ? "Office change needs recovery." : "Employee records could not be saved.");
       return false;
     }
   }
 
-  const recordsOf = <Key extends StaffKey>(key: Key, idPrefix: string) => ({
-    add(fields: Omit<StoredLists[Key], "id">) {
-      const record = { ...fields, id: newId(idPrefix) } as StoredLists[Key];
-      return change(
-        key,
-        adding(() => record),
-      );
-    },
-    update: (id: string, changes: Partial<Omit<StoredLists[Key], "id">>) => change(key, updating(id, changes)),
-    remove: (id: string) => change(key, removing<StoredLists[Key]>(hasId(id))),
-  });
-  const employees = recordsOf("pos_employees", "emp-");
-  const salaries = recordsOf("pos_salary_records", "sal-");
-  const advances = recordsOf("pos_advance_records", "adv-");
+  /** A new record brings its id from the form that it is entered on, so that it is stored once however often it is sent. */
+  function recordsOf<List extends StaffList>(
+    rows: readonly StoredLists[List][],
+    store: (request: StaffRequest<List>) => Promise<boolean>,
+  ) {
+    type Fields = StaffRequest<List>["fields"];
+    const change = (id: string, fields: Fields) => {
+      const shown = rows.find((row) => row.id === id);
+      return answered(async () => shown !== undefined && store({ id, fields, shown }));
+    };
+    return {
+      add: (id: string, fields: NonNullable<Fields>) => answered(() => store({ id, fields })),
+      update: (id: string, changes: NonNullable<Fields>) => change(id, changes),
+      remove: (id: string) => change(id, null),
+    };
+  }
+  const employees = recordsOf<"pos_employees">(lists.employees, (request) => perform(recordEmployee, request));
+  const salaries = recordsOf<"pos_salary_records">(lists.salaryRecords, (request) => perform(recordSalary, request));
+  const advances = recordsOf<"pos_advance_records">(lists.advanceRecords, (request) => perform(recordAdvance, request));
+
+  const mark = (employeeId: string, date: string, status: AttendanceStatus | null) => {
+    const isShown = lists.attendanceRecords.some((known) => known.employeeId === employeeId && known.date === date);
+    const request = { id: momentId("att-", Date.now()), employeeId, date, status, isShown };
+    return answered(() => perform(markAttendance, request));
+  };
 
   return {
-    addEmployee(fields: Omit<Employee, "id" | "employeeId">) {
-      const id = newId("emp-");
-      const hire = adding<Employee>((rows) => ({ ...fields, id, employeeId: generateEmployeeId(rows) }));
-      return change("pos_employees", hire);
-    },
+    /** The employee gets the next free code. */
+    addEmployee: employees.add,
     updateEmployee: employees.update,
     deleteEmployee: employees.remove,
     addSalaryRecord: salaries.add,
@@ -101,10 +85,8 @@ function staffOperations(ready: boolean, saveInOffice: ReturnType<typeof useShop
     addAdvanceRecord: advances.add,
     updateAdvanceRecord: advances.update,
     deleteAdvanceRecord: advances.remove,
-    setAttendance: (employeeId: string, date: string, status: AttendanceStatus) =>
-      change("pos_attendance_records", marking(employeeId, date, status)),
-    removeAttendance: (employeeId: string, date: string) =>
-      change("pos_attendance_records", removing(isMarkOf(employeeId, date))),
+    setAttendance: (employeeId: string, date: string, status: AttendanceStatus) => mark(employeeId, date, status),
+    removeAttendance: (employeeId: string, date: string) => mark(employeeId, date, null),
   };
 }
 
@@ -122,9 +104,9 @@ export const useEmployees = (): Employees =>
   useProvided(EmployeesContext, "useEmployees must be used within EmployeesProvider");
 
 /** Of the shop server's records only the administrator sees any; those made here before are not shown. */
-function shownInOffice(lists: StaffLists, canView: boolean): StaffLists {
+function shownInOffice(lists: StaffLists, isAdmin: boolean): StaffLists {
   const mirrored = <Row extends { serverOfficeRevision?: number }>(rows: readonly Row[]) =>
-    rows.filter((row) => canView && row.serverOfficeRevision !== undefined);
+    rows.filter((row) => isAdmin && row.serverOfficeRevision !== undefined);
   return {
     employees: mirrored(lists.employees),
     salaryRecords: mirrored(lists.salaryRecords),
@@ -134,13 +116,18 @@ function shownInOffice(lists: StaffLists, canView: boolean): StaffLists {
 }
 
 export function EmployeesProvider({ children }: { children: ReactNode }) {
-  const { active, canView, save, panel } = useShopOffice();
-  const { lists, loading, ready } = useStoredLists(KEYS, "Employee records could not be loaded.");
-  const shown = useMemo(() => (active ? shownInOffice(lists, canView) : lists), [active, canView, lists]);
-  const operations = useMemo(() => staffOperations(ready, active ? save : null), [ready, active, save]);
+  const { isShared, user } = useAuth();
+  const { perform, panel } = useShop("office");
+  const isAdmin = user?.role === "admin";
+  const { lists: stored, loading, ready } = useStoredLists(KEYS, "Employee records could not be loaded.");
+  const lists = useMemo(() => (isShared ? shownInOffice(stored, isAdmin) : stored), [isShared, isAdmin, stored]);
+  const operations = useMemo(
+    () => staffOperations({ lists, ready, perform, isShared }),
+    [lists, ready, perform, isShared],
+  );
   const employees = useMemo<Employees>(
-    () => ({ ...shown, ...operations, loading, officePanel: panel }),
-    [shown, operations, loading, panel],
+    () => ({ ...lists, ...operations, loading, officePanel: panel }),
+    [lists, operations, loading, panel],
   );
   return <EmployeesContext value={employees}>{children}</EmployeesContext>;
 }

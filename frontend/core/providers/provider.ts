@@ -1,10 +1,7 @@
 import { type Context, useContext, useState } from "react";
-import { changeOf } from "../../../shared/events/writes";
 import type { ListKey, StoredLists } from "../../../shared/records/stored";
-import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../desktopMessage";
-import { type FindableKey, sharedRowsAsync } from "../store/storeClient";
-import { withSerializedDataWrite } from "../store/withSerializedDataWrite";
+import { sharedRowsAsync } from "../store/storeClient";
 import { type Source, useLoaded } from "./useLoaded";
 
 /** The storage key of each list that a provider holds. Make it once, outside the component, `as const`. */
@@ -40,19 +37,6 @@ export function useStoredLists<Keys extends ListKeys>(keys: Keys, loadFailed: st
   }));
   const { value, loading, ready } = useLoaded(source);
   return { lists: value, loading, ready };
-}
-
-/** Changes some fields of a stored record. Fails with the sentence `gone` where there is none. */
-export async function changeRecord<Key extends FindableKey>(
-  key: Key,
-  id: string,
-  changes: Partial<StoredLists[Key]>,
-  gone: string,
-): Promise<void> {
-  await withSerializedDataWrite({ record: [key, id] }, ({ record }) => {
-    if (!record) throw new Refusal(gone);
-    return { changes: changeOf(key, { upsert: [{ ...record, ...changes, id: record.id }] }) };
-  });
 }
 
 /** The value of a provider's context; fails with this sentence where a screen stands outside the provider. */

@@ -1,14 +1,15 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { SaleOrder } from "../../../shared/records/sale";
 import { showToast } from "../showToast";
 import { useMovesRange, useSalesRange } from "../store/historyRange";
-import { findSale } from "../store/storeClient";
+import { patchItemsAsync } from "../store/rowPatches";
 import { openRealShop, type RealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
 import { StandInStore } from "../testing/standInStore";
 import { OrdersProvider, useOrders } from "./orders";
-import { StockMovesProvider, useStockMoves } from "./stockMoves";
+import { StockMovesProvider } from "./stockMoves";
 
 const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
 let store: RealShop;
@@ -38,7 +39,6 @@ afterEach(() => {
 
 const settled = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve, 5))));
 const orders = () => renderHook(useOrders, (screen) => <OrdersProvider>{screen}</OrdersProvider>);
-const stockMoves = () => renderHook(useStockMoves, (screen) => <StockMovesProvider>{screen}</StockMovesProvider>);
 
 test("every sale has a time that sorts", async () => {
   const screen = await orders();
@@ -53,14 +53,11 @@ test("every sale has a time that sorts", async () => {
 test("a new status keeps the sale in its place and the other records as they were", async () => {
   const screen = await orders();
   const [, , oldest] = screen.current.completedOrders;
-  await act(() => screen.current.markReturned("INV-3"));
-  await act(() => screen.current.markReturned("INV-9"));
+  const returned = { id: "INV-3", time: "2025-03-10T10:00:00Z", status: "fully_returned" } as SaleOrder;
+  await act(() => patchItemsAsync({ pos_completed_orders: { upsert: [returned] } }));
   expect(screen.current.completedOrders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-1"]);
   expect(screen.current.completedOrders[0]).toMatchObject({ id: "INV-3", status: "fully_returned" });
   expect(screen.current.completedOrders[2]).toBe(oldest);
-
-  await act(() => screen.current.markPartiallyReturned("INV-0"));
-  expect(findSale("INV-0")).toMatchObject({ status: "partially_returned" });
 });
 
 test("an older answer never replaces a newer one", async () => {
@@ -88,43 +85,7 @@ test("lists that cannot be read leave the screen as it was", async () => {
 
 test("outside the shop's screens there are no sales", async () => {
   const screen = await renderHook(useOrders);
-  await screen.current.markReturned("INV-3");
   expect(screen.current).toMatchObject({ completedOrders: [], loading: true });
-  expect(findSale("INV-3")).toMatchObject({ status: "completed" });
-});
-
-test("stock movements are stored newest first, or refused in the store's words", async () => {
-  const screen = await stockMoves();
-  const move = {
-    date: "2025-03-10",
-    productId: 1,
-    type: "opening",
-    qty: 5,
-    reason: "",
-    note: "",
-    user: "Ali",
-  } as const;
-  await act(async () => {
-    expect(await Promise.all([screen.current.addMove(move), screen.current.addMove(move)])).toEqual([true, true]);
-  });
-  expect(screen.current.moves).toHaveLength(3);
-  expect(screen.current.moves[0]?.id).toMatch(/^SM-\d{13}-[0-9a-z]{4}$/);
-
-  store.stopWrites();
-  expect(await screen.current.removeMove("SM-1")).toBe(false);
-  expect(toast).toHaveBeenCalledWith(expect.stringContaining("can't be written"));
-  expect(screen.current.moves).toHaveLength(3);
-  store.stopWrites(false);
-  await act(async () => void (await screen.current.removeMove("SM-1")));
-  expect(screen.current.moves).toHaveLength(2);
-});
-
-test("no movement is written to a list that could not be read", async () => {
-  store.loseStore("pos_stock_moves");
-  await settled();
-  const screen = await stockMoves();
-  expect(await screen.current.removeMove("SM-1")).toBe(false);
-  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining("still loading"));
 });
 
 test("a range joins the held records with the older ones, each once", async () => {

@@ -8,7 +8,7 @@ import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
 import { flag, readList, text } from "./values";
 
 /** Below the user's home folder. */
-const DEFAULT_BACKUP_PATH = "Documents\\Merivo\\Backups";
+export const DEFAULT_BACKUP_PATH = "Documents\\Merivo\\Backups";
 
 export function getBackupPath(): string {
   return text("backup_path", DEFAULT_BACKUP_PATH);

@@ -8,9 +8,11 @@ export function getBusinessTypeId(): string | null {
   return text("biz_type") || null;
 }
 
+const storedBusinessType = () => getBusinessType(getBusinessTypeId());
+
 /** The shop's business type; garments until one is chosen. */
 export function useBusinessType(): BusinessType {
-  return useStored(["biz_type"], () => getBusinessType(getBusinessTypeId()));
+  return useStored(storedBusinessType);
 }
 
 /** Products and option lists are made for one business type, so that it never changes again. */

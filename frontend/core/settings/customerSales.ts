@@ -10,5 +10,5 @@ export function getCustomerSalesSettings(): CustomerSalesConfig {
 
 /** The settings, kept up to date. */
 export function useCustomerSalesSettings(): CustomerSalesConfig {
-  return useStored(["pos_customer_sales_settings"], getCustomerSalesSettings);
+  return useStored(getCustomerSalesSettings);
 }

@@ -11,6 +11,8 @@ export function getFbrSettings(): FbrConfig {
   return { ...FBR_DEFAULTS, ...readJson("pos_fbr_settings", {}), token: "" };
 }
 
+export const getSellerTaxNumber = (): string => getFbrSettings().sellerNTN;
+
 export async function saveFbrSettings(config: FbrConfig): Promise<void> {
   if (!window.posFbr && (config.enabled || config.token)) {
     throw new Refusal("Save FBR credentials in the desktop POS on the shop PC. Browser preview cannot store tokens.");

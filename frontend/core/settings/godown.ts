@@ -13,7 +13,7 @@ export function getGodownSettings(): GodownConfig {
 
 /** The settings, kept up to date. */
 export function useGodownSettings(): GodownConfig {
-  return useStored(["godown_settings"], getGodownSettings);
+  return useStored(getGodownSettings);
 }
 
 /** Changes the given settings and leaves the others as they are. */

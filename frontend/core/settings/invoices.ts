@@ -5,6 +5,7 @@ import { chosenReceiptLayout } from "./receiptOptions";
 import { readList, text } from "./values";
 
 const DEFAULT_RECEIPT_TEMPLATE_ID = "stars";
+export const USUAL_RECEIPT_FOOTER = "Thank you for your business!";
 
 export interface InvoiceConfig {
   prefix: string;
@@ -20,7 +21,7 @@ export function getInvoiceSettings(): InvoiceConfig {
   return {
     prefix: text("invoice_prefix", "INV-"),
     startNumber: text("invoice_start_num", "1"),
-    footer: text("invoice_footer", "Thank you for your business!"),
+    footer: text("invoice_footer", USUAL_RECEIPT_FOOTER),
     template: getReceiptTemplateId(),
     activePresetId: text("invoice_active_preset") || null,
   };

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test } from "vitest";
+import { setTax } from "../../../shared/events/taxSetting";
 import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
+import { performEvent } from "../store/performEvent";
 import { openRealShop, type StoredForTest } from "../testing/realShop";
 import * as settings from ".";
 
@@ -25,7 +27,7 @@ test.each([
   [false, "abc", false, "5"],
 ])("tax %j at %j", async (enabled, rate, storedEnabled, storedRate) => {
   const store = await openRealShop({ pos_tax_rate: "5" });
-  const saved = settings.saveTax(enabled, rate);
+  const saved = performEvent(setTax, { isCharged: enabled, rate, revision: null });
   if (storedEnabled === null) await expect(saved).rejects.toThrow("Enter a tax rate between 0 and 100.");
   else await saved;
   expect(store.value("pos_tax_enabled")).toBe(storedEnabled);

@@ -49,7 +49,7 @@ export interface PendingChange {
 
 /** What a screen works on with the shop server: which method takes its requests, what they change here, and its words. */
 export interface ShopSubject {
-  method: "customer" | "purchase" | "stock";
+  method: "customer" | "purchase" | "stock" | "catalogue";
   /** Loads what the other counters have changed; stock comes by itself. */
   refresh: "refresh" | "officeRefresh" | null;
   /** History comes in pages: so many are loaded at a time. */
@@ -61,6 +61,8 @@ export interface ShopSubject {
     more: string;
     /** All is well; without it the panel hides then. */
     linked?: string;
+    /** Stands below the panel, for everybody. */
+    note?: string;
     recover: string;
     again: string;
     blocked: string;
@@ -98,7 +100,17 @@ const settingsOf = (linked: string): ShopSubject => ({
   words: { ...ACCOUNT_WORDS, linked, again: "Refresh settings" },
 });
 
+/** The catalogue has no status to ask for, and what is changed in it comes back by itself. */
+const catalogue: ShopSubject = {
+  method: "catalogue",
+  refresh: null,
+  pages: 0,
+  changes: [],
+  words: { ...ACCOUNT_WORDS, linked: undefined, blocked: "Wait until the last change is saved." },
+};
+
 export const SHOP_SUBJECTS = {
+  catalogue,
   accounts,
   taxes: settingsOf("Tax settings use the shared shop server."),
   settings: settingsOf("These settings apply to every counter through the shop server."),
@@ -106,7 +118,12 @@ export const SHOP_SUBJECTS = {
   office: {
     ...accounts,
     refresh: "officeRefresh",
-    words: { ...ACCOUNT_WORDS, linked: "Office records use the shared shop server." },
+    words: {
+      ...ACCOUNT_WORDS,
+      linked: "Office records use the shared shop server.",
+      note: "Office records are shared through the server administrator. Existing local records are preserved separately. Payroll records do not automatically post cash payments.",
+      blocked: "Only the server administrator may change office records after refresh or recovery.",
+    },
   },
   purchases: {
     method: "purchase",

@@ -4,7 +4,7 @@ import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import type { Questions, ShopEvent } from "../../../shared/events/event";
 import { useAuth } from "../auth";
 import { performEvent } from "../store/performEvent";
-import { ShopLink, type ShopLinkState } from "./shopLink.new";
+import { ShopLink, type ShopLinkState } from "./shopLink";
 import { SHOP_SUBJECTS, type ShopSubject } from "./shopSubjects";
 
 interface Options {
@@ -50,8 +50,11 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
     perform,
     refresh: link.refresh,
     blocked: isShared && link.blocked,
-    panel: isLinked ? (
-      <ShopPanel link={link} state={state} recovered={recovered} recoversSales={recoversSales} />
+    panel: isShared ? (
+      <>
+        {isLinked && <ShopPanel link={link} state={state} recovered={recovered} recoversSales={recoversSales} />}
+        {link.subject.words.note && <p className="text-sm text-muted">{link.subject.words.note}</p>}
+      </>
     ) : null,
     pending,
     taxPolicy,

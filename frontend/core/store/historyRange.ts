@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from "react";
 import type { SalesCriteria } from "../../../shared/bridge/storeChannel";
 import { localDay, nextBusinessDate } from "../../../shared/day/businessDay";
+import { withTimes } from "../../../shared/day/recordTime";
 import { WINDOWED_KEYS } from "../../../shared/events/writes";
 import type { StockMove } from "../../../shared/records/stock";
 import { hasHost } from "../bridge";
 import { type TimedSale, useOrders } from "../providers/orders";
 import { useStockMoves } from "../providers/stockMoves";
-import { withTimes } from "../text/recordTime";
 import { heldMovesFrom, heldSalesFrom, queryMoves, querySales } from "./historyQueries";
 import { refreshDataKeys } from "./storeClient";
 

@@ -9,8 +9,8 @@ import { isAnswerLost } from "./storeRequests";
 
 /** The store has not answered whether an event was saved. The same request again does nothing twice. */
 export class Unconfirmed extends Refusal {
-  constructor() {
-    super("This may have been saved, but the shop's data did not answer. Try again to make sure.");
+  constructor(message = "This may have been saved, but the shop's data did not answer. Try again to make sure.") {
+    super(message);
   }
 }
 
@@ -60,6 +60,7 @@ export async function readAnswers<Asked extends Questions>(questions: Asked): Pr
 
 async function read(question: Question): Promise<unknown> {
   if (typeof question === "string") return (await readStoredAsync(question))?.value ?? undefined;
+  if ("text" in question) return (await readStoredAsync(question.text))?.text;
   return "salesFrom" in question ? salesFrom(question.salesFrom) : findRecord(...question);
 }
 

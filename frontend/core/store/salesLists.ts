@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { SalesFilter, SalesSums } from "../../../shared/bridge/storeChannel";
+import { withTimes } from "../../../shared/day/recordTime";
 import type { TimedSale } from "../providers/orders";
-import { withTimes } from "../text/recordTime";
 import { querySalesPage, querySalesSums } from "./historyQueries";
 
 interface Answered<Value> {

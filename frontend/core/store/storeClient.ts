@@ -47,8 +47,23 @@ export function subscribeDataKeys(
 
 // Reading
 
+/** Where the keys are noted that are being read. */
+let noted: StorageKey[] | undefined;
+
+/** Reads something, and leaves in `keys` which stored keys that took. */
+export function notingKeys<Value>(keys: StorageKey[], read: () => Value): Value {
+  keys.length = 0;
+  noted = keys;
+  try {
+    return read();
+  } finally {
+    noted = undefined;
+  }
+}
+
 /** The stored value of a key, as text and parsed, or null. Asks the host only for what is not held. */
 export function readStored(key: StorageKey): StoredJson | null {
+  if (noted && !noted.includes(key)) noted.push(key);
   const held = storeCache.look(key);
   if (held !== undefined) return held;
   const sentAt = storeCache.tick();

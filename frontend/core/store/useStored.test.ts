@@ -1,21 +1,23 @@
 // @vitest-environment jsdom
-import { act, useState } from "react";
+import { act, useCallback, useState } from "react";
 import { expect, test } from "vitest";
+import { text } from "../settings/values";
 import { openRealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
 import { setItemAsync } from "./storeClient";
 import { useStored } from "./useStored";
 
-test("what is read stays the same object until one of its keys has changed", async () => {
-  const shop = await openRealShop({ biz_name: "Madina Store" });
+test("what is read stays the same object until something has changed that it was read from", async () => {
+  await openRealShop({ biz_name: "Madina Store" });
   let reads = 0;
+  const readSign = () => {
+    reads += 1;
+    const name = text("biz_name");
+    return name === "Closed" ? { name } : { name, phone: text("biz_phone") };
+  };
   const screen = await renderHook(() => {
     const [, draw] = useState(0);
-    const sign = useStored(["biz_name", "pos_setup_logo"], () => {
-      reads += 1;
-      return { name: shop.text("biz_name") };
-    });
-    return { sign, draw };
+    return { sign: useStored(readSign), draw };
   });
   const { sign } = screen.current;
   await act(async () => screen.current.draw(1));
@@ -23,17 +25,19 @@ test("what is read stays the same object until one of its keys has changed", asy
   expect(screen.current.sign).toBe(sign);
   expect(reads).toBe(1);
 
-  await act(() => setItemAsync("biz_name", "Madina Traders"));
-  expect([screen.current.sign, reads]).toEqual([{ name: "Madina Traders" }, 2]);
+  await act(() => setItemAsync("biz_phone", "0300"));
+  expect([screen.current.sign, reads]).toEqual([{ name: "Madina Store", phone: "0300" }, 2]);
+  await act(() => setItemAsync("biz_name", "Closed"));
+  await act(() => setItemAsync("biz_phone", "0321"));
+  expect([screen.current.sign, reads]).toEqual([{ name: "Closed" }, 3]);
 });
 
-test("other keys are read anew", async () => {
-  await openRealShop();
+test("another question is read anew", async () => {
+  await openRealShop({ pos_remembered_username_manager: "sana" });
   const screen = await renderHook(() => {
     const [role, choose] = useState<"cashier" | "manager">("cashier");
-    const { text } = useStored([`pos_remembered_username_${role}`], () => ({ text: role }));
-    return { text, choose };
+    return { name: useStored(useCallback(() => text(`pos_remembered_username_${role}`), [role])), choose };
   });
   await act(async () => screen.current.choose("manager"));
-  expect(screen.current.text).toBe("manager");
+  expect(screen.current.name).toBe("sana");
 });

@@ -21,7 +21,7 @@ interface Options {
   user?: Partial<SessionUser>;
   /** What the role may do; everything when not given. */
   may?: Auth["canFeature"];
-  posPermissions?: Auth["posPermissions"];
+  posPermissions?: Partial<Auth["posPermissions"]>;
   /** The page's address. */
   address?: string;
 }
@@ -42,6 +42,15 @@ export function signedIn({ user, may = () => true, posPermissions = {} }: Option
 function completeBrowser(): void {
   vi.stubGlobal("requestIdleCallback", () => 0);
   vi.stubGlobal("cancelIdleCallback", () => undefined);
+  const nothing = () => undefined;
+  vi.stubGlobal(
+    "ResizeObserver",
+    class {
+      observe = nothing;
+      unobserve = nothing;
+      disconnect = nothing;
+    },
+  );
   Element.prototype.scrollIntoView = () => undefined;
 }
 

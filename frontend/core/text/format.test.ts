@@ -42,4 +42,5 @@ test("codes become words", () => {
   expect([" KISSAN ", "voucher", "", undefined].map(paymentLabel)).toEqual(["Kissan Card", "Voucher", "Cash", "Cash"]);
   expect(statusLabel("FULLY_RETURNED")).toBe("Fully Returned");
   expect(readableId("RCV-1b4e28ba-2fa1-11d2-883f-0016d3cca427")).toBe("RCV-1b4e28ba");
+  expect(readableId("Return RTN-1735632000000-k3f9a2 (order INV-9)")).toBe("Return RTN-K3F9A2 (order INV-9)");
 });

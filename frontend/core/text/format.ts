@@ -86,7 +86,9 @@ export function statusLabel(status: string | null | undefined): string {
   return words.replace(/(^|\s)\S/g, (start) => start.toUpperCase());
 }
 
-/** An id for people to read: every UUID in it shortened to its first eight digits. */
+/** A text with ids in it, for people to read: UUIDs by their first eight digits, returns without the time in them. */
 export function readableId(text: string | null | undefined): string {
-  return (text ?? "").replace(/\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b/gi, "$1");
+  return (text ?? "")
+    .replace(/\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b/gi, "$1")
+    .replace(/\bRTN-\d+-([0-9a-z]+)\b/gi, (_id, unique: string) => `RTN-${unique.toUpperCase()}`);
 }

@@ -29,3 +29,18 @@ export function recordSearcher<Row>(rows: readonly Row[], valuesOf: (row: Row) =
   }
   return { prepare, find };
 }
+
+/** The same for people, who go by more than their first word: where nobody is called "Nasreen …", Baji Nasreen is found. */
+export function peopleSearcher<Person>(
+  people: readonly Person[],
+  valuesOf: (person: Person) => readonly SearchValue[],
+) {
+  const { prepare, find } = recordSearcher(people, valuesOf);
+  return { prepare, find: (search: string) => foundOrWithin(find, search) };
+}
+
+/** What a search finds, or else what has its text somewhere inside. */
+export function foundOrWithin<Row>(find: (search: string) => readonly Row[], search: string): readonly Row[] {
+  const found = find(search);
+  return found.length > 0 ? found : find(`*${search.trim()}`);
+}

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import type { OptionLists } from "../../catalogue";
+import type { OptionLists } from "../../../shared/events/optionLists";
 import { showToast } from "../../core/showToast";
 import type { NextValue } from "../../core/store/nextValue";
 import { Card, useAction, useFeatureGuard } from "../../kit";

@@ -1,5 +1,5 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
-import type { OptionLists } from "../../catalogue";
+import type { OptionLists } from "../../../shared/events/optionLists";
 import { nameOf, type Option } from "./optionEdits";
 
 /** The lists that come with a business type; units are part of the product form. */

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
+import type { OptionLists } from "../../../shared/events/optionLists";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { type OptionLists, useProducts } from "../../catalogue";
+import { useProducts } from "../../catalogue";
 
 /** Where a product carries its choice from each list. */
 const CHOICES = {

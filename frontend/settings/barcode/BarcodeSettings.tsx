@@ -22,8 +22,8 @@ const DESIGNER = "/barcode-designer";
 
 /** The design that the shop's labels are printed with, and how the labels of its weighing scale are read. */
 export function BarcodeSettings() {
-  const designs = useStored(["bc_saved_templates"], getAllTemplates);
-  const stored = useStored(["bc_saved_templates", "bc_default_template_id"], getDefaultTemplate);
+  const designs = useStored(getAllTemplates);
+  const stored = useStored(getDefaultTemplate);
   const [chosenId, choose] = useState<string>();
   const chosen = designs.find(({ id }) => id === chosenId) ?? stored;
   const isEdited = chosen.id !== stored.id;

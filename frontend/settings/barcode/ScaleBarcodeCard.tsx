@@ -10,7 +10,7 @@ const PREFIXES = Array.from({ length: 10 }, (_, digit) => `2${digit}`);
 
 /** How the sale screen reads the labels of a weighing scale. Each change acts at once. */
 export function ScaleBarcodeCard() {
-  const scale = useStored(["scale_barcode"], getScaleBarcode);
+  const scale = useStored(getScaleBarcode);
   const mayDo = useFeatureGuard("Settings");
   const change = (changes: Partial<ScaleBarcodeConfig>) => {
     if (!mayDo("edit")) return;

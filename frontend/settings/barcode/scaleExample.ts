@@ -1,5 +1,5 @@
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import { ean13CheckDigit } from "../../labels";
 
 /** A label as the scale would print it, and what the sale screen makes of it. */
 export function scaleExample({ prefix, value }: Pick<ScaleBarcodeConfig, "prefix" | "value">): string {

@@ -3,6 +3,7 @@ import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showToast } from "../../core/showToast";
 import { isValidPhone } from "../../core/text/phones";
 import {
+  BusinessPhoneInput,
   Card,
   Field,
   IconInput,
@@ -13,7 +14,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { BusinessPhoneInput, CURRENCIES } from "../../setup";
+import { CURRENCIES } from "../../setup";
 import { SaveBar } from "../SaveBar";
 import { useSavedNote } from "../useSavedNote";
 import { resolveBusinessProfileForSave } from "./resolveBusinessProfileForSave";

@@ -48,6 +48,16 @@ test("a design brings its layout and footer, and the shop's own come back with i
   expect(shop.value("invoice_layout")).toEqual({ ...businessReceiptOptions("simple"), itemDiscountChosen: true });
 });
 
+test("what one design has brought doesn't stay with the next", async () => {
+  const { form, choose } = await openForm({ printer_paper_size: "80mm (Thermal)" });
+  await choose("pharmacy-roll");
+  await act(() => form.current.save());
+  await choose("tax-sheet");
+  expect(form.current.paper).toBe("A5");
+  await choose("simple");
+  expect([form.current.paper, form.current.design.footer]).toEqual(["80mm", "Thank you for your business!"]);
+});
+
 test("a saved design is followed while nobody edits, and one that is gone gives way to the usual one", async () => {
   const preset = {
     id: "mine",
@@ -70,10 +80,16 @@ test("a saved design is followed while nobody edits, and one that is gone gives 
     "58mm (Thermal)",
   ]);
   await act(async () => shop.changeOutside({ invoice_saved_presets: [{ ...preset, name: "Renamed" }] }));
-  expect(form.current.design.name).toBe("Renamed");
+  expect(form.current).toMatchObject({ design: { name: "Renamed" }, isUnsaved: false });
+  // Receipts go on printing as they were saved.
+  await act(async () => shop.changeOutside({ invoice_saved_presets: [{ ...preset, footer: "Changed since" }] }));
+  expect(form.current.isUnsaved).toBe(true);
 
   await act(async () => shop.changeOutside({ invoice_saved_presets: [] }));
-  expect(form.current.design).toMatchObject({ name: "Classic Stars", presetId: null, footer: "Mine" });
+  expect(form.current).toMatchObject({
+    design: { name: "Classic Stars", presetId: null, footer: "Mine" },
+    isUnsaved: true,
+  });
   await act(() => form.current.save());
   expect(saved("invoice_template", "invoice_active_preset")).toEqual(["stars", ""]);
 });

@@ -1,10 +1,12 @@
 import { useMemo, useState } from "react";
+import { stableEditJson } from "../../../shared/stableJson";
 import { useAuth } from "../../core/auth";
 import {
   getInvoiceSettings,
   getPrinterSettings,
   getReceiptOptions,
   getReceiptPresets,
+  mergeReceiptOptions,
   saveInvoiceSettings,
 } from "../../core/settings";
 import { showToast } from "../../core/showToast";
@@ -16,8 +18,8 @@ import {
   paperSetting,
   paperWidthFromSetting,
   receiptTemplate,
-  receiptTemplateInfo,
   resolveReceiptPaper,
+  startingFooter,
 } from "../../printing";
 import { useSavedNote } from "../useSavedNote";
 
@@ -30,20 +32,14 @@ interface Draft {
   startNumber?: string;
 }
 
-const INVOICE_KEYS = [
-  "invoice_prefix",
-  "invoice_start_num",
-  "invoice_footer",
-  "invoice_template",
-  "invoice_active_preset",
-] as const;
+const storedPaperWidth = () => paperWidthFromSetting(getPrinterSettings().paperSize);
 
 /** How receipts look and are numbered: as it is stored, with what is being changed. */
 export function useInvoiceSettings() {
-  const stored = useStored(INVOICE_KEYS, getInvoiceSettings);
-  const storedOptions = useStored(["invoice_layout"], getReceiptOptions);
-  const presets = useStored(["invoice_saved_presets"], getReceiptPresets);
-  const storedPaper = useStored(["printer_paper_size"], () => paperWidthFromSetting(getPrinterSettings().paperSize));
+  const stored = useStored(getInvoiceSettings);
+  const storedOptions = useStored(getReceiptOptions);
+  const presets = useStored(getReceiptPresets);
+  const storedPaper = useStored(storedPaperWidth);
 
   const [draft, setDraft] = useState<Draft>({});
   const isEdited = Object.keys(draft).length > 0;
@@ -57,20 +53,29 @@ export function useInvoiceSettings() {
   const design = useMemo(() => {
     const preset = presets.find(({ id }) => id === designId);
     if (preset) {
-      const { id, name, options, footer } = preset;
+      const { id, name, footer } = preset;
+      const options = mergeReceiptOptions({ ...preset.options });
       return { template: receiptTemplate(preset.templateId), name, options, footer, presetId: id };
     }
     const template = receiptTemplate(designId);
+    const isShops = designId === stored.template && !stored.activePresetId;
     return {
       template,
       name: template.name,
-      options: designId === stored.template ? storedOptions : businessReceiptOptions(designId),
-      footer: receiptTemplateInfo(template.id).footer ?? stored.footer,
+      options: isShops ? storedOptions : businessReceiptOptions(designId),
+      footer: isShops ? stored.footer : startingFooter(template.id, stored.footer),
       presetId: null,
     };
   }, [designId, presets, stored, storedOptions]);
 
   const paper = resolveReceiptPaper(design.template.id, draft.paper ?? storedPaper);
+  /** A saved design that was changed or deleted since is not what receipts print like. */
+  const isPrinted =
+    paper === storedPaper &&
+    design.template.id === stored.template &&
+    design.presetId === stored.activePresetId &&
+    design.footer === stored.footer &&
+    stableEditJson(design.options) === stableEditJson(storedOptions);
   const { prefix, startNumber } = { ...stored, ...draft };
   const change = (changes: Draft) => setDraft((before) => ({ ...before, ...changes }));
 
@@ -84,11 +89,12 @@ export function useInvoiceSettings() {
     change,
     chooseDesign(id: string) {
       const preset = presets.find((each) => each.id === id);
-      change({ designId: id, paper: resolveReceiptPaper(preset?.templateId ?? id, preset?.paper ?? paper) });
+      // The shop's paper, and not the one that another design has brought.
+      change({ designId: id, paper: resolveReceiptPaper(preset?.templateId ?? id, preset?.paper ?? storedPaper) });
     },
     isEdited,
     /** Receipts don't print like this yet. */
-    isUnsaved: isEdited || paper !== storedPaper,
+    isUnsaved: isEdited || !isPrinted,
     isSaved: isSaved && !isEdited,
     isSaving: saving.busy,
     async save() {

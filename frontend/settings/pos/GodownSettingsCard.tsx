@@ -1,13 +1,14 @@
 import { Warehouse } from "lucide-react";
 import { useRef, useState } from "react";
+import { closeGodown } from "../../../shared/events/godownTransfer";
 import { roundQty } from "../../../shared/money/quantities";
 import type { GodownConfig } from "../../../shared/records/settings";
 import { godownOf } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { getGodownSettings, readList, saveGodownSettings, useGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { Button, Checkbox, ConfirmationCard, FormSection, TextField, useAction, useFeatureGuard } from "../../kit";
-import { closeGodown } from "../../stock";
 import { useLeftField } from "./useLeftField";
 
 /** What lies in the godown: how many packs, and how much of them together. */
@@ -35,7 +36,8 @@ export function GodownSettingsCard() {
     if (!mayDo("edit")) return false;
     return run(async () => {
       if (changes.enabled === false) {
-        await closeGodown({ user: user?.name || "Unknown", settings: { ...getGodownSettings(), ...changes } });
+        const settings = { ...getGodownSettings(), ...changes };
+        await performEvent(closeGodown, { user: user?.name || "Unknown", settings });
       } else await saveGodownSettings(changes);
       showToast.success("Godown setting saved");
     });

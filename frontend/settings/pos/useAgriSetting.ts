@@ -6,7 +6,7 @@ import { useAction, useFeatureGuard } from "../../kit";
 
 /** One of the agri settings as it is stored, and how to change it. */
 export function useAgriSetting<Name extends keyof AgriConfig>(name: Name, say?: (problem: string) => void) {
-  const value = useStored(["agri_settings"], getAgriSettings)[name];
+  const value = useStored(getAgriSettings)[name];
   const mayDo = useFeatureGuard("Settings");
   const { run, error, setError } = useAction("The agriculture setting could not be saved.", say);
 

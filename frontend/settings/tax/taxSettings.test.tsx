@@ -3,8 +3,9 @@ import { act } from "react";
 import { MemoryRouter } from "react-router";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
-import { type Auth, AuthContext } from "../../core/auth";
+import { AuthContext } from "../../core/auth";
 import { showToast } from "../../core/showToast";
+import { signedIn } from "../../core/testing/openScreen";
 import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { useTaxSettings } from "./useTaxSettings";
@@ -13,10 +14,9 @@ const errors = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
 
 async function openForm(stored: StoredForTest, user: object = {}) {
   const shop = await openRealShop(stored);
-  const auth = { user: { role: "admin", ...user }, canFeature: () => true } as unknown as Auth;
   const form = await renderHook(useTaxSettings, (screen) => (
     <MemoryRouter>
-      <AuthContext value={auth}>{screen}</AuthContext>
+      <AuthContext value={signedIn({ user })}>{screen}</AuthContext>
     </MemoryRouter>
   ));
   return { shop, form, change: (tax: object) => act(async () => form.current.change(tax)) };

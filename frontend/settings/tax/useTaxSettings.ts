@@ -1,7 +1,8 @@
 import { useState } from "react";
+import { setTax } from "../../../shared/events/taxSetting";
 import { useAuth } from "../../core/auth";
-import { checkTax, getTaxEnabled, getTaxRateText, saveTax } from "../../core/settings";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { getTaxEnabled, getTaxRateText } from "../../core/settings";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
@@ -16,8 +17,7 @@ interface Tax {
 
 /** The form of the shop's tax. In a shop with several counters the server keeps it, and its administrator alone changes it. */
 export function useTaxSettings() {
-  const { user } = useAuth();
-  const isShared = user?.multiCounter === true;
+  const { user, isShared } = useAuth();
   const mayDo = useFeatureGuard("Settings");
   const [edited, setEdited] = useState<Tax>();
   const [isSaved, setSaved] = useState(false);
@@ -28,25 +28,15 @@ export function useTaxSettings() {
     setEdited(undefined);
     setSaved(true);
   };
-  const shop = useShopCustomers(isShared, finish, false, true);
-  const isCharged = useStored(["pos_tax_enabled"], getTaxEnabled);
-  const rate = useStored(["pos_tax_rate"], getTaxRateText);
+  const shop = useShop("taxes", { recovered: finish });
+  const isCharged = useStored(getTaxEnabled);
+  const rate = useStored(getTaxRateText);
   const policy = isShared ? shop.taxPolicy : null;
   const stored: Tax = policy
     ? { isCharged: policy.taxEnabled, rate: String(policy.taxRateBasisPoints / 100), revision: policy.revision }
     : { isCharged, rate, revision: null };
   const tax = edited ?? stored;
 
-  const store = async () => {
-    if (!isShared) return saveTax(tax.isCharged, tax.rate);
-    checkTax(tax.isCharged, tax.rate);
-    await shop.submit({
-      kind: "taxPolicy",
-      expectedRevision: tax.revision,
-      taxEnabled: tax.isCharged,
-      taxRate: tax.rate,
-    });
-  };
   return {
     tax,
     change(changes: Partial<Tax>) {
@@ -54,14 +44,14 @@ export function useTaxSettings() {
       setSaved(false);
     },
     async save() {
-      if (mayDo("edit") && (await saving.run(store))) finish();
+      if (mayDo("edit") && (await saving.run(() => shop.perform(setTax, tax)))) finish();
     },
     isSaving: saving.busy,
     isSaved,
     isShared,
     panel: shop.panel,
     isBlocked: shop.blocked,
-    isForAdministrator: isShared && user.role !== "admin",
+    isForAdministrator: isShared && user?.role !== "admin",
     /** Gives the edits up for what the server has now. */
     reload:
       isShared && edited

@@ -3,10 +3,14 @@ import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../../shared/bridge/counterChannel";
 import { getBusinessType } from "../../../../shared/catalogue/businessTypes";
+import { renameDepartment } from "../../../../shared/events/optionLists";
+import { switchVariants } from "../../../../shared/events/productStatus";
 import type { SessionUser } from "../../../../shared/records/account";
 import type { ProductHeader, Variant } from "../../../../shared/records/product";
 import type { StockMove } from "../../../../shared/records/stock";
-import { type Auth, AuthContext } from "../../../core/auth";
+import { AuthContext } from "../../../core/auth";
+import { performEvent } from "../../../core/store/performEvent";
+import { signedIn } from "../../../core/testing/openScreen";
 import { openRealShop, type RealShop } from "../../../core/testing/realShop";
 import { renderHook } from "../../../core/testing/renderHook";
 import { AttributesProvider } from "../../provider/AttributesProvider";
@@ -14,7 +18,6 @@ import { ProductsProvider } from "../../provider/ProductsProvider";
 import { findOpened } from "../EditProduct";
 import { typedProduct } from "../typedProduct";
 import { useTypedProduct } from "../useTypedProduct";
-import { renameDepartment } from "./renameDepartment";
 import { useProductSave } from "./useProductSave";
 
 const polo = { id: 1001, name: "Polo", category: "Shirts", brand: "", description: "", image: "", status: "Active" };
@@ -57,7 +60,6 @@ async function openForm(address?: { id: string; variantOnly?: boolean }, user: P
   const opened = target && findOpened(target, products(), variants());
   const context = opened ?? { variants: [], variantOnly: false };
   const said: string[] = [];
-  const auth = { user: { name: "Sana", role: "admin", ...user }, canFeature: () => true } as unknown as Auth;
   const screen = await renderHook(
     () => {
       const form = useTypedProduct(() => typedProduct(context, type, ["Piece"]));
@@ -66,7 +68,7 @@ async function openForm(address?: { id: string; variantOnly?: boolean }, user: P
       return { form, saving: useProductSave({ opened: context, type, form, refuse, onSaved }) };
     },
     (inner) => (
-      <AuthContext value={auth}>
+      <AuthContext value={signedIn({ user: { name: "Sana", ...user } })}>
         <AttributesProvider>
           <ProductsProvider>{inner}</ProductsProvider>
         </AttributesProvider>
@@ -78,7 +80,7 @@ async function openForm(address?: { id: string; variantOnly?: boolean }, user: P
     current: () => screen.current,
     edit: (change: (edits: typeof screen.current.form.edits) => void) =>
       act(async () => change(screen.current.form.edits)),
-    save: (status: "Active" | "Inactive" = "Active") => act(() => screen.current.saving.save(status)),
+    save: (status?: "Active" | "Inactive") => act(() => screen.current.saving.save(status)),
   };
 }
 
@@ -97,6 +99,50 @@ test("a form that was open for hours saves what was typed in it, and nothing els
   expect(products()[0]).toMatchObject({ description: "Cotton", attributes: { department: "Men", unit: "Piece" } });
   expect(storedVariant(1)).toMatchObject({ price: 950, cost: 520, stock: 4, attributes: { size: "M", shade: "x" } });
   expect(moves()).toEqual([]);
+});
+
+test("what was taken off sale stays off it, until somebody touches the switch", async () => {
+  shop.changeOutside({ pos_variants: [variant(1, "M", { status: "Inactive" }), variant(2, "L", { price: 0 })] });
+  await performEvent(switchVariants, { id: "1", variantIds: [2], status: "Inactive" });
+  const form = await openForm({ id: "1001" });
+  await form.edit((edits) => edits.patch({ description: "Cotton" }));
+  await form.save();
+  expect(form.said).toEqual(["saved"]);
+  expect(variants()).toMatchObject([{ status: "Inactive" }, { status: "Inactive" }]);
+  expect(products()).toMatchObject([{ status: "Active", description: "Cotton" }]);
+
+  await form.edit((edits) => edits.patchRows(() => ({ status: "Active" })));
+  await form.save();
+  expect(form.said.at(-1)).toBe("Enter a selling price greater than zero, or save as Draft.");
+  await form.edit((edits) => edits.patchRow("existing-2", { price: "900" }));
+  await form.save();
+  expect(variants()).toMatchObject([{ status: "Active" }, { status: "Active" }]);
+});
+
+test("while nobody can tell whether a new product was stored, the same one is sent again", async () => {
+  const form = await openForm();
+  await form.edit((edits) => {
+    edits.patch({ name: "Kurta", category: "Kurtas" });
+    edits.patchRow("first", { price: "1500", stock: "3" });
+  });
+  const channel = window.posData as NonNullable<typeof window.posData>;
+  const { requestAsync } = channel;
+  let isSaved = false;
+  channel.requestAsync = async (request) => {
+    if (!isSaved && request.op !== "patch") return requestAsync(request);
+    if (!isSaved) await requestAsync(request);
+    isSaved = true;
+    throw new TypeError("Failed to fetch");
+  };
+  await form.save();
+  expect([form.said, form.current().saving.isPending]).toEqual([
+    [expect.stringContaining("This may have been saved")],
+    true,
+  ]);
+  channel.requestAsync = requestAsync;
+  await act(() => form.current().saving.retrySave());
+  expect(form.said.at(-1)).toBe("saved");
+  expect([products().length, moves().length]).toEqual([2, 1]);
 });
 
 test("one variant is corrected in its product, and leaves it only when the product's own details change", async () => {
@@ -208,7 +254,7 @@ test("the shop server gets the same command again until it has answered", async 
 test("a department gets its new name in the list and on every product at once", async () => {
   const removed = { ...polo, id: 1002, attributes: { department: "Men", unit: "Piece" }, deletedAt: "2025-01-01" };
   shop.changeOutside({ pos_products: [{ ...polo, attributes: { department: "Women" } }, removed] });
-  await renameDepartment("Men", "Gents", ["Men", "Women"]);
+  await performEvent(renameDepartment, { from: "Men", to: "Gents", defaults: ["Men", "Women"] });
   expect(products().map(({ attributes }) => attributes.department)).toEqual(["Women", "Gents"]);
   expect(products()[1]?.attributes.unit).toBe("Piece");
   expect(shop.value("pos_departments")).toEqual(["Gents", "Women"]);

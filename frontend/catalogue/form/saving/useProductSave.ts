@@ -1,20 +1,18 @@
 import { useRef, useState } from "react";
 import type { BusinessType } from "../../../../shared/catalogue/businessTypes";
-import { Refusal } from "../../../../shared/refusal";
+import { type ProductEdit, saveProduct } from "../../../../shared/events/product";
 import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
-import { type CatalogueEditCommand, sendProductEdit } from "../../../core/shopServer/catalogueCommand";
-import { withSerializedDataWrite } from "../../../core/store/withSerializedDataWrite";
+import { useShop } from "../../../core/shopServer/useShop";
+import { Unconfirmed } from "../../../core/store/performEvent";
 import { useFeatureGuard } from "../../../kit";
 import { useProducts } from "../../provider/products";
 import { formProblem } from "../formChecks";
-import type { FormProblem, OpenedProduct, SaveStatus, VariantRow } from "../formTypes";
+import { type FormProblem, type OpenedProduct, type SaveStatus, statusOf, type VariantRow } from "../formTypes";
 import type { useTypedProduct } from "../useTypedProduct";
 import { finalRows } from "../variants/finalRows";
 import { type BarcodeChange, barcodeChanges } from "../variants/rowCodes";
-import { planProductSave } from "./planProductSave";
 import { productEdit } from "./productEdit";
-import { newServerIds, shopServerEdit } from "./shopServerEdit";
 
 interface Context {
   opened: OpenedProduct;
@@ -26,66 +24,51 @@ interface Context {
   onSaved(status: SaveStatus, recoded: readonly BarcodeChange[]): void;
 }
 
-/** Saving the form: the checks, the question before a barcode is changed, and both ways of storing. */
+/** An edit that was sent, with what there is to say once it is stored. */
+interface Sent {
+  edit: ProductEdit;
+  rows: readonly VariantRow[];
+}
+
+/** Saving the form: the checks, the question before a barcode is changed, and an edit that nobody has confirmed. */
 export function useProductSave({ opened, type, form, refuse, onSaved }: Context) {
   const { user } = useAuth();
-  const { productList, variantList, suppliers } = useProducts();
+  const { productList, variantList } = useProducts();
+  const shop = useShop("catalogue");
   const may = useFeatureGuard("Products");
   const isUnderWay = useRef(false);
   const [isSaving, setSaving] = useState(false);
   /** Barcodes that only change once somebody has typed that they shall. */
-  const [asked, ask] = useState<{ status: SaveStatus; changes: readonly BarcodeChange[] }>();
-  /** A command to the shop server that nobody has answered. */
-  const [pending, setPending] = useState<CatalogueEditCommand>();
-  const ids = useRef(newServerIds());
+  const [asked, ask] = useState<{ status?: SaveStatus; changes: readonly BarcodeChange[] }>();
+  /** Only the same edit again tells whether it was stored. */
+  const [unconfirmed, setUnconfirmed] = useState<Sent>();
 
-  const run = async (work: () => Promise<void>, otherwise: string) => {
+  const send = async ({ edit, rows }: Sent, otherwise: string) => {
     if (isUnderWay.current) return;
     isUnderWay.current = true;
     setSaving(true);
     try {
-      await work();
+      await shop.perform(saveProduct, edit);
+      setUnconfirmed(undefined);
+      onSaved(statusOf(rows), barcodeChanges(rows, opened.variants));
     } catch (failure) {
+      setUnconfirmed(failure instanceof Unconfirmed ? { edit, rows } : undefined);
       refuse({ message: desktopMessage(failure, otherwise) });
     }
     isUnderWay.current = false;
     setSaving(false);
   };
 
-  const send = async (command: CatalogueEditCommand) => {
-    setPending(command);
-    try {
-      await sendProductEdit(command);
-    } catch (failure) {
-      // Without a code no answer came: the server may have saved it, and only the same command tells.
-      if (!(failure instanceof Refusal && failure.code)) throw failure;
-      ids.current.request = crypto.randomUUID();
-      setPending(undefined);
-      throw failure;
-    }
-    setPending(undefined);
-  };
-
-  const store = async (rows: readonly VariantRow[], status: SaveStatus) => {
-    const edit = productEdit(opened, form.start, { ...form.typed, rows }, type, status);
-    if (user?.multiCounter) {
-      await send(await shopServerEdit(edit, opened, { variants: variantList, suppliers }, ids.current));
-      return;
-    }
-    const whole = { ...edit, removedIds: form.removedIds, userName: user?.name ?? "Unknown" };
-    await withSerializedDataWrite({ products: "pos_products", variants: "pos_variants" }, (stored) =>
-      planProductSave(stored, whole, new Date()),
-    );
-  };
-
-  const save = async (status: SaveStatus, isConfirmed = false) => {
+  /** With a status for all variants, or each with the one that it has on the form. */
+  const save = async (status?: SaveStatus, isConfirmed = false) => {
     if (isUnderWay.current || !may(opened.product ? "edit" : "create")) return;
-    const wrong = formProblem(form.typed, type, status);
+    const typed = status ? { ...form.typed, rows: form.typed.rows.map((row) => ({ ...row, status })) } : form.typed;
+    const wrong = formProblem(typed, type);
     if (wrong) return refuse(wrong);
-    if (form.typed.rows.some(({ id }) => id === undefined) && !may("create")) return;
+    if (typed.rows.some(({ id }) => id === undefined) && !may("create")) return;
 
     const catalogue = { products: productList, variants: variantList };
-    const { rows, problem } = finalRows(form.typed, opened, form.removedIds, catalogue, type);
+    const { rows, problem } = finalRows(typed, opened, form.removedIds, catalogue, type);
     if (problem) return refuse(problem);
     const changes = barcodeChanges(rows, opened.variants);
     if (changes.length > 0 && user?.role !== "admin") {
@@ -96,22 +79,20 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
       ask({ status, changes });
       return;
     }
-    await run(async () => {
-      await store(rows, status);
-      onSaved(status, changes);
-    }, "Product could not be saved.");
+    const { removedIds, start } = form;
+    const edit = {
+      ...productEdit(opened, start, { ...typed, rows }, type),
+      removedIds,
+      userName: user?.name ?? "Unknown",
+    };
+    await send({ edit, rows }, "Product could not be saved.");
   };
 
   return {
     save,
     isSaving,
-    isPending: pending !== undefined,
-    retrySave: () =>
-      run(async () => {
-        if (!pending) return;
-        await send(pending);
-        onSaved(pending.product.active ? "Active" : "Inactive", barcodeChanges(form.typed.rows, opened.variants));
-      }, "Product could not be confirmed."),
+    isPending: unconfirmed !== undefined,
+    retrySave: async () => unconfirmed && send(unconfirmed, "Product could not be confirmed."),
     barcodeQuestion: asked && {
       changes: asked.changes,
       onCancel: () => ask(undefined),

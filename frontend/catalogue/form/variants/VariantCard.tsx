@@ -1,9 +1,9 @@
 import { Barcode, Plus } from "lucide-react";
-import { type CSSProperties, useMemo, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../../shared/catalogue/businessTypes";
 import { howMany } from "../../../core/text/format";
-import { Badge, Button, Card } from "../../../kit";
+import { Badge, Button, Card, classes } from "../../../kit";
 import { useAttributes } from "../../provider/attributes";
 import type { FormProblem, TypedProduct } from "../formTypes";
 import { isSoldLoose, productValues } from "../looseSale";
@@ -14,6 +14,7 @@ import { SerialPaste } from "./SerialPaste";
 import { focusCell, pressTableKey } from "./tableKeys";
 import { VariantOptionAdders } from "./VariantOptionAdders";
 import { type RowLook, VariantTableRow } from "./VariantTableRow";
+import { useVariantColumns } from "./variantColumns";
 
 interface Props {
   type: BusinessType;
@@ -33,7 +34,8 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   const table = useRef<HTMLTableElement>(null);
   const isLoose = isSoldLoose(type, typed.extra);
   const choiceFields = type.variantAttributes.filter(({ kind }) => kind === "select");
-  const [look, addChoice] = useRowLook(type, typed);
+  const [look, addChoice] = useRowLook(type, typed, isNew);
+  const { area, isStacked, style } = useVariantColumns(look.fields);
 
   const drawnRows = () => [...(table.current?.querySelectorAll("[data-variant-row]") ?? [])];
 
@@ -67,15 +69,15 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
           <VariantOptionAdders fields={choiceFields} choices={look.choices} onAddChoice={addChoice} />
         )}
         {rows.length > 1 && <ApplyToAll onApply={edits.patchRows} />}
-        <div className="relative overflow-x-auto">
+        <div ref={area} className="min-w-0">
           <table
             ref={table}
             aria-label="Variants"
-            className="variant-table"
-            style={widthFor(look.fields.length)}
+            className={classes("variant-table", isStacked && "is-stacked")}
+            style={style}
             onKeyDown={(event) => pressTableKey(event, addRow)}
           >
-            <VariantTableHead typed={typed} look={look} isNew={isNew} />
+            {!isStacked && <VariantTableHead look={look} />}
             <tbody>
               {rows.map((row, index) => (
                 <VariantTableRow
@@ -85,6 +87,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
                   isOnly={rows.length === 1}
                   warning={problem?.rows?.includes(row.key) ? problem.message : undefined}
                   look={look}
+                  isStacked={isStacked}
                   edits={edits}
                   onRemove={removeRow}
                 />
@@ -115,18 +118,21 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   );
 }
 
-const widthFor = (attributes: number) =>
-  ({ minWidth: 760 + 140 * attributes, "--attributes": attributes }) as CSSProperties;
-
 /** What the rows have in common; it stays the same object while they need not be drawn anew. */
-function useRowLook(type: BusinessType, typed: TypedProduct): [RowLook, (key: string, name: string) => void] {
+function useRowLook(
+  type: BusinessType,
+  typed: TypedProduct,
+  isNew: boolean,
+): [RowLook, (key: string, name: string) => void] {
   const { sizes, colors } = useAttributes();
   const [added, setAdded] = useState<Readonly<Record<string, readonly string[]>>>({});
   const { variantAttributes } = type;
   const isLoose = isSoldLoose(type, typed.extra);
   const values = productValues(typed);
   const shown = variantAttributes.filter((field) => isFieldShown(field, values)).map(({ key }) => key);
-  const shownKeys = shown.join();
+  const required = variantAttributes.filter((field) => isFieldRequired(field, values)).map(({ key }) => key);
+  const [shownKeys, requiredKeys] = [shown.join(), required.join()];
+  const priceTitle = isLoose && typed.header.unit ? `Price per ${typed.header.unit}` : "Selling Price";
 
   const look = useMemo<RowLook>(() => {
     const keys = shownKeys.split(",");
@@ -138,38 +144,44 @@ function useRowLook(type: BusinessType, typed: TypedProduct): [RowLook, (key: st
     const choices = fields
       .filter(({ kind }) => kind === "select")
       .map(({ key, options = [] }) => [key, [...new Set(lists[key] ?? [...options, ...(added[key] ?? [])])]] as const);
-    return { fields, choices: new Map(choices), colors, isLoose };
-  }, [variantAttributes, shownKeys, sizes, colors, added, isLoose]);
+    return {
+      fields,
+      required: requiredKeys.split(","),
+      titles: { ...TITLES, price: priceTitle, stock: isNew ? "Opening Stock" : "Stock" },
+      choices: new Map(choices),
+      colors,
+      isLoose,
+    };
+  }, [variantAttributes, shownKeys, requiredKeys, priceTitle, sizes, colors, added, isLoose, isNew]);
   return [look, (key, name) => setAdded((known) => ({ ...known, [key]: [...(known[key] ?? []), name] }))];
 }
 
-function VariantTableHead({ typed, look, isNew }: Pick<Props, "typed" | "isNew"> & { look: RowLook }) {
-  const values = productValues(typed);
-  const { unit } = typed.header;
+const TITLES = { barcode: "Barcode", cost: "Cost", discount: "Discount / Unit", lowStock: "Low Stock" };
+
+function VariantTableHead({ look: { fields, required, titles } }: { look: RowLook }) {
   return (
     <thead>
       <tr>
-        {look.fields.map((field) => {
-          const isRequired = isFieldRequired(field, values);
-          const reason = field.requiredWhen && `Required for ${field.requiredWhen.values.join(", ")}`;
+        {fields.map(({ key, label, requiredWhen }) => {
+          const reason = requiredWhen && `Required for ${requiredWhen.values.join(", ")}`;
           return (
-            <th key={field.key} scope="col">
-              {`${field.label}${isRequired ? " *" : ""}`}
-              <small>{isRequired ? "Required" : (reason ?? "Optional")}</small>
+            <th key={key} scope="col">
+              {required.includes(key) ? `${label} *` : label}
+              <small>{required.includes(key) ? "Required" : (reason ?? "Optional")}</small>
             </th>
           );
         })}
-        <th scope="col">Barcode</th>
-        <th scope="col">Cost</th>
-        <th scope="col">{look.isLoose && unit ? `Price per ${unit}` : "Selling Price"}</th>
-        <th scope="col">Discount / Unit</th>
+        <th scope="col">{titles.barcode}</th>
+        <th scope="col">{titles.cost}</th>
+        <th scope="col">{titles.price}</th>
+        <th scope="col">{titles.discount}</th>
         <th
           scope="col"
           title="The quantity you already have. Recorded as an Opening Stock movement — use Purchases to receive more with supplier & cost tracking."
         >
-          {isNew ? "Opening Stock" : "Stock"}
+          {titles.stock}
         </th>
-        <th scope="col">{"Low\u00a0Stk"}</th>
+        <th scope="col">{titles.lowStock}</th>
         <th aria-label="Remove" />
       </tr>
     </thead>

@@ -8,8 +8,11 @@ import type { FormEdits } from "../useTypedProduct";
 
 /** What all rows of the table have in common. */
 export interface RowLook {
-  /** The attributes that this product has. */
+  /** The attributes that this product has, and which of them it can't be without. */
   fields: readonly AttributeField[];
+  required: readonly string[];
+  /** What stands over the other columns. */
+  titles: Readonly<Record<"barcode" | "cost" | "price" | "discount" | "stock" | "lowStock", string>>;
   /** What each choice list offers, by attribute. */
   choices: ReadonlyMap<string, readonly string[]>;
   colors: readonly ColorOption[];
@@ -23,6 +26,8 @@ interface Props {
   isOnly: boolean;
   warning?: string;
   look: RowLook;
+  /** In two lines, whose fields have labels of their own. */
+  isStacked: boolean;
   edits: Pick<FormEdits, "patchRow" | "setAttribute">;
   onRemove(key: string): void;
 }
@@ -36,7 +41,11 @@ const FIGURES = [
 /** One sellable variant. Its fields are named, so that the keyboard can go down a column. */
 export const VariantTableRow = memo(function VariantTableRow(props: Props) {
   const { row, place, isOnly, warning, look, edits, onRemove } = props;
-  const named = (label: string) => ({ label: `${label}, row ${place}`, hideLabel: true, className: "control-sm" });
+  const named = (label: string, column: keyof RowLook["titles"]) => ({
+    ...labelled(props, label, look.titles[column]),
+    name: column,
+    className: "control-sm",
+  });
   return (
     <>
       <tr
@@ -50,10 +59,9 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
             <AttributeCell field={field} {...props} />
           </td>
         ))}
-        <td>
+        <td className="variant-code">
           <TextField
-            {...named("Barcode")}
-            name="barcode"
+            {...named("Barcode", "barcode")}
             placeholder="Scan or type"
             value={row.barcode}
             onChange={(barcode) => edits.patchRow(row.key, { barcode })}
@@ -62,8 +70,7 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
         {FIGURES.map(({ name, label }) => (
           <td key={name}>
             <NumberField
-              {...named(label)}
-              name={name}
+              {...named(label, name)}
               placeholder="0"
               value={row[name]}
               onChange={(value) => edits.patchRow(row.key, { [name]: value })}
@@ -72,8 +79,7 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
         ))}
         <td title="Use Purchases or Stock Adjustment for existing stock">
           <NumberField
-            {...named("Stock")}
-            name="stock"
+            {...named("Stock", "stock")}
             decimals={3}
             placeholder="0"
             readOnly={row.id !== undefined}
@@ -83,8 +89,7 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
         </td>
         <td>
           <NumberField
-            {...named("Low stock")}
-            name="lowStock"
+            {...named("Low stock", "lowStock")}
             decimals={3}
             placeholder="5"
             value={row.lowStock}
@@ -106,15 +111,22 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
   );
 });
 
+/** The field says by itself in which row it stands, whether its label is seen or not. */
+const labelled = ({ place, isStacked }: Pick<Props, "place" | "isStacked">, name: string, title: string) =>
+  isStacked
+    ? { label: title, "aria-label": `${name}, row ${place}` }
+    : { label: `${name}, row ${place}`, hideLabel: true };
+
 const WHOLE: readonly string[] = ["carton_qty", "warranty_months"];
 
-function AttributeCell({ field, row, place, look, edits }: Props & { field: AttributeField }): ReactNode {
+function AttributeCell({ field, ...props }: Props & { field: AttributeField }): ReactNode {
+  const { row, look, edits, isStacked } = props;
   const { key, kind, label } = field;
   const value = row.attrs[key] ?? "";
   const isOff = look.isLoose && LOOSE_OFF.has(key);
   const common = {
-    label: `${label}, row ${place}`,
-    hideLabel: true,
+    ...labelled(props, label, label),
+    required: isStacked && look.required.includes(key),
     className: "control-sm",
     name: key,
     value: isOff ? "" : value,
@@ -137,14 +149,15 @@ function AttributeCell({ field, row, place, look, edits }: Props & { field: Attr
       </span>
     );
   }
-  if (kind === "date") return <DateField {...common} />;
-  const placeholder = isOff ? "—" : key === "pack_size" ? "e.g. 1 / 1.5" : label;
+  if (kind === "date") return <DateField {...common} isExpiry={key === "expiry_date"} />;
+  // The box of a number is too narrow for the words that stand over it.
+  const example = key === "pack_size" ? "e.g. 1 / 1.5" : kind === "text" ? label : undefined;
   const box = {
     ...common,
-    placeholder,
+    placeholder: isOff ? "—" : example,
     disabled: isOff,
     title: isOff ? "Not used for a product sold loose" : undefined,
   };
   if (kind === "number") return <NumberField {...box} decimals={WHOLE.includes(key) ? 0 : 2} />;
-  return <TextField {...box} />;
+  return <TextField {...box} data-selects-whole={value !== "" && row.copied?.[key] === value ? "" : undefined} />;
 }

@@ -1,6 +1,6 @@
 import { correctedBarcode } from "../../../../shared/catalogue/barcodes";
+import { productBarcodeGenerator, UsedCodes } from "../../../../shared/catalogue/productCodes";
 import type { Variant } from "../../../../shared/records/product";
-import { productBarcodeGenerator, UsedCodes } from "../../records/productCodes";
 import type { TypedAttributes, VariantRow } from "../formTypes";
 
 type Coded = Pick<Variant, "sku" | "barcode">;

@@ -1,0 +1,70 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it } from "vitest";
+import { verifyPassword } from "../../shared/people/passwords";
+import { roleAccess } from "../../shared/people/roles";
+import type { SetupAdmin } from "../../shared/records/account";
+import { dataStore, setItemAsync } from "../core/store/storeClient";
+import { resetRolePermissions, setRoleGrants, setRoleScreenActions } from "./people/useRoleAccess";
+import { previewSignIn } from "./signIn/previewSignIn";
+import { createUser, deleteUser, readUsers, resetUserPassword, setUserStatus, updateUser } from "./useUsers";
+
+const amna = {
+  name: " Amna ",
+  email: "",
+  username: "amna",
+  password: "till-22",
+  role: "Cashier",
+  status: "Active",
+} as const;
+
+beforeEach(async () => {
+  await setItemAsync("users_list", []);
+  await setItemAsync("pos_setup_admin", { id: "setup-admin-1", username: "owner", role: "admin" } as SetupAdmin);
+});
+
+describe("staff accounts", () => {
+  it.each([
+    [{ name: " ", password: "" }, "name", "Name is required"],
+    [{ password: "" }, "password", "Password is required"],
+    [{ password: "12345" }, "password", "Minimum 6 characters"],
+    [{ username: "Owner" }, "username", "This username is already in use. Please choose a different username."],
+  ])("are refused with %j", async (wrong, field, error) => {
+    expect(await createUser({ ...amna, ...wrong })).toEqual({ ok: false, field, error });
+    expect(readUsers()).toEqual([]);
+  });
+
+  it("start with a temporary password and keep it through other changes", async () => {
+    const [first, second] = await Promise.all([createUser(amna), createUser({ ...amna, username: "bilal" })]);
+    expect(readUsers()).toHaveLength(2);
+    if (!first.ok || !second.ok) throw new Error("Not created");
+    const { id } = first.user;
+    const stored = () => readUsers().find((user) => user.id === id);
+
+    await updateUser(id, { ...amna, username: "AMNA", password: "" });
+    expect(stored()).toMatchObject({ name: "Amna", username: "AMNA", mustResetPassword: true });
+    expect(await verifyPassword("till-22", stored()?.passwordHash)).toBe(true);
+
+    await resetUserPassword(id, "till-33", false);
+    expect(stored()).toMatchObject({ mustResetPassword: false });
+    await setUserStatus(id, "Inactive");
+    expect(await previewSignIn("amna", "till-33", "cashier")).toBeNull();
+    await deleteUser(id);
+    expect(readUsers().map((user) => user.username)).toEqual(["bilal"]);
+    expect(await updateUser(id, amna)).toMatchObject({ field: "username", error: "This user no longer exists" });
+  });
+});
+
+it("switches of a role flipped together all land, and go back to the defaults together", async () => {
+  await Promise.all([
+    setRoleGrants("cashier", "pages", { Orders: false }),
+    setRoleGrants("cashier", "pages", { Reports: true }),
+    setRoleScreenActions("cashier", "POS Sales", false),
+    setRoleScreenActions("cashier", "Orders", false),
+  ]);
+  const cashiers = () => roleAccess("cashier", dataStore.getItem);
+  expect(cashiers().pages).toMatchObject({ Orders: false, Reports: true, Dashboard: true });
+  expect(Object.values(cashiers().pos)).not.toContain(true);
+  expect(cashiers().features).toMatchObject({ "Orders:edit": false, "Products:edit": true });
+  await resetRolePermissions("cashier");
+  expect(cashiers().pages).toMatchObject({ Orders: true, Reports: false });
+});

@@ -1,0 +1,112 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
+import { localDay } from "../../../shared/day/businessDay";
+import { recordCashEntry } from "../../../shared/events/cashEntry";
+import type { CashEntry } from "../../../shared/records/cash";
+import { SEED_HEADS } from "../../core/providers/cashBook";
+import { performEvent } from "../../core/store/performEvent";
+import { openScreen } from "../../core/testing/openScreen";
+import { openRealShop } from "../../core/testing/realShop";
+import { CashBook } from "./CashBook";
+
+const today = localDay(Date.now());
+const rent = {
+  date: today,
+  direction: "out",
+  head: "Rent",
+  amount: 50,
+  method: "cash",
+  description: "March",
+} as const;
+
+test("an entry is added, changed and, once that is said, deleted", async () => {
+  const { shop, page, press, type, find, until, notices } = await openScreen(<CashBook />, {
+    stored: { pos_cash_txns: [], pos_business_day: today },
+  });
+  const entries = () => shop.value("pos_cash_txns") as CashEntry[];
+  await press("New Entry");
+  expect([...document.querySelectorAll("[role=dialog] option")].map(({ textContent }) => textContent)).toEqual([
+    ...SEED_HEADS,
+    "Cash",
+    "Bank Transfer",
+    "Cheque",
+  ]);
+  await type("Amount (Rs)", "120.5");
+  await type("Description", "Tea for the week");
+  const add = find("button", "Add Entry");
+  await act(async () => {
+    add.click();
+    add.click();
+  });
+  await until(() => expect(entries()).toMatchObject([{ amount: 120.5, head: "Cash in Hand", date: today }]));
+  await until(() => expect(page.textContent).toContain("Tea for the week"));
+
+  await press("Edit entry");
+  await type("Amount (Rs)", "99");
+  await press("Save Changes");
+  await until(() => expect(entries()).toMatchObject([{ amount: 99, description: "Tea for the week" }]));
+
+  await press("Delete entry");
+  expect(entries()).toHaveLength(1);
+  await press("Delete");
+  await until(() => expect(entries()).toEqual([]));
+  expect(notices).toEqual([]);
+});
+
+test("entries of documents are left to them, and what others have changed stays", async () => {
+  const linked: CashEntry = { ...rent, id: "RCV-1", documentId: "RCV-1" };
+  const shop = await openRealShop({ pos_cash_txns: [linked, { ...rent, id: "c1" }] });
+  const record = (id: string, entry: Partial<CashEntry> | null, shown?: CashEntry) =>
+    performEvent(recordCashEntry, { id, entry: entry && { ...rent, ...entry }, shown });
+
+  await expect(record("c2", { head: "Supplier Payment" })).rejects.toThrow("Pay suppliers from their Supplier Ledger");
+  await expect(record("c1", { head: "Supplier Payment" })).rejects.toThrow("Use the source document");
+  await expect(record("RCV-1", { amount: 1 })).rejects.toThrow("Use the source document");
+  await expect(record("RCV-1", null)).rejects.toThrow("Linked payments cannot be deleted separately.");
+  await expect(record("c9", {}, { ...rent, id: "c9" })).rejects.toThrow("no longer available");
+  await record("c1", { amount: 55 });
+  await record("c9", null);
+  expect(shop.value("pos_cash_txns")).toMatchObject([linked, { id: "c1", amount: 55, description: "March" }]);
+});
+
+test("the shop server's cash book shows its own entries and takes the changes", async () => {
+  const sent: unknown[] = [];
+  const customer = async (input: { op: string }): Promise<CounterAnswer> => {
+    if (input.op === "submit") sent.push(input);
+    return { ok: true, data: {} };
+  };
+  vi.stubGlobal("posCounter", { customer });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const stored = {
+    pos_cash_txns: [
+      { ...rent, id: "ctxn-1", description: "Before" },
+      { ...rent, id: "s-1", head: "Tea", serverOfficeRevision: 4, counterId: "C1" },
+    ],
+  };
+  const open = (role: "admin" | "cashier") => openScreen(<CashBook />, { stored, user: { role, multiCounter: true } });
+
+  const admin = await open("admin");
+  await admin.until(() => expect(admin.page.textContent).toContain("Office records use the shared shop server."));
+  expect(admin.page.textContent).not.toContain("Before");
+  await admin.press("Edit entry");
+  await admin.type("Amount (Rs)", "9");
+  await admin.press("Save Changes");
+  await admin.until(() => expect(admin.notices).toEqual(["Shared office record saved."]));
+  const change = { kind: "office", entity: "cash", id: "s-1", expectedRevision: 4, voided: false };
+  expect(sent).toMatchObject([{ op: "submit", action: { ...change, data: { ...rent, head: "Tea", amount: 9 } } }]);
+  expect(admin.shop.value("pos_cash_txns")).toEqual(stored.pos_cash_txns);
+});
+
+test("the shop server's cash book is the administrator's", async () => {
+  const stored = { pos_cash_txns: [{ ...rent, id: "s-1", serverOfficeRevision: 4 }] };
+  const screen = await openScreen(<CashBook />, { stored, user: { role: "cashier", multiCounter: true } });
+  await screen.press("Delete entry");
+  await screen.press("Delete");
+  await screen.until(() =>
+    expect(screen.notices).toEqual([
+      "Only the server administrator may change office records after refresh or recovery.",
+    ]),
+  );
+});

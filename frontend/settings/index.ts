@@ -1,0 +1,2 @@
+/** What settings panels of other areas share with those that live here. */
+export { useSavedNote } from "./useSavedNote";

@@ -1,0 +1,143 @@
+import { localDay } from "../../day/businessDay";
+import { money } from "../../money/money";
+import { roundQty } from "../../money/quantities";
+import type { Piecewise } from "../../piecewise";
+import type { ProductHeader, ProductStatus, Variant } from "../../records/product";
+import type { StockMove } from "../../records/stock";
+import { Refusal } from "../../refusal";
+import { barcodeKey } from "../barcodes";
+import { highestId } from "../highestId";
+import { generateProductBarcode, UsedCodes } from "../productCodes";
+import type { RowFields } from "./productFields";
+import { readAmount } from "./productRowIssue";
+import type { ProductGroup, ReadRow } from "./readRows";
+
+export interface ImportEvent {
+  userName: string;
+  now: Date;
+  /** The same moment as the records keep it. */
+  at: string;
+}
+
+export interface StoredProducts {
+  products: readonly ProductHeader[];
+  variants: readonly Variant[];
+}
+
+export interface ImportedRows {
+  products: ProductHeader[];
+  variants: Variant[];
+  moves: StockMove[];
+}
+
+export const readMoney = (text: string | undefined): number => money(readAmount(text));
+export const readQuantity = (text: string | undefined): number => roundQty(readAmount(text));
+export const readStatus = (text: string | undefined): ProductStatus =>
+  /^(?:inactive|draft)$/i.test(text ?? "") ? "Inactive" : "Active";
+
+/** The records for the rows that the shop doesn't have yet, with the stock that they bring. */
+export function* newProducts(
+  rows: readonly ReadRow[],
+  stored: StoredProducts,
+  event: ImportEvent,
+): Piecewise<ImportedRows> {
+  const fresh = rows.filter(({ saved }) => !saved);
+  let productId = lastId(stored.products, 1000, rows.length);
+  let variantId = lastId(stored.variants, 0, rows.length);
+  const used = new UsedCodes(fresh.map(({ fields }) => barcodeKey(fields.sku)));
+  for (const { sku, barcode } of stored.variants) {
+    yield;
+    used.add(barcodeKey(sku)).add(barcodeKey(barcode));
+  }
+
+  const products = new Map<ProductGroup, ProductHeader>();
+  const variants: Variant[] = [];
+  const moves: StockMove[] = [];
+  for (const { fields, attributes, group } of fresh) {
+    yield;
+    const status = readStatus(fields.status);
+    let product = products.get(group);
+    if (!product && group.productId === undefined) {
+      product = newProduct(++productId, fields, attributes.product, event);
+      products.set(group, product);
+    }
+    // One variant for sale is enough for its product.
+    if (product && status === "Active") product.status = status;
+
+    const code = fields.sku || generateProductBarcode({}, used);
+    const variant: Variant = {
+      id: ++variantId,
+      productId: product?.id ?? group.productId ?? 0,
+      sku: code,
+      barcode: code,
+      price: readMoney(fields.price),
+      cost: readMoney(fields.cost),
+      discount: readMoney(fields.discount),
+      stock: readQuantity(fields.stock),
+      lowStockLimit: readQuantity(fields.lowStockLimit),
+      attributes: attributes.variant,
+      status,
+      ...stamps(fields, event),
+    };
+    variants.push(variant);
+    if (variant.stock > 0) {
+      moves.push(
+        importMove(variant, { qty: variant.stock, type: "opening", reason: "Opening stock (imported)" }, event),
+      );
+    }
+  }
+  return { products: [...products.values()], variants, moves };
+}
+
+function newProduct(
+  id: number,
+  fields: RowFields,
+  attributes: Record<string, string>,
+  event: ImportEvent,
+): ProductHeader {
+  return {
+    id,
+    name: fields.name ?? "",
+    category: fields.category ?? "",
+    brand: fields.brand ?? "",
+    supplierId: null,
+    taxRate: null,
+    image: "",
+    status: "Inactive",
+    description: "",
+    attributes,
+    ...stamps(fields, event),
+  };
+}
+
+const stamps = ({ id }: RowFields, { at }: ImportEvent) => ({
+  createdAt: at,
+  updatedAt: at,
+  importBatch: at,
+  ...(id && { externalId: id }),
+});
+
+/** The id from which `more` records can be counted on. */
+function lastId(records: readonly { id: unknown }[], least: number, more: number): number {
+  const highest = highestId(records, least);
+  if (!Number.isSafeInteger(highest + more)) throw new Refusal("Product IDs need review before importing.");
+  return highest;
+}
+
+/** Says why a variant's stock changed with an import. */
+export function importMove(
+  { id }: Variant,
+  { idEnd = "", ...change }: Pick<StockMove, "qty" | "type" | "reason"> & { idEnd?: string },
+  { userName, now, at }: ImportEvent,
+): StockMove {
+  return {
+    id: `SM-${now.getTime()}-${idEnd}${id}`,
+    date: localDay(now),
+    productId: id,
+    ...change,
+    note: "",
+    user: userName,
+    createdAt: at,
+    updatedAt: at,
+  };
+}

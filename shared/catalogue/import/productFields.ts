@@ -1,0 +1,75 @@
+import { type ColumnMapping, type ImportField, SKIP } from "../../import/matchColumns";
+import { type AttributeField, agriKindValue, getBusinessType } from "../businessTypes";
+
+/** Begins the keys of the fields that each variant has of its own. */
+export const VARIANT_ATTR = "attr:";
+/** Begins the keys of the fields that all variants of a product share. */
+const PRODUCT_ATTR = "pattr:";
+
+/** A row of a spreadsheet by the names of its columns. */
+export type SheetRow = Readonly<Record<string, string | undefined>>;
+/** What a row says of a product, by the keys of `productImportFields`, trimmed. */
+export type RowFields = Readonly<Record<string, string | undefined>>;
+
+type Attributes = Record<string, string>;
+
+/** What a spreadsheet can say of the products of a business type. */
+export function productImportFields(businessTypeId: string | null | undefined): ImportField[] {
+  const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
+  return [
+    { key: "name", label: "Name", required: true },
+    { key: "sku", label: "Barcode" },
+    { key: "price", label: "Sale Price" },
+    { key: "discount", label: "Discount" },
+    { key: "stock", label: "Stock Qty" },
+    { key: "cost", label: "Cost Price" },
+    { key: "lowStockLimit", label: "Low Stock Limit" },
+    { key: "productGroup", label: "Product Group ID" },
+    { key: "businessType", label: "Business Type" },
+    { key: "status", label: "Status" },
+    { key: `${PRODUCT_ATTR}unit`, label: "Unit" },
+    { key: `${PRODUCT_ATTR}loose`, label: "Sold Loose" },
+    ...variantAttributes.map((field) => attributeField(VARIANT_ATTR, field)),
+    ...productAttributes.map((field) => attributeField(PRODUCT_ATTR, field)),
+    { key: "category", label: "Category" },
+    { key: "brand", label: "Brand" },
+    { key: "id", label: "External ID" },
+  ];
+}
+
+const attributeField = (prefix: string, { key, label, required }: AttributeField): ImportField => ({
+  key: prefix + key,
+  label,
+  ...(required && { required }),
+});
+
+export function fieldsOf(row: SheetRow, mapping: ColumnMapping): RowFields {
+  const read = Object.entries(mapping).filter(([, key]) => key && key !== SKIP);
+  return Object.fromEntries(read.map(([column, key]) => [key, (row[column] ?? "").trim()]));
+}
+
+/** The attributes that say how large a thing is, of which a business type has one at most. */
+export const SIZE_KEYS: readonly string[] = ["size", "pack_size", "spec", "variant", "shade"];
+
+export function sizeAttributeKey(businessTypeId: string | null | undefined): string | undefined {
+  const { variantAttributes } = getBusinessType(businessTypeId);
+  return SIZE_KEYS.find((key) => variantAttributes.some((field) => field.key === key));
+}
+
+/** The attributes that a row gives: those of its own variant and those of the whole product. */
+export function attributesFromFields(
+  fields: RowFields,
+  businessTypeId: string | null | undefined,
+): { variant: Attributes; product: Attributes } {
+  const variant: Attributes = {};
+  const product: Attributes = {};
+  for (const [key, value] of Object.entries(fields)) {
+    if (!value) continue;
+    if (key.startsWith(VARIANT_ATTR)) variant[key.slice(VARIANT_ATTR.length)] = value;
+    else if (key.startsWith(PRODUCT_ATTR)) product[key.slice(PRODUCT_ATTR.length)] = value;
+  }
+  if (product.product_kind) product.product_kind = agriKindValue(product.product_kind);
+  const sizeKey = fields.size && sizeAttributeKey(businessTypeId);
+  if (sizeKey) variant[sizeKey] ??= fields.size ?? "";
+  return { variant, product };
+}

@@ -1,0 +1,118 @@
+import { expiryText } from "../day/expiry";
+import type { ProductHeader, Variant } from "../records/product";
+import type { AgriDetails } from "../records/sale";
+
+type Attributes = Readonly<Record<string, string>>;
+
+/** What is worked out from the attributes of a variant and its product. Empty values are absent. */
+export interface VariantFields {
+  /** Tells a variant from the others of its product: "500 Gram · Batch B7 · Exp 06/2025". */
+  variantLabel: string;
+  /** The same for all batches and single units of one item. */
+  baseLabel: string;
+  batch?: string;
+  /** YYYY-MM-DD or YYYY-MM. */
+  expiry?: string;
+  serial?: string;
+  warrantyMonths?: number;
+  wholesalePrice?: number;
+  udhaarPrice?: number;
+  /** Units in a pack, above 1. */
+  cartonQty?: number;
+  /** The business type's word for a pack. */
+  packName: string;
+  formula?: string;
+  /** The maker's code, shared by all batches. */
+  gtin?: string;
+  /** Sold on prescription only. */
+  rx: boolean;
+  agri?: AgriDetails;
+}
+
+/** Attributes that never stand in a variant's label. */
+const NOT_LABELS: ReadonlySet<string> = new Set([
+  "size",
+  "color",
+  "wholesale_price",
+  "udhaar_price",
+  "warranty_months",
+  "carton_qty",
+  "mfg_date",
+  "germination_pct",
+]);
+
+/** Attributes that tell batches and single units of the same item apart. */
+const BATCH_KEYS: ReadonlySet<string> = new Set(["batch_no", "expiry_date", "serial_imei"]);
+
+/** How an attribute's value is written in a label. */
+export function word(key: string, value: string, unit = ""): string {
+  switch (key) {
+    case "pack_size":
+      return unit.trim() && /^\d+(\.\d+)?$/.test(value.trim()) ? `${value} ${unit}` : value;
+    case "batch_no":
+      return `Batch ${value}`;
+    case "expiry_date":
+      return expiryText(value) || value;
+    case "serial_imei":
+      return /^\d{15}$/.test(value) ? `IMEI ${value}` : `S/N ${value}`;
+    default:
+      return value;
+  }
+}
+
+const trimmed = (value: unknown): string | undefined => String(value ?? "").trim() || undefined;
+
+function numberAbove(limit: number, value: unknown): number | undefined {
+  const number = Number(value);
+  return number > limit ? number : undefined;
+}
+
+function agriDetails(attributes: Attributes, packSize = ""): AgriDetails | undefined {
+  const kind = trimmed(attributes.product_kind);
+  if (!kind) return undefined;
+  return {
+    kind,
+    packSize: packSize.trim(),
+    registrationNo: trimmed(attributes.registration_no),
+    dose: trimmed(attributes.dose_per_acre),
+    toxicity: trimmed(attributes.toxicity),
+    crops: trimmed(attributes.target_crops),
+    season: trimmed(attributes.season),
+    variety: trimmed(attributes.variety),
+    notifiedPrice: numberAbove(0, attributes.notified_price),
+  };
+}
+
+export function variantFields(
+  header: Pick<ProductHeader, "attributes">,
+  variant: Pick<Variant, "attributes">,
+  packName: string,
+): VariantFields {
+  // Rows of old imports have no attributes until they are repaired.
+  const shared: Attributes = header.attributes ?? {};
+  const own: Attributes = variant.attributes ?? {};
+  const label: string[] = [];
+  const base: string[] = [];
+  for (const [key, value] of Object.entries(own)) {
+    if (!value || NOT_LABELS.has(key)) continue;
+    const written = word(key, value, shared.unit);
+    label.push(written);
+    if (!BATCH_KEYS.has(key)) base.push(written);
+  }
+  return {
+    variantLabel: label.join(" · "),
+    baseLabel: base.join(" · "),
+    batch: own.batch_no || undefined,
+    expiry: own.expiry_date || undefined,
+    serial: trimmed(own.serial_imei),
+    warrantyMonths: numberAbove(0, own.warranty_months),
+    wholesalePrice: numberAbove(0, own.wholesale_price),
+    udhaarPrice: numberAbove(0, own.udhaar_price),
+    cartonQty: numberAbove(1, own.carton_qty || shared.carton_qty),
+    packName,
+    formula: trimmed(shared.formula),
+    gtin: trimmed(shared.gtin),
+    rx: shared.rx_required === "Yes",
+    agri: agriDetails(shared, own.pack_size),
+  };
+}

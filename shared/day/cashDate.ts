@@ -1,0 +1,9 @@
+import type { BusinessDays } from "./businessDays";
+
+/**
+ * The date of a document's row in the cash book. The cash of closed days was counted, and that of coming ones is not
+ * there yet: the row keeps the document's date only within the open period.
+ */
+export function cashDate(date: string, { open, today }: BusinessDays): string {
+  return date >= open && date <= today ? date : today;
+}

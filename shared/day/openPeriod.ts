@@ -1,0 +1,71 @@
+import type { CashEntry, Expense } from "../records/cash";
+import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
+import { localDay } from "./businessDay";
+import {
+  type CountedReturn,
+  type CountedSale,
+  closingDate,
+  dayCloseTotals,
+  dayTotalSummary,
+  type Period,
+} from "./dayClose";
+
+/** The time since the last day close. */
+export interface OpenPeriod {
+  /** The business date that the next close begins with. */
+  openDate: string;
+  /** The business date of a bill made now. */
+  today: string;
+  /** Milliseconds. */
+  from: number;
+}
+
+/** Everything that moves the cash of a shop. */
+export interface DayRecords {
+  sales: readonly CountedSale[];
+  returns: readonly CountedReturn[];
+  cash: readonly CashEntry[];
+  expenses: readonly Expense[];
+}
+
+const scopeOf = ({ openDate, today, from }: OpenPeriod): Period => ({
+  from,
+  to: Number.POSITIVE_INFINITY,
+  businessDate: today,
+  firstDate: openDate,
+});
+
+/** The earliest day whose sales can belong to the period. */
+export function firstDayOf({ openDate, from }: Pick<OpenPeriod, "openDate" | "from">): string {
+  const startDay = localDay(from);
+  return startDay < openDate ? startDay : openDate;
+}
+
+/** What lies in the drawer, which is what the cashier counts against. The close stores exactly this. */
+export function periodTotals(period: OpenPeriod, opening: number, records: DayRecords): DayCloseTotals {
+  const { sales, returns, cash, expenses } = records;
+  return dayCloseTotals(scopeOf(period), opening, sales, cash, expenses, returns);
+}
+
+export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords) =>
+  dayTotalSummary(scopeOf(period), sales, returns);
+
+export const periodClosingDate = ({ openDate, today }: OpenPeriod, records: DayRecords): string =>
+  closingDate(openDate, today, records.sales, records.returns, records.cash, records.expenses);
+
+/** Where the opening cash of the period is kept: a date that is closed a second time has a second one. */
+export function openingKey(openDate: string, closes: readonly Pick<DayCloseRecord, "date">[]): string {
+  const earlier = closes.filter(({ date }) => date === openDate).length;
+  return earlier === 0 ? openDate : `${openDate}#${earlier + 1}`;
+}
+
+/** On an account of the shop server: what this counter has taken and given, without the copies of the others' records. */
+export function ofCounter(records: DayRecords, counterId: string | null): DayRecords {
+  const own = <Row extends object>(rows: readonly Row[]): readonly Row[] =>
+    rows.filter((row) => {
+      const { counterId: maker } = row as { counterId?: string | null };
+      return maker == null || maker === "" || maker === counterId;
+    });
+  const { sales, returns, cash, expenses } = records;
+  return { sales: own(sales), returns: own(returns), cash: own(cash), expenses: own(expenses) };
+}
