@@ -76,7 +76,7 @@ const cart = () =>
 
 async function stored<Row>(name: StorageKey): Promise<Row[]> {
   const answer = await page.evaluate((key) => window.posData?.requestAsync({ op: "get", key }), name);
-  return JSON.parse(String(answer?.ok && answer.value) || "[]");
+  return JSON.parse(String((answer?.ok && answer.value) || "[]"));
 }
 
 /** The saved bills, the newest first. */
@@ -208,6 +208,7 @@ test("an hour at the counter, by the keyboard alone", async () => {
   await scan(6, 7);
   await press("F12");
   await page.getByText("Customer account increases by Rs. 200").waitFor();
+  await page.waitForTimeout(600);
   await sold("Enter");
 
   // The card customer takes something else instead.
@@ -236,4 +237,38 @@ test("an hour at the counter, by the keyboard alone", async () => {
   expect(moves.reduce((sum, { qty }) => sum + qty, 0)).toBe(436 - 450);
   const account = await stored<LedgerEntry>("pos_ledger_txns");
   expect(account.reduce((sum, { debit, credit }) => sum + debit - credit, 0)).toBe(300);
+});
+
+test("what goes on an account or comes from it is neither sold for cash nor forgotten", async () => {
+  await openCounter("manager");
+  const bill = async () => {
+    const [newest] = await stored<SaleOrder>("pos_completed_orders");
+    return newest && `${linesOf(newest.items)} ${newest.paymentMethod}`;
+  };
+  const choose = async (way: "Walk-in customer" | "Credit") => {
+    await page.getByRole("button", { name: way, exact: true }).press("Enter");
+    await page.keyboard.type("bilal");
+    // The second press would complete the sale.
+    await press("Enter", "Enter");
+  };
+  const credit = page.getByRole("checkbox", { name: "Credit (on account)" });
+
+  await scan(1);
+  await choose("Credit");
+  expect([await credit.isChecked(), await bill()]).toEqual([true, undefined]);
+  await press("F12");
+  await expect.poll(bill).toBe("1×1 Credit");
+
+  await page.waitForTimeout(600);
+  await scan(2);
+  await choose("Walk-in customer");
+  await page.getByRole("textbox", { name: "Receive" }).fill("60");
+  await press("F12");
+  await page.getByText('Rs. 60 stands under "Receive".').waitFor();
+  expect(await bill()).toBe("1×1 Credit");
+  await page.waitForTimeout(600);
+  await press("Enter");
+  await page.getByText("owes Rs. 40").waitFor();
+  await press("F6", "7", "0", "F12");
+  await expect.poll(bill).toBe("2×1 Split");
 });

@@ -2,6 +2,7 @@ import { type Instant, localDay } from "../../shared/day/businessDay";
 import { sameId } from "../../shared/ids";
 import type { CartLine, SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
+import { isFullyReturned } from "../../shared/sale/saleStatus";
 
 type BagLine = Pick<CartLine, "agri" | "loose" | "category" | "quantity">;
 
@@ -72,11 +73,10 @@ function soldToday(
 ): number {
   const day = localDay(today);
   const counted = listed(sales).filter(
-    ({ customerCnic, kissanCard, status, time }) =>
-      (customerCnic === cnic || kissanCard?.cnic === cnic) &&
-      status !== "returned" &&
-      status !== "fully_returned" &&
-      localDay(time) === day,
+    (sale) =>
+      (sale.customerCnic === cnic || sale.kissanCard?.cnic === cnic) &&
+      !isFullyReturned(sale) &&
+      localDay(sale.time) === day,
   );
   const bags = counted.reduce((sum, { items }) => sum + limitedBags(items, scope), 0);
   const partly = counted.filter(({ status }) => status === "partially_returned");

@@ -11,15 +11,6 @@ export {
   notifiedMessage,
   notifiedSaleRows,
 } from "./notifiedPrice";
-export { AGRI_REMOVAL_REASONS, INSPECTOR_SAMPLE } from "./removalReasons";
 export { agriReturnWindow } from "./returnWindow";
-export { claimedAmount, type SchemeProgress, schemeClaimId, schemeProgress, schemeRule } from "./schemeProgress";
-export {
-  lateChargeId,
-  lateTag,
-  monthsOverdue,
-  type SeasonCreditLine,
-  seasonKhata,
-  seasonReminderUrdu,
-} from "./seasonCredit";
-export { type Season, type SeasonDueDays, seasonFromKey, seasonOf, seasonRange } from "./seasons";
+export { type SchemeProgress, schemeProgress, schemeRule } from "./schemeProgress";
+export { seasonReminderUrdu } from "./seasonReminderUrdu";

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
+import { schemeClaimId } from "../../shared/events/supplierScheme";
 import type { Purchase, PurchaseLine } from "../../shared/records/purchase";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SupplierScheme } from "../../shared/records/supplierScheme";
-import { schemeClaimId, schemeProgress, schemeRule } from ".";
+import { schemeProgress, schemeRule } from ".";
 
 const scheme = (fields: Partial<SupplierScheme> = {}): SupplierScheme => ({
   id: "ab12cd34",

@@ -1,4 +1,7 @@
+import { seasonRange } from "../../shared/agri/seasons";
 import { type Instant, localDay } from "../../shared/day/businessDay";
+import { unitCost } from "../../shared/events/purchaseCost";
+import { claimedAmount } from "../../shared/events/supplierScheme";
 import { sameId } from "../../shared/ids";
 import { wholeRupees } from "../../shared/money/money";
 import { roundQty } from "../../shared/money/quantities";
@@ -6,8 +9,8 @@ import type { LedgerEntry } from "../../shared/records/ledger";
 import type { Purchase } from "../../shared/records/purchase";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SupplierScheme } from "../../shared/records/supplierScheme";
+import { isFullyReturned } from "../../shared/sale/saleStatus";
 import { limitedCategories } from "./bagLimit";
-import { seasonRange } from "./seasons";
 
 type CountedPurchase = Pick<Purchase, "date" | "status" | "supplierId" | "items">;
 type CountedSale = Pick<SaleOrder, "status" | "items"> & { time: Instant };
@@ -27,19 +30,6 @@ export interface SchemeProgress {
   /** The days of the season; empty when the scheme names none. */
   from: string;
   to: string;
-}
-
-const claimsOf = (schemeId: string) => `SCHEME-${schemeId}-`;
-
-/** How the claim that is made on a day (YYYY-MM-DD) is known: there is one a day and scheme. */
-export const schemeClaimId = (schemeId: string, today: string): string =>
-  `${claimsOf(schemeId)}${today.replaceAll("-", "")}`;
-
-/** What was claimed for a scheme, by the supplier's account. */
-export function claimedAmount(schemeId: string, ledger: readonly Claim[]): number {
-  const isClaim = (text: string | undefined) => text?.startsWith(claimsOf(schemeId));
-  const claims = ledger.filter(({ id, refNo }) => isClaim(id) || isClaim(refNo));
-  return wholeRupees(claims.reduce((sum, { debit }) => sum + debit, 0));
 }
 
 /**
@@ -67,9 +57,9 @@ export function schemeProgress(
   };
 
   if (scheme.basis === "sales") {
-    for (const { status, time, items } of sales) {
-      if (status === "returned" || status === "fully_returned" || !isInSeason(localDay(time))) continue;
-      for (const line of items) {
+    for (const sale of sales) {
+      if (isFullyReturned(sale) || !isInSeason(localDay(sale.time))) continue;
+      for (const line of sale.items) {
         const isSuppliers = supplierOf.get(String(line.productId)) === scheme.supplierId;
         if (isSuppliers) count(line.productId, line.quantity, line.price);
       }
@@ -78,7 +68,7 @@ export function schemeProgress(
     for (const { status, supplierId, date, items } of purchases) {
       // What was only ordered can still be called off.
       if (status !== "Received" || !sameId(supplierId, scheme.supplierId) || !isInSeason(date.slice(0, 10))) continue;
-      for (const line of items) count(line.productId, line.qty, line.cost);
+      for (const line of items) count(line.productId, line.qty, unitCost(line));
     }
   }
 

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
-import { lateTag, monthsOverdue, seasonFromKey, seasonKhata, seasonOf, seasonRange, seasonReminderUrdu } from ".";
+import { lateTag, monthsOverdue, seasonKhata } from "../../shared/agri/seasonCredit";
+import { seasonFromKey, seasonOf, seasonRange } from "../../shared/agri/seasons";
+import { seasonReminderUrdu } from ".";
 
 const rules = { kharifDue: "12-15", rabiDue: "05-31", lateChargePercent: 2 };
 

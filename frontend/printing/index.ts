@@ -10,7 +10,7 @@ export { saveCsv, saveFile } from "./export/saveFile";
 
 // What receipts say, for the screens that show the same sales and returns.
 
-export { billAdjustment, oldInvoiceNumber } from "./receipt/importedBills";
+export { billAdjustment, oldInvoiceNumber } from "../../shared/sale/importedBills";
 export { returnNumber, returnReasonText } from "./receipt/returnTexts";
 
 // The receipt designs and the papers that they print on.
@@ -20,7 +20,7 @@ export {
   RECEIPT_TEMPLATES,
   receiptBusiness,
   receiptTemplate,
-  receiptTemplateInfo,
+  startingFooter,
 } from "./designs/catalogue";
 export {
   type Paper,

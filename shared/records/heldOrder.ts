@@ -15,6 +15,8 @@ export interface HeldOrder extends Identified {
   splitAmounts: { card: string; bank: string; easypaisa: string };
   paymentMethod: string;
   kissanCard: { name: string; cnic: string; reference: string } | null;
+  /** The request that has taken it off the list. */
+  takenBy?: string;
 }
 
 /** The customer of a held bill. */

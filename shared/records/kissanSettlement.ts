@@ -8,6 +8,8 @@ export interface KissanSettlement {
   receivedOn: string;
   /** The bank's own. */
   reference?: string;
+  /** The id of the receipt that it came with. */
+  receipt?: string;
   user: string;
   /** ISO 8601. */
   at: string;

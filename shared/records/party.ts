@@ -25,6 +25,8 @@ export interface Customer extends Identified<number>, Stamped {
   lastReminderSent?: { at: string; balance: number; phone: string; confirmation: "user" };
   /** The shop server's revision of the record. */
   customerRevision?: number;
+  /** The form that the customer was entered on: sent again, it is the same customer. */
+  formId?: string;
   email?: string;
   deletedAt?: string | null;
   externalId?: string;
@@ -42,5 +44,7 @@ export interface Supplier extends Identified<number>, Stamped {
   totalSupplied?: number;
   deletedAt?: string | null;
   supplierRevision?: number;
+  /** The form that it was entered on: sent again, it is the same supplier. */
+  formId?: string;
   externalId?: string;
 }

@@ -18,6 +18,8 @@ export interface ProductHeader extends Identified<number>, Stamped {
   importBatch?: string;
   externalId?: string;
   serverRevision?: number;
+  /** The form that it was entered on: sent again, it is the same product. */
+  formId?: string;
   supplierName?: string;
 }
 
@@ -41,5 +43,7 @@ export interface Variant extends Identified<number>, Stamped {
   importBatch?: string;
   externalId?: string;
   serverRevision?: number;
+  /** The form that it was entered on: sent again, it is the same variant. */
+  formId?: string;
   quantityStepMilli?: number;
 }

@@ -5,7 +5,10 @@ export interface PurchaseLine {
   name: string;
   sku: string;
   qty: number;
+  /** Of one unit, in whole paisa. */
   cost: number;
+  /** The same with four decimals, where paisa lose something. */
+  exactCost?: number;
 }
 
 /** Goods bought from a supplier (`pos_purchases`), newest first. */

@@ -135,7 +135,8 @@ export interface SaleOrder extends Identified {
   fbrPostedAt?: string;
   fbrLastError?: string;
   invoiceType?: string;
-  exchange?: { returnId: string; orderId: string; amount: number; returnedItems?: CartLine[] };
+  /** The goods that were given back for this sale. Of their value, `khata` was not paid but stood on an account. */
+  exchange?: { returnId: string; orderId: string; amount: number; khata?: number; returnedItems?: CartLine[] };
   customerId?: string;
   customerName?: string;
   customerPhone?: string;

@@ -5,6 +5,12 @@ export interface ReturnLine extends CartLine {
   returnQty: number;
 }
 
+/** The part of an exchange credit that was not paid for but stood on a customer's account. */
+export interface KhataCredit {
+  customerId: string;
+  amount: number;
+}
+
 /** Goods given back (`pos_returns`), newest first. Amounts in rupees. */
 export interface SaleReturn extends Identified {
   /** The bill returned against; empty for a return without a receipt. */
@@ -31,6 +37,7 @@ export interface SaleReturn extends Identified {
   cashRefund?: number;
   khataRefund?: number;
   exchangeCredit?: number;
+  khataCredit?: KhataCredit;
   exchangeSaleTotal?: number;
   /** The replacement sale's invoice number, or "cash-refund"; absent while the credit is pending. */
   exchangeSettled?: string;

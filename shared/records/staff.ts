@@ -1,7 +1,7 @@
 import type { Identified } from "./common";
 
 /** Fields of records that the shop server mirrors to this PC. */
-interface OfficeMirror {
+export interface OfficeMirror {
   serverOfficeRevision?: number;
   serverOfficeArchived?: boolean;
   counterId?: string;

@@ -1,7 +1,8 @@
+import type { StoredBackupSchedule } from "../backup/backupCalendar";
+import type { BackupHistoryRecord } from "../backup/backupHistory";
 import type { FbrQueueEntry } from "../bridge/fbrChannel";
 import type { DailyEmailSettings } from "../bridge/reportMethods";
 import type { AttributeList } from "../catalogue/businessTypes";
-import type { StoredBackupSchedule } from "../day/backupCalendar";
 import type { Grants, RoleKey } from "../people/roles";
 import type { WhatsAppReportConfig } from "../reports/whatsAppReports";
 import type { FbrConfig } from "../sale/fbrSettings";
@@ -62,6 +63,8 @@ export interface StoredValues
     Record<RoleKey, Grants> {
   pos_setup_complete: boolean;
   pos_setup_admin: SetupAdmin;
+  /** A shop was restored at the setup of this PC, and nobody has looked through it yet. */
+  pos_restore_review_pending: boolean;
   /** Who is signed in, for the activity log. The host writes it; the screens only note the end. */
   pos_audit_actor: Pick<SessionUser, "id" | "name" | "role"> | null;
   /** The date of the open business day. */
@@ -102,6 +105,8 @@ export interface StoredValues
   printer_label_asked: boolean;
   backup_encrypt: boolean;
   backup_folder_confirmed: boolean;
+  /** The newest first. */
+  backup_history: readonly BackupHistoryRecord[];
   backup_weekly_days: readonly string[];
   pos_dark: boolean;
   /** What the host copies from the shop server. */

@@ -5,9 +5,12 @@ import type { Variant } from "../records/product";
 import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
+import { soldLine } from "./saleRecord";
 
 interface LineContext {
   day: string;
+  /** When the edit was made. */
+  now: Date;
   /** Quantities given back so far, by `cartId`. */
   returned: ReadonlyMap<string, number>;
   variants: ReadonlyMap<string, Variant>;
@@ -63,7 +66,7 @@ function editedLine(before: CartLine | undefined, wanted: CartLine, context: Lin
     throw new Refusal("Bill item identity changed. Reopen it.");
   }
   const variant = context.variants.get(String(wanted.productId));
-  let line = before ?? newLine(wanted, variant);
+  let line = before ?? newLine(wanted, variant, context.now);
   if (!before || lineTradeChanged(before, wanted)) {
     checkTradeOffer(wanted);
     line = editLineTrade(line, wanted.tradeDiscount, wanted.tradeDiscountPercent);
@@ -87,13 +90,13 @@ function editedLine(before: CartLine | undefined, wanted: CartLine, context: Lin
 }
 
 /** A line that the bill did not have, at the catalogue's price. */
-function newLine(wanted: CartLine, variant: Variant | undefined): CartLine {
+function newLine(wanted: CartLine, variant: Variant | undefined, now: Date): CartLine {
   if (!variant || variant.deletedAt || variant.status === "Inactive" || variant.status === "Draft") {
     throw new Refusal("Choose an active catalogue product.");
   }
   const discount = variant.discount ?? 0;
   return {
-    ...wanted,
+    ...soldLine(wanted, now),
     cost: variant.cost ?? null,
     originalPrice: variant.price,
     price: variant.price - discount,

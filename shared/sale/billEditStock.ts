@@ -1,7 +1,8 @@
-import { godownOf } from "../catalogue/godown";
+import { clampGodown, godownOf, isGodownOn } from "../catalogue/godown";
 import { roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";
 import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
+import type { GodownConfig } from "../records/settings";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
 
@@ -16,8 +17,9 @@ export function stockAfterEdit(
   order: SaleOrder,
   items: readonly CartLine[],
   request: BillEditRequest,
-  { day, variants }: { day: string; variants: ReadonlyMap<string, Variant> },
+  { day, variants, godown }: { day: string; variants: ReadonlyMap<string, Variant>; godown?: GodownConfig },
 ): { stock: Variant[]; moves: StockMove[] } {
+  const hasGodown = isGodownOn(godown);
   const changes = new Map<string, StockChange>();
   const count = (line: CartLine, direction: 1 | -1) => {
     if (line.productId == null) return;
@@ -26,7 +28,7 @@ export function stockAfterEdit(
     if (!variant) throw new Refusal(`${line.name} no longer exists. Restore it before editing.`);
     const change = changes.get(id) ?? { variant, quantity: 0, godown: 0 };
     change.quantity = roundQty(change.quantity + direction * line.quantity);
-    if (line.fromGodown) change.godown = roundQty(change.godown + direction * line.quantity);
+    if (line.fromGodown && hasGodown) change.godown = roundQty(change.godown + direction * line.quantity);
     changes.set(id, change);
   };
   for (const line of order.items) count(line, 1);
@@ -34,7 +36,9 @@ export function stockAfterEdit(
 
   const moved = [...changes.values()].filter((change) => change.quantity !== 0);
   return {
-    stock: [...changes.values()].filter((change) => change.quantity !== 0 || change.godown !== 0).map(restocked),
+    stock: [...changes.values()]
+      .filter((change) => change.quantity !== 0 || change.godown !== 0)
+      .map(hasGodown ? restockedPlace : restocked),
     moves: moved.map(({ variant, quantity }, index) => ({
       id: `BE-${request.id}-${index}`,
       date: day,
@@ -51,12 +55,23 @@ export function stockAfterEdit(
   };
 }
 
-function restocked({ variant, quantity, godown }: StockChange): Variant {
-  const stock = roundQty((variant.stock ?? 0) + quantity);
+function restocked({ variant, quantity }: StockChange): Variant {
+  const before = clampGodown({ ...variant, stock: variant.stock ?? 0 });
+  const stock = roundQty(before.stock + quantity);
+  if (stock < 0) refuseShortage(variant);
+  return clampGodown({ ...before, stock });
+}
+
+/** In a shop with a godown, where the goods of a line come from one of the two, and go back there. */
+function restockedPlace(change: StockChange): Variant {
+  const { variant, godown } = change;
+  const stock = roundQty((variant.stock ?? 0) + change.quantity);
   const godownStock = roundQty(godownOf(variant) + godown);
-  if (stock < 0 || godownStock < 0 || godownStock > stock) {
-    throw new Refusal(`Not enough available stock for ${variant.sku || variant.id}.`);
-  }
-  const hasGodown = variant.godownStock != null || godown !== 0;
-  return hasGodown ? { ...variant, stock, godownStock } : { ...variant, stock };
+  if (stock < 0 || godownStock < 0 || godownStock > stock) refuseShortage(variant);
+  const hasPart = variant.godownStock != null || godown !== 0;
+  return hasPart ? { ...variant, stock, godownStock } : { ...variant, stock };
+}
+
+function refuseShortage({ sku, id }: Variant): never {
+  throw new Refusal(`Not enough available stock for ${sku || id}.`);
 }

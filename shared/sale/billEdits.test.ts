@@ -122,11 +122,29 @@ test("what was returned stays on the bill at the price of its refund", () => {
 test("goods from the godown go back there", () => {
   const delivered = { ...bill, items: [{ ...rice, fromGodown: true }, syrup] };
   const variants = [variant(1, { godownStock: 4 }), variant(2)];
-  expect(edit(delivered, [syrup], { variants }).stock).toEqual([variant(1, { stock: 15, godownStock: 9 })]);
+  const godown = { enabled: true, name: "Godown" };
+  expect(edit(delivered, [syrup], { variants, godown }).stock).toEqual([variant(1, { stock: 15, godownStock: 9 })]);
+
+  // Since it was switched off, all goods lie in the shop.
+  expect(edit(delivered, [syrup]).stock).toEqual([variant(1, { stock: 15 })]);
 
   // A deleted product has no stock, but keeps its godown part.
   const deleted = [variant(1, { stock: 0, godownStock: 8 }), variant(2)];
   expect(edit(bill, [syrup], { variants: deleted }).stock).toEqual([variant(1, { stock: 5, godownStock: 0 })]);
+});
+
+test("the tax follows the rate of the lines, and added goods are sold like all others", () => {
+  const gum = { ...rice, price: 10, quantity: 1, taxRate: 5, tax: 1, uom: "pcs" };
+  // Half a rupee of tax was rounded to a whole one.
+  const small = { ...bill, items: [gum], subtotal: 10, discount: 0, tax: 1, total: 11 };
+  const phone = { ...syrup, price: 1_000, unit: "Box", warrantyMonths: 12 };
+  const variants = [variant(1), variant(2, { price: 1_000 })];
+  const { order } = edit(small, [gum, phone], { variants });
+  expect(order).toMatchObject({ subtotal: 1_010, tax: 51, total: 1_061 });
+  expect(order.items).toMatchObject([
+    { cartId: "a", taxRate: 5, tax: 0.5 },
+    { cartId: "b", taxRate: 5, tax: 50.5, uom: "Box", warrantyUntil: "2026-03-05" },
+  ]);
 });
 
 const newLine: CartLine = { ...syrup, cartId: "c", price: 200 };
@@ -155,6 +173,12 @@ test.each<[string, string, CartLine[], Partial<BillEditContext>?]>([
   ["less than was refunded", "below the refunds", [{ ...syrup, tradeDiscount: 200 }], { returns: [returnOf(rice, 5)] }],
 ])("refuses %s", (_what, message, items, changes) => {
   expect(() => edit(bill, items, changes)).toThrow(message);
+});
+
+test("a bill can get smaller beyond the credit limit, but not larger", () => {
+  const limited = { creditLimit: 400 };
+  expect(() => edit(creditBill, [{ ...rice, quantity: 11 }], limited)).toThrow("Credit limit Rs. 400 would be crossed");
+  expect(edit(creditBill, [{ ...rice, quantity: 9 }], limited).audit.accountDelta).toBe(-100);
 });
 
 test("refuses a bill that changed since it was opened", () => {

@@ -1,16 +1,20 @@
 import { localDay, validBusinessDate } from "../day/businessDay";
+import { creditLimitProblem } from "../events/customerAccount";
 import { sameId } from "../ids";
 import { money, wholeRupees } from "../money/money";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
+import type { Customer } from "../records/party";
 import type { Variant } from "../records/product";
 import type { BillEditEntry, BillEditRequest, CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
+import type { GodownConfig } from "../records/settings";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { editedLines, returnedQuantities } from "./billEditLines";
 import { stockAfterEdit } from "./billEditStock";
+import { withTax } from "./saleRecord";
 
 /** What a bill edit depends on besides the bill. */
 export interface BillEditContext {
@@ -20,8 +24,11 @@ export interface BillEditContext {
   returns: readonly SaleReturn[];
   /** At least the variants of the old and the new lines. */
   variants: readonly Variant[];
+  /** As it is stored. */
+  godown?: GodownConfig;
   /** What the customer owes: debits less credits, in rupees. */
   customerBalance: number;
+  creditLimit?: Customer["creditLimit"];
 }
 
 /** Every row that a bill edit writes, all in one patch. */
@@ -108,14 +115,17 @@ export function buildBillEdit(order: SaleOrder, request: BillEditRequest, contex
   const returned = returnedQuantities(returns);
   const variants = new Map(context.variants.map((variant) => [String(variant.id), variant]));
 
-  const items = editedLines(order, request, { day, returned, variants });
-  const { stock, moves } = stockAfterEdit(order, items, request, { day, variants });
-  const totals = editedTotals(order, items);
+  const items = editedLines(order, request, { day, now: new Date(request.time), returned, variants });
+  const { stock, moves } = stockAfterEdit(order, items, request, { day, variants, godown: context.godown });
+  const taxRate = order.items.find((line) => line.taxRate !== undefined)?.taxRate;
+  const totals = editedTotals(order, items, taxRate);
   const refunds = money(returns.reduce((sum, record) => sum + (record.refundTotal ?? 0), 0));
   if (totals.total < refunds) {
     throw new Refusal("The new value is below the refunds already recorded. Use Process Return.");
   }
   const settlement = settle(order, totals.total, refunds);
+  const limitProblem = creditLimitProblem(context.creditLimit, context.customerBalance, settlement.accountDelta);
+  if (limitProblem) throw new Refusal(limitProblem);
 
   const audit: BillEditEntry = {
     id: request.id,
@@ -135,7 +145,7 @@ export function buildBillEdit(order: SaleOrder, request: BillEditRequest, contex
     ...order,
     ...totals,
     ...payment(order, totals.total, settlement, context.customerBalance),
-    items,
+    items: taxRate === undefined ? items : withTax(items, { ...totals, taxRate }),
     status: returns.length > 0 ? "partially_returned" : "completed",
     billEdits: [...(order.billEdits ?? []), audit],
   };
@@ -156,10 +166,14 @@ function checkRequest(order: SaleOrder, request: BillEditRequest, context: BillE
   }
 }
 
-/** The new totals at the bill's own discount and tax rate, rounded as at the checkout. */
+/**
+ * The new totals at the bill's own discount and tax rate, rounded as at the checkout. The lines of old bills don't tell
+ * the rate: there it is what the tax came to.
+ */
 function editedTotals(
   order: SaleOrder,
   items: readonly CartLine[],
+  taxRate: number | undefined,
 ): Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total"> {
   const subtotal = wholeRupees(items.reduce((sum, line) => sum + line.price * line.quantity, 0));
   if (!Number.isSafeInteger(subtotal * 100) || subtotal < 0) throw new Refusal("Bill value is too large.");
@@ -171,7 +185,8 @@ function editedTotals(
   }
   const discount = Math.min(order.discount ?? 0, subtotal);
   const base = subtotal - discount;
-  const tax = oldTax > 0 && oldBase > 0 ? Math.round(base * (oldTax / oldBase)) : 0;
+  const percent = taxRate ?? (oldBase > 0 ? (100 * oldTax) / oldBase : 0);
+  const tax = wholeRupees((base * percent) / 100);
   return { subtotal, discount, tax, total: money(base + tax) };
 }
 

@@ -1,18 +1,8 @@
 import type { SaleOrder } from "../records/sale";
+import { type ImportedBill, oldInvoiceNumber } from "./importedBills";
 
 /** What a search compares with: a text, a number, or nothing. */
 type SearchValue = string | number | null | undefined;
-
-/** Bills that were taken over from the shop's former program kept their number there beside the new one. */
-interface ImportedBill {
-  externalId?: string;
-  invoiceNo?: string | number;
-}
-
-/** The number that the customer's old paper bill carries. */
-export function oldInvoiceNumber({ externalId, invoiceNo }: ImportedBill): string {
-  return externalId?.startsWith("candela:tblSales:") ? String(invoiceNo ?? "").trim() : "";
-}
 
 type SearchedBill = Pick<SaleOrder, "id" | "total"> & { items: readonly Partial<SaleOrder["items"][number]>[] };
 

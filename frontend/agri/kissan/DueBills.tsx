@@ -6,8 +6,8 @@ import { rupees } from "../../core/text/rupees";
 import { Badge, Checkbox, type Column, DataTable, EmptyState, LongText } from "../../kit";
 import { farmerOf } from "./farmer";
 import { type DueLine, KISSAN_LATE_DAYS } from "./kissanStatus";
-import { waitingText } from "./kissanText";
 import { MarkReceivedForm } from "./MarkReceivedForm";
+import { waitingText } from "./waitingText";
 
 /** The bills that the bank owes. An administrator ticks those it has paid. */
 export function DueBills({ lines }: { lines: readonly DueLine[] }) {

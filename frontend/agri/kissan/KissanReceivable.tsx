@@ -1,13 +1,14 @@
 import { CalendarCheck, Clock, Landmark, X } from "lucide-react";
 import { useState } from "react";
 import type { TimedSale } from "../../core/providers/orders";
+import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Card, IconButton, StatCard, Tabs } from "../../kit";
 import { DueBills } from "./DueBills";
 import { KISSAN_LATE_DAYS } from "./kissanStatus";
-import { billCount, waitingText } from "./kissanText";
 import { ReceivedBills } from "./ReceivedBills";
 import { useKissanReceivable } from "./useKissanReceivable";
+import { waitingText } from "./waitingText";
 
 interface Props {
   /** Sales that may be older than the last 90 days. */
@@ -32,7 +33,7 @@ export function KissanReceivable({ older, onClose }: Props) {
           tone="emerald"
           label="Due from bank"
           value={rupees(dueTotal)}
-          sub={`${billCount(due.length)}${due.length > 0 ? ` · oldest ${waitingText(oldestDays)}` : ""}`}
+          sub={`${howMany(due.length, "bill")}${due.length > 0 ? ` · oldest ${waitingText(oldestDays)}` : ""}`}
         />
         <StatCard
           Icon={Clock}
@@ -46,7 +47,7 @@ export function KissanReceivable({ older, onClose }: Props) {
           tone="blue"
           label="Received this month"
           value={rupees(receivedThisMonth)}
-          sub={`${billCount(paid.length)} received in all`}
+          sub={`${howMany(paid.length, "bill")} received in all`}
         />
       </div>
       <Tabs<"due" | "received">

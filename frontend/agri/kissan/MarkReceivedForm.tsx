@@ -1,14 +1,20 @@
 import { Check } from "lucide-react";
+import { useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
+import { recordCashEntry } from "../../../shared/events/cashEntry";
+import { REFERENCE_LENGTH, receiveKissanMoney } from "../../../shared/events/kissanMoney";
+import { momentId } from "../../../shared/ids";
 import { money } from "../../../shared/money/money";
 import { useAuth } from "../../core/auth";
-import { useCashBook } from "../../core/providers/cashBook";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
+import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Checkbox, DateField, TextField, useAction, useForm } from "../../kit";
 import type { DueLine } from "./kissanStatus";
-import { billCount } from "./kissanText";
-import { markReceived, REFERENCE_LENGTH } from "./markReceived";
+
+const newReceiptId = () => momentId("ctxn-", Date.now());
 
 interface Props {
   /** The ticked bills. */
@@ -18,28 +24,37 @@ interface Props {
 
 /** When and how the bank has paid the ticked bills. */
 export function MarkReceivedForm({ lines, onMarked }: Props) {
-  const { user } = useAuth();
-  const { addTxn } = useCashBook();
+  const { user, isShared } = useAuth();
+  const office = useShop("office");
   const form = useForm({ receivedOn: localDay(new Date()), reference: "", isBooked: true });
+  const [id, setId] = useState(newReceiptId);
   const marking = useAction("Could not save your change. Please try again.", showToast.error);
 
   const mark = () =>
     void marking.run(async () => {
       const { isBooked, ...receipt } = form.values;
-      const isOffice = user?.multiCounter === true;
-      const { count, amount, entry } = await markReceived({
+      const bills = lines.map(({ sale, amount }) => ({ invoice: sale.id, amount }));
+      const { count, entry } = await performEvent(receiveKissanMoney, {
         ...receipt,
-        lines,
+        id,
+        bills,
         userName: user?.name ?? "",
-        isBooked: isBooked && !isOffice,
+        isBooked: isBooked && !isShared,
       });
       // The shop server's cash book is another store: the bills stay received whatever it answers.
-      const isInCashBook = isBooked && (!isOffice || (await addTxn(entry)));
+      const isInCashBook =
+        isBooked &&
+        (!isShared ||
+          (await office.perform(recordCashEntry, { id, entry }).then(
+            () => true,
+            () => false,
+          )));
       const where = isInCashBook ? " and added to the Cash Book as a bank receipt" : "";
-      showToast.success(`${billCount(count)} marked received (${rupees(amount)})${where}`, 5_000);
+      showToast.success(`${howMany(count, "bill")} marked received (${rupees(entry.amount)})${where}`, 5_000);
       if (isBooked && !isInCashBook) {
         showToast.error("The bank receipt could not be added to the Cash Book. Add it there by hand.");
       }
+      setId(newReceiptId());
       form.change({ reference: "" });
       onMarked();
     });
@@ -49,7 +64,7 @@ export function MarkReceivedForm({ lines, onMarked }: Props) {
     <form noValidate onSubmit={form.submit(mark)} className="flex flex-wrap items-start gap-2.5">
       <p className="mt-7 min-w-0 flex-1 font-medium" role="status">
         {lines.length > 0
-          ? `Selected ${billCount(lines.length)} · ${rupees(total)}`
+          ? `Selected ${howMany(lines.length, "bill")} · ${rupees(total)}`
           : "Tick the bills the bank has paid (click a row)."}
       </p>
       <div className="w-36">

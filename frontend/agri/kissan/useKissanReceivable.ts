@@ -14,7 +14,7 @@ const NO_SALES: readonly TimedSale[] = [];
  */
 export function useKissanReceivable(extra: readonly TimedSale[] = NO_SALES) {
   const isAgri = useBusinessType().id === "agri";
-  const takesCards = useStored(["agri_settings"], getAgriSettings).kissanCard;
+  const takesCards = useStored(getAgriSettings).kissanCard;
   // After a sale the counter comes first.
   const held = useDeferredValue(useOrders().completedOrders);
   const [settlements] = useStoredState("pos_kissan_settlements", []);

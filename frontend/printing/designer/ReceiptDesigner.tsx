@@ -1,7 +1,7 @@
 import { Copy, Pencil, Save } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import type { ReceiptPreset } from "../../../shared/records/receipt";
-import { getFbrSettings } from "../../core/settings";
+import { getSellerTaxNumber } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showFailure } from "../../core/showFailure";
 import { useStored } from "../../core/store/useStored";
@@ -29,7 +29,7 @@ export function ReceiptDesigner() {
   const { design, preset, presets, name, isEditing } = designer;
   const template = receiptTemplate(design.templateId);
   const shop = useBizInfo();
-  const taxNumber = useStored(["pos_fbr_settings"], () => getFbrSettings().sellerNTN);
+  const taxNumber = useStored(getSellerTaxNumber);
   const [sample] = useState(shopSample);
   const [itemCount, setItemCount] = useState(FIRST_COUNT);
   const [open, setOpen] = useState<ElementKey>();

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Link } from "react-router";
 import type { ReceiptOptions } from "../../../shared/records/receipt";
-import { getFbrSettings } from "../../core/settings";
+import { getSellerTaxNumber } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { useStored } from "../../core/store/useStored";
 import { DesignerSection } from "./DesignerSection";
@@ -9,7 +9,7 @@ import { DesignerSection } from "./DesignerSection";
 /** The shop's details that the receipt shows, and which of them are missing. */
 export function ReceiptHeaderValues({ options }: { options: ReceiptOptions }) {
   const shop = useBizInfo();
-  const taxNumber = useStored(["pos_fbr_settings"], () => getFbrSettings().sellerNTN);
+  const taxNumber = useStored(getSellerTaxNumber);
   const details = [
     { label: "Shop name", isShown: options.showShopName, value: shop.name },
     { label: "Phone number", isShown: options.showPhone, value: shop.phone },

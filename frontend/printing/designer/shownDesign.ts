@@ -7,7 +7,7 @@ import {
   mergeReceiptOptions,
 } from "../../core/settings";
 import { businessReceiptOptions } from "../designs/businessReceiptOptions";
-import { receiptTemplate, receiptTemplateInfo } from "../designs/catalogue";
+import { receiptTemplate, startingFooter } from "../designs/catalogue";
 import { type Paper, paperWidthFromSetting, resolveReceiptPaper } from "../designs/papers";
 
 /** A receipt design as the designer shows it, and as the invoice settings hand it over. */
@@ -37,7 +37,7 @@ export function readyMadeDesign(templateId: string, paper: Paper): ShownDesign {
   return soundDesign({
     templateId,
     options: businessReceiptOptions(templateId),
-    footer: receiptTemplateInfo(templateId).footer ?? getInvoiceSettings().footer,
+    footer: startingFooter(templateId, getInvoiceSettings().footer),
     paper,
     presetId: null,
   });

@@ -27,7 +27,7 @@ const GONE = "This saved copy was deleted meanwhile. Save again to keep your des
  * editing; the only thing stored is the list of saved copies.
  */
 export function useReceiptDesigner() {
-  const presets = useStored(["invoice_saved_presets"], getReceiptPresets);
+  const presets = useStored(getReceiptPresets);
   const { key, state } = useLocation();
   const draft: ShownDesign | undefined = state?.receiptDraft;
   const [design, setDesign] = useState(() => (draft ? handedDesign(draft) : shopDesign()));

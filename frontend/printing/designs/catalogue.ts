@@ -1,3 +1,4 @@
+import { USUAL_RECEIPT_FOOTER } from "../../core/settings/invoices";
 import type { SampleBusiness } from "../receipt/sampleProducts";
 import { boldTemplate } from "./classic/boldTemplate";
 import { columnsTemplate } from "./classic/columnsTemplate";
@@ -115,6 +116,15 @@ const RECEIPT_TEMPLATE_INFO: Readonly<Record<string, ReceiptTemplateInfo>> = {
   "cosmetics-sheet": info(["cosmetics"], "sheet", OPENED),
   "tax-sheet": info(["general", "wholesale"], "sheet", TAX),
 };
+
+/**
+ * The footer that a ready-made design starts with: the terms of its trade, else the shop's own words. Terms that another
+ * design has brought don't stay.
+ */
+export function startingFooter(templateId: string, shopFooter: string): string {
+  const isBrought = Object.values(RECEIPT_TEMPLATE_INFO).some(({ footer }) => footer === shopFooter);
+  return receiptTemplateInfo(templateId).footer ?? (isBrought ? USUAL_RECEIPT_FOOTER : shopFooter);
+}
 
 export function receiptTemplateInfo(id: string | null | undefined): ReceiptTemplateInfo {
   return RECEIPT_TEMPLATE_INFO[receiptTemplate(id).id] ?? OF_DEFAULT;

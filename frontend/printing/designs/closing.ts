@@ -5,7 +5,9 @@ import { isReturn } from "./labels";
 import type { PaperLayout, PrintedOptions } from "./receiptTemplate";
 import { textHtml } from "./texts";
 
-const BARCODE = { widthMm: 63.6, narrowWidthMm: 47.8, heightMm: 10 };
+const BARCODE_HEIGHT_MM = 10;
+/** A long number, such as a return's, gets the whole width of the roll where the usual one is too little. */
+const BARCODE_WIDTHS_MM = { narrow: [47.8], wide: [63.6, 72] };
 
 /** A line of stars from edge to edge. */
 export function stars(): string {
@@ -26,10 +28,11 @@ export function footerText(data: ReceiptData): string {
 /** The receipt's number for the scanner, to find the bill again. */
 export function barcodeBlock(data: ReceiptData, options: PrintedOptions, { narrow }: PaperLayout): string {
   if (!options.showBarcode || !data.number) return "";
-  const width = narrow ? BARCODE.narrowWidthMm : BARCODE.widthMm;
-  const { moduleMm, html } = drawBarcode(data.number, "code128", width, BARCODE.heightMm);
+  const drawn = BARCODE_WIDTHS_MM[narrow ? "narrow" : "wide"]
+    .map((width) => drawBarcode(data.number, "code128", width, BARCODE_HEIGHT_MM))
+    .find(({ moduleMm }) => moduleMm > 0);
   const notice = '<div class="small" data-receipt-barcode-unavailable>Barcode unavailable; use invoice number</div>';
-  return `<div class="barcode">${moduleMm > 0 ? html : notice}<div class="small">${textHtml(returnNumber(data.number))}</div></div>`;
+  return `<div class="barcode">${drawn?.html ?? notice}<div class="small">${textHtml(returnNumber(data.number))}</div></div>`;
 }
 
 export function fbrBlock({ fbrHtml }: ReceiptData): string {

@@ -14,6 +14,10 @@ const VARIANTS: Readonly<Record<ElementVariant, string>> = {
   box: "border:1.5px solid currentColor;padding:2px 7px",
 };
 
+/** One line under the whole element, however many lines of text it has. */
+const LINE_BELOW =
+  "background-image:linear-gradient(currentColor,currentColor);background-position:bottom;background-repeat:no-repeat;background-size:100% 1.5px;padding-bottom:3.5px";
+
 /** How a block as wide as its content comes to stand at the left, in the middle or at the right. */
 export const MARGINS: Readonly<Record<Alignment, string>> = {
   left: "margin-left:0;margin-right:auto",
@@ -56,9 +60,8 @@ export function elementAttrs(chosen: Partial<ElementStyle> | undefined, baseEm =
     `text-align:${align}`,
     right !== 0 && `left:${right}px`,
     `text-transform:${style.uppercase === true ? "uppercase" : "none"}`,
-    style.underline === true &&
-      "text-decoration:underline 1.5px;text-underline-position:under;text-underline-offset:2px",
     VARIANTS[style.variant],
+    style.underline === true && LINE_BELOW,
     isFitted && `width:fit-content;max-width:100%;${MARGINS[align]}`,
   ];
   return ` style="${rules.filter(Boolean).join(";")}"`;

@@ -12,7 +12,9 @@ export function qtyText({ qty, unit }: ReceiptLine): string {
 
 /** The name with its size, and below it what came back since. */
 export function itemName({ name, size, qty, unit, returnedQty }: ReceiptLine): string {
-  const full = textHtml(size ? `${name} (${size})` : name);
+  // Each in its own direction: beside an Urdu name, "800 ml" would else read "ml 800".
+  const own = `<bdi>${textHtml(name)}</bdi>`;
+  const full = size ? `${own} <span class="receipt-item-size">(<bdi>${textHtml(size)}</bdi>)</span>` : own;
   if (!returnedQty) return full;
   const note = `Returned: ${quantityText(returnedQty, unit)} | Remaining: ${quantityText(qty, unit)}`;
   return `${full}<span class="receipt-item-below receipt-item-note">${note}</span>`;

@@ -1,3 +1,4 @@
+import { exchangeLeft } from "../../../shared/events/exchange";
 import type { InstallmentPlan, KhataSummary, PaymentSplit } from "../../../shared/records/sale";
 import type { ReceiptData, ReceiptExchange } from "../receipt/receiptData";
 import { returnNumber } from "../receipt/returnTexts";
@@ -19,29 +20,28 @@ export function paymentRows(data: ReceiptData): ReceiptRow[] {
   return [...exchange, ...prescriptionRows(data.prescription), ...salePaymentRows(data)];
 }
 
-function exchangeRows({ orderId, returnId, amount, replacementTotal }: ReceiptExchange): ReceiptRow[] {
+function exchangeRows(exchange: ReceiptExchange): ReceiptRow[] {
+  const { orderId, returnId, amount, replacementTotal } = exchange;
   return [
     { label: "Original invoice", value: textHtml(orderId) },
     { label: "Return reference", value: textHtml(returnNumber(returnId)) },
     { label: "Returned value", value: money(amount) },
     ...(replacementTotal !== undefined && Number.isFinite(replacementTotal)
-      ? [
-          { label: "Replacement total", value: money(replacementTotal) },
-          {
-            label: settlementLabel(replacementTotal - amount),
-            value: moneyBetween(replacementTotal, amount),
-            strong: true,
-          },
-        ]
+      ? [{ label: "Replacement total", value: money(replacementTotal) }, ...settlementRows(exchange, replacementTotal)]
       : [{ label: "Exchange status", value: "Pending replacement" }]),
   ];
 }
 
-const moneyBetween = (a: number, b: number) => money(Math.abs(a - b));
-
-function settlementLabel(difference: number): string {
-  if (difference === 0) return "Nothing to pay / refund";
-  return difference > 0 ? "Customer pays" : "Refund to customer";
+/** What is left to pay, or goes back: out of the drawer, or to the account that the returned goods stood on. */
+function settlementRows(exchange: ReceiptExchange, replacementTotal: number): ReceiptRow[] {
+  const difference = replacementTotal - exchange.amount;
+  if (difference === 0) return [{ label: "Nothing to pay / refund", value: money(0), strong: true }];
+  if (difference > 0) return [{ label: "Customer pays", value: money(difference), strong: true }];
+  const { khata, cash } = exchangeLeft(exchange, replacementTotal);
+  return [
+    ...(khata > 0 ? [{ label: "Taken off account", value: money(khata), strong: true }] : []),
+    ...(cash > 0 ? [{ label: "Refund to customer", value: money(cash), strong: true }] : []),
+  ];
 }
 
 function prescriptionRows(prescription: ReceiptData["prescription"]): ReceiptRow[] {

@@ -141,6 +141,18 @@ test.each([
     ],
   ],
   [
+    "an exchange of goods that were partly on account, for cheaper ones",
+    { kind: "return", exchange: { ...exchange, khata: 500, replacementTotal: 200 } },
+    [
+      "Original invoice: INV-5",
+      "Return reference: RTN-1",
+      "Returned value: Rs. 800",
+      "Replacement total: Rs. 200",
+      "Taken off account: Rs. 500",
+      "Refund to customer: Rs. 100",
+    ],
+  ],
+  [
     "an exchange without its replacement yet",
     { kind: "return", exchange },
     [

@@ -1,13 +1,13 @@
 /**
  * Gives the number columns of every item table the width that their figures need, and the product the rest. Where that
- * would leave too little for the product, the figures are printed smaller: no price is ever broken in two. Its text
- * travels within the receipt's page and runs there: it uses nothing but the page.
+ * would leave too little for the product, they take what its names leave empty, and then the figures are printed smaller:
+ * no price is ever broken in two. Its text travels within the receipt's page and runs there: it uses nothing but the page.
  */
 export function fitReceiptColumns(document: Document): void {
   const STANDARD = ["serial", "product", "price", "quantity", "total"];
   const MEASURED = ["serial", "price", "quantity", "discount", "total"];
   const ROOM_BESIDE = 10;
-  /** At most this part of the table; the product keeps the rest. */
+  /** At most this part of the table; the product keeps the rest, as far as it needs it. */
   const LARGEST_SHARE = 0.52;
   /** Between the figures of two columns. */
   const LEAST_GAP = 5;
@@ -23,6 +23,22 @@ export function fitReceiptColumns(document: Document): void {
     surface.font = `${fontWeight} ${fontSize} ${fontFamily}`;
     // biome-ignore lint/performance/useDomNodeTextContent: The lines as they are drawn are what has a width.
     return Math.max(...cell.innerText.split(parts).map((part) => surface.measureText(part.trim()).width));
+  };
+
+  /** What the longest line of a column leaves empty at its right. */
+  const emptyRoom = (cells: (HTMLElement | undefined)[]) => {
+    const range = document.createRange();
+    const left = cells.flatMap((cell) => {
+      if (!cell) return [];
+      const rights: number[] = [];
+      const texts = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT);
+      while (texts.nextNode()) {
+        range.selectNode(texts.currentNode);
+        for (const line of range.getClientRects()) rights.push(line.right);
+      }
+      return cell.getBoundingClientRect().right - Math.max(...rights) - LEAST_GAP;
+    });
+    return Math.max(0, Math.min(...left));
   };
 
   for (const table of document.querySelectorAll<HTMLTableElement>("table.receipt-items")) {
@@ -46,12 +62,17 @@ export function fitReceiptColumns(document: Document): void {
     });
     const required = measured.map(({ whole }) => whole);
     const sum = required.reduce((total, width) => total + width, 0);
-    const scale = Math.min(1, (LARGEST_SHARE * available) / sum);
-    const widths = required.map((width) => Math.ceil(width * scale));
-    columns.forEach((column, index) => {
-      if (widths[index]) column.style.width = `${widths[index]}px`;
-      else if (names[index] === "product") column.style.width = "auto";
-    });
+    const share = (room: number) => {
+      const widths = required.map((width) => Math.ceil(width * Math.min(1, room / sum)));
+      columns.forEach((column, index) => {
+        if (widths[index]) column.style.width = `${widths[index]}px`;
+        else if (names[index] === "product") column.style.width = "auto";
+      });
+      return widths;
+    };
+    const room = LARGEST_SHARE * available;
+    let widths = share(room);
+    if (sum > room) widths = share(room + emptyRoom(rows.map(({ cells }) => cells[names.indexOf("product")])));
 
     const sizes = measured.map(({ unbroken }, index) =>
       unbroken > 0 ? ((widths[index] ?? 0) - LEAST_GAP) / unbroken : 1,

@@ -158,6 +158,31 @@ test("every design is legible on the smallest of its papers", async () => {
   expect(faults).toEqual([]);
 });
 
+test("on the 80 mm roll everything lies where common heads print, a return's barcode too, and short names make room for large amounts", async () => {
+  const data = bill([line("Gold Bangle", 3, 1_452_000.5), line("Tea", 1, 95)], {
+    kind: "return",
+    number: "RTN-1773480300000-k3f9a2",
+  });
+  const page = await openReceipt({ data, templateId: "stars", paper: "80mm", options: EVERYTHING });
+  const found = await page.evaluate(() => {
+    const paper = document.body.getBoundingClientRect();
+    const margin = (4 * 96) / 25.4;
+    const pieces = Array.from(document.body.querySelectorAll("div, table, svg"), (piece) =>
+      piece.getBoundingClientRect(),
+    );
+    const table = document.querySelector<HTMLElement>(".receipt-items");
+    return {
+      isPrinted: pieces.every(
+        (piece) => piece.left > paper.left + margin - 1 && piece.right < paper.right - margin + 1,
+      ),
+      hasBarcode: document.querySelector(".barcode svg") !== null,
+      figureSize: table?.style.getPropertyValue("--figure-size"),
+    };
+  });
+  expect(found).toEqual({ isPrinted: true, hasBarcode: true, figureSize: "" });
+  await page.close();
+});
+
 /** The paper of each page of a PDF in millimetres. */
 async function printed(page: Page): Promise<[width: number, height: number][]> {
   const pdf = await page.pdf({ preferCSSPageSize: true, printBackground: true });

@@ -31,13 +31,13 @@ export function receiptStyle(template: ReceiptTemplate, options: PrintedOptions,
   ].join("\n");
 }
 
-/** The paper, and letters that are as wide on it as on the screen, so that no line breaks differently in print. */
+/** The paper, of whose 80 mm common heads print 72, and letters that are as wide on it as on the screen, so that no line breaks differently in print. */
 const pageStyle = (paper: Paper) => `
   @page { size: ${isSheet(paper) ? paper : `${paperWidth(paper)}mm ${ROLL_LENGTH_MM}mm`}; margin: 0 }
   * { box-sizing: border-box; margin: 0; padding: 0 }
   html { background: #fff }
   body {
-    width: ${paperWidth(paper)}mm; margin: 0 auto; padding: 2mm 3mm 4mm; background: #fff; color: #000;
+    width: ${paperWidth(paper)}mm; margin: 0 auto; padding: 2mm 4mm 4mm; background: #fff; color: #000;
     font: ${FONT_SIZES[paper].toFixed(2)}px/1.35 'Receipt Urdu', 'Segoe UI', Arial, Helvetica, sans-serif;
     overflow-wrap: break-word; text-rendering: geometricPrecision;
     -webkit-print-color-adjust: exact; print-color-adjust: exact;
@@ -79,6 +79,7 @@ const ITEMS = `
   .receipt-items .amount { direction: ltr; text-align: right }
   .receipt-item-code { font-size: .85em; font-variant-numeric: tabular-nums }
   .receipt-item-note { font-size: .8em }
+  .receipt-item-size { display: inline-block; max-width: 100% }
   .receipt-item-above, .receipt-item-below { display: block }
   .receipt-items:not(.receipt-items-custom) td:nth-child(2) { text-align: left }
   .invoice-identity { text-align: center }`;

@@ -1,10 +1,11 @@
 import { Printer } from "lucide-react";
+import type { PageWith } from "../../../shared/people/roles";
 import { useAuth } from "../../core/auth";
 import { Button } from "../../kit";
 
 interface Props {
   /** The page whose right to print counts. */
-  page: string;
+  page: PageWith<"print">;
   /** Without it the screen itself is printed. */
   onPrint?(): void;
 }

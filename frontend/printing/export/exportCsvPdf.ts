@@ -1,3 +1,4 @@
+import type { PageWith } from "../../../shared/people/roles";
 import { getShopName } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
@@ -5,7 +6,7 @@ import { parseCsvRecords, withoutMark } from "./csv";
 import { saveFile } from "./saveFile";
 
 /** Saves a table as a PDF and says how that went. `page` is the screen whose right to export counts. */
-export async function exportCsvPdf(csv: string, title: string, page: string): Promise<void> {
+export async function exportCsvPdf(csv: string, title: string, page: PageWith<"export">): Promise<void> {
   try {
     // It brings the Urdu font along: only an export waits for that.
     const { tablePdfHtml } = await import("./tablePdfHtml");

@@ -1,7 +1,7 @@
 import { money } from "../../../shared/money/money";
 import type { CartLine } from "../../../shared/records/sale";
 import type { ReturnLine } from "../../../shared/records/saleReturn";
-import { billAdjustment, oldInvoiceNumber } from "./importedBills";
+import { billAdjustment, oldInvoiceNumber } from "../../../shared/sale/importedBills";
 import { percentOf } from "./percentOf";
 import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
 import { exchangedLine, soldLine } from "./receiptLines";

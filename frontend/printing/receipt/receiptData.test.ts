@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
 import type { ReturnLine, SaleReturn } from "../../../shared/records/saleReturn";
-import { billAdjustment, oldInvoiceNumber } from "./importedBills";
+import { billAdjustment, oldInvoiceNumber } from "../../../shared/sale/importedBills";
 import { orderReceiptData, SPRAY_SAFETY } from "./orderReceiptData";
 import type { PrintableOrder, ReceiptContext } from "./receiptData";
 import { returnReceiptData } from "./returnReceiptData";

@@ -39,6 +39,8 @@ export interface ReceiptExchange {
   orderId: string;
   /** The value of what came back. */
   amount: number;
+  /** The part of it that was not paid but stood on the customer's account. */
+  khata?: number;
   /** Missing until the replacement is sold. */
   replacementTotal?: number;
   /** On the sale only. */

@@ -37,6 +37,7 @@ function exchangeOf(record: PrintableReturn): ReceiptExchange | undefined {
     returnId: record.id,
     orderId: record.originalOrderId,
     amount: record.refundTotal,
+    khata: record.khataCredit?.amount,
     replacementTotal: record.exchangeSaleTotal,
   };
 }

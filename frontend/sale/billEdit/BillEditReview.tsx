@@ -62,7 +62,21 @@ export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
 }
 
 const COLUMNS = [
-  { key: "name", title: "Updated items", cell: ({ name, size }: CartLine) => (size ? `${name} (${size})` : name) },
+  {
+    key: "name",
+    title: "Updated items",
+    cell: ({ name, size }: CartLine) => (
+      <>
+        <bdi>{name}</bdi>
+        {size && (
+          <>
+            {" ("}
+            <bdi>{size}</bdi>)
+          </>
+        )}
+      </>
+    ),
+  },
   { key: "quantity", title: "Qty", right: true, width: "5rem", cell: ({ quantity }: CartLine) => quantity },
   {
     key: "amount",

@@ -1,21 +1,22 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import { editBill } from "../../../shared/events/billEdit";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
-import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import type { BillEditRequest, CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { StockMove } from "../../../shared/records/stock";
+import { stockOf } from "../../catalogue/testing/goods";
+import { performEvent } from "../../core/store/performEvent";
 import { sharedRows } from "../../core/store/storeClient";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete } from "../checkout/saleToComplete";
-import { EMPTY_SALE } from "../screen/saleDraft";
-import { stockOf } from "../testing/goods";
+import { EMPTY_SALE } from "../draft/saleDraft";
 import { heldEditContext } from "./editContext";
 import { editProducts } from "./editProducts";
 import { openBill } from "./openBill";
 import { previewBillEdit } from "./previewBillEdit";
-import { saveBillEdit } from "./saveBillEdit";
 
 const CUSTOMER = { id: 5, name: "Bilal", phone: "03001234567", creditLimit: 0 };
 const ON_ACCOUNT = { customerId: "5", name: "Bilal", phone: "", credit: true, paid: "500", creditLimit: 0 };
@@ -45,6 +46,7 @@ async function openCounter(change: Partial<SaleToComplete> = {}) {
 
 const bill = (shop: RealShop) => (shop.value("pos_completed_orders") as SaleOrder[])[0] as SaleOrder;
 const stocks = (shop: RealShop) => (shop.value("pos_variants") as Variant[]).map(({ stock }) => stock);
+const saveBillEdit = (invoice: string, request: BillEditRequest) => performEvent(editBill, { invoice, request });
 const returnOne = (shop: RealShop, id: string) => {
   const [line] = bill(shop).items;
   const items = [{ ...line, returnQty: 1 }];

@@ -1,7 +1,7 @@
 import { roundQty } from "../../../shared/money/quantities";
+import { keptLines } from "../../../shared/sale/keptLines";
 import type { CatalogueItem } from "../../catalogue";
-import type { BillEditing } from "../screen/saleDraft";
-import { keptLines } from "./keptLines";
+import type { BillEditing } from "../draft/saleDraft";
 
 /**
  * The catalogue as it is for whoever edits a bill: what the customer still has of the bill can be sold again. All other

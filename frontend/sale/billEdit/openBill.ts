@@ -3,12 +3,12 @@ import type { CartLine } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { returnedQuantities } from "../../../shared/sale/billEditLines";
 import { billEditProblem, editSnapshot, returnsOf } from "../../../shared/sale/billEdits";
+import { keptLines } from "../../../shared/sale/keptLines";
 import type { CatalogueItem } from "../../catalogue";
 import { findSaleAsync } from "../../core/store/storeClient";
-import { type BillEditing, EMPTY_SALE, type SaleDraft } from "../screen/saleDraft";
+import { type BillEditing, EMPTY_SALE, type SaleDraft } from "../draft/saleDraft";
 import { heldEditContext } from "./editContext";
 import { editProducts } from "./editProducts";
-import { keptLines } from "./keptLines";
 
 /** The sale screen's values while a bill is edited. */
 export type OpenedBill = Pick<SaleDraft, keyof typeof EMPTY_SALE> & { billEditing: BillEditing };

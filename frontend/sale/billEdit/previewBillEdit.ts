@@ -1,7 +1,7 @@
 import type { BillEditRequest, CartLine } from "../../../shared/records/sale";
 import { type BillEdit, type BillEditContext, buildBillEdit } from "../../../shared/sale/billEdits";
-import type { BillEditing } from "../screen/saleDraft";
-import { keptLines } from "./keptLines";
+import { keptLines } from "../../../shared/sale/keptLines";
+import type { BillEditing } from "../draft/saleDraft";
 
 export interface BillEditPreview extends BillEdit {
   request: BillEditRequest;

@@ -1,21 +1,21 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { withTime } from "../../../shared/day/recordTime";
+import { editBill } from "../../../shared/events/billEdit";
 import { Refusal } from "../../../shared/refusal";
 import type { CatalogueItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
-import type { useShopCustomers } from "../../core/shopServer/counterQueue";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { validDate } from "../../core/text/recordTime";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
-import { type SaleDraft, useSaleDraft, useSaleNow } from "../screen/saleDraft";
+import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
 import { heldEditContext } from "./editContext";
 import { openBill } from "./openBill";
 import { type BillEditPreview, previewBillEdit } from "./previewBillEdit";
-import { saveBillEdit } from "./saveBillEdit";
 
 interface Inputs {
   /** As they are stored, without what the edited bill gives back; absent while they are still being read. */
@@ -26,8 +26,7 @@ interface Inputs {
   showReceipt(order: TimedSale): void;
   /** Does the work while nothing of the sale can change. */
   saveAlone(work: () => Promise<void>): Promise<void>;
-  /** Only on an account of the shop server, which then keeps the bills. */
-  shop?: Pick<ReturnType<typeof useShopCustomers>, "submit" | "blocked">;
+  shop: Pick<Shop, "perform" | "blocked">;
 }
 
 export interface BillEditControls {
@@ -57,7 +56,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
   const [busy, setBusy] = useState(false);
   const hasLines = cart.length > 0;
 
-  const isAllowed = ["canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem"].every(
+  const isAllowed = (["canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem"] as const).every(
     (right) => posPermissions[right],
   );
   const mayEdit = () => isAllowed && mayDo("edit");
@@ -100,26 +99,16 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     }
   }, [editing, cart]);
 
-  const save = async ({ order, request }: BillEditPreview): Promise<TimedSale> => {
-    if (!shop) {
-      const saved = await saveBillEdit(order.id, request);
-      return { ...saved, time: validDate(saved.time) };
-    }
-    if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
-    const { order: saved } = await shop.submit({ kind: "billEdit", orderId: order.id, request });
-    if (!saved) throw new Refusal("Recover the bill edit before retrying.");
-    return saved;
-  };
-
-  const confirm = (confirmed: BillEditPreview) =>
+  const confirm = ({ order, request }: BillEditPreview) =>
     saveAlone(async () => {
       if (!mayEdit()) return;
       setBusy(true);
       try {
-        const saved = await save(confirmed);
+        if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
+        const saved = await shop.perform(editBill, { invoice: order.id, request });
         setReview(null);
         clearSale();
-        showReceipt(saved);
+        showReceipt(withTime(saved));
         showToast.success(`Bill ${saved.id} updated.`);
       } catch (error) {
         showFailure(error, "The bill could not be saved.");
@@ -141,11 +130,14 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     openReview() {
       if (!editing || busy || !mayEdit()) return;
       const asked = { items: sale.get("cart"), reason, user: user?.name || "Cashier" };
-      try {
-        setReview(previewBillEdit(editing, asked, heldEditContext(editing.order)));
-      } catch (error) {
-        showFailure(error, "The changes could not be worked out.");
-      }
+      // For a moment nothing else is saved: a second press of the same key would confirm what nobody has read.
+      void saveAlone(async () => {
+        try {
+          setReview(previewBillEdit(editing, asked, heldEditContext(editing.order)));
+        } catch (error) {
+          showFailure(error, "The changes could not be worked out.");
+        }
+      });
     },
     closeReview: () => setReview(null),
   };

@@ -1,10 +1,5 @@
 import { localDay } from "../../../shared/day/businessDay";
-import { type CatalogueItem, expiryText, isExpired } from "../../catalogue";
-
-/** Goods without a status are sold as well. */
-export function isSellableStatus(status: string | null | undefined): boolean {
-  return status == null || status === "Active";
-}
+import { type CatalogueItem, expiryText, isExpired, isSellableStatus } from "../../catalogue";
 
 /** Why an item can't be sold on a day of the PC's calendar (YYYY-MM-DD), or null. */
 export function cannotSell(

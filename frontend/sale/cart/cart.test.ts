@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
-import { type Goods, item } from "../testing/goods";
+import { priceLine, repriceCart } from "../../../shared/sale/prices";
+import { type Goods, item } from "../../catalogue/testing/goods";
 import { cannotSell } from "./cannotSell";
 import { addLine, restoreCartLine, setLineQty, stepLine } from "./lines";
-import { priceLine, repriceCart } from "./prices";
 
 const KILO = { about: { unit: "Kg" } };
 const cartOf = (goods: Goods, quantity: number) => addLine([], item(goods), quantity) ?? [];

@@ -1,7 +1,7 @@
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { priceLine } from "../../../shared/sale/prices";
 import type { CatalogueItem } from "../../catalogue";
-import { priceLine } from "./prices";
 
 type Sold = Pick<CartLine, "unit" | "loose">;
 

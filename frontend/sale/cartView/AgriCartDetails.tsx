@@ -3,9 +3,9 @@ import { agriKindLabel } from "../../../shared/catalogue/businessTypes";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { aboveNotifiedPrice } from "../../agri";
+import { tightRupees } from "../../core/text/rupees";
 import { Badge } from "../../kit";
 import { AgriDoseButton } from "./AgriDoseButton";
-import { rupees } from "./rupees";
 
 /** The colour band on a pesticide's label, from the most poisonous to the least. */
 const TOXICITY_DOT: Readonly<Record<string, string>> = {
@@ -48,9 +48,9 @@ export function AgriCartDetails({ item, variant, onSetQty }: Props) {
             </Fragment>
           ))}
       </span>
-      {isAboveNotified && <Badge tone="bad">{`Above notified ${rupees(agri?.notifiedPrice ?? 0)}`}</Badge>}
+      {isAboveNotified && <Badge tone="bad">{`Above notified ${tightRupees(agri?.notifiedPrice ?? 0)}`}</Badge>}
       {item.udhaar && (
-        <span title={`Cash rate ${rupees(item.cashPrice ?? 0)}`}>
+        <span title={`Cash rate ${tightRupees(item.cashPrice ?? 0)}`}>
           <Badge tone="warn">Credit rate</Badge>
         </span>
       )}

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { businessCartLayout } from "../../catalogue";
 import { AgriCartDetails } from "./AgriCartDetails";
-import { businessCartLayout } from "./cartLayouts";
 import { ColorName } from "./ProductCardOptions";
 
 interface Props {

@@ -3,13 +3,13 @@ import { type MouseEvent, memo, type RefObject } from "react";
 import { wholeRupees } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { tightRupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
 import { BusinessCartDetails } from "./BusinessCartDetails";
 import { CartQuantityInput } from "./CartQuantityInput";
 import { GodownLineToggle } from "./GodownLineToggle";
 import { ProductCard } from "./ProductCard";
 import { ProductCardOptions } from "./ProductCardOptions";
-import { rupees } from "./rupees";
 import { TradeDiscount, type TradeMode } from "./TradeDiscount";
 
 /** What can be done to a line. */
@@ -125,7 +125,9 @@ export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, ac
         }
         priceNote={
           !isTable &&
-          quantity !== 1 && <div className="text-sm text-muted">{`Total ${rupees(wholeRupees(price * quantity))}`}</div>
+          quantity !== 1 && (
+            <div className="text-sm text-muted">{`Total ${tightRupees(wholeRupees(price * quantity))}`}</div>
+          )
         }
         footer={
           showsTrade && (

@@ -12,15 +12,15 @@ import {
 } from "react";
 import { flushSync } from "react-dom";
 import type { CartLine } from "../../../shared/records/sale";
+import { businessCartLayout, useCartBusiness } from "../../catalogue";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
 import { EmptyState, IconButton, SearchField } from "../../kit";
-import { PosCartContext } from "../screen/PosCartContext";
-import { useSaleScreen } from "../screen/SaleScreenContext";
+import { PosCartContext } from "../draft/PosCartContext";
+import { useSaleScreen } from "../draft/SaleScreenContext";
 import { CartLineRow, type LineActions, type LineView } from "./CartLineRow";
 import { cartItemMatches } from "./cartItemMatches";
 import { endHere, pressLineKey, pressPanelKey } from "./cartKeys";
-import { businessCartLayout, useCartBusiness } from "./cartLayouts";
 import { FILTER_NAME, focusCartLine, hasModifier } from "./cartPlaces";
 import "./cartView.css";
 

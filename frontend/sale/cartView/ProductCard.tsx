@@ -2,9 +2,9 @@ import { TriangleAlert } from "lucide-react";
 import type { KeyboardEvent, ReactNode } from "react";
 import { wholeRupees } from "../../../shared/money/money";
 import { ProductImage } from "../../catalogue";
+import { tightRupees } from "../../core/text/rupees";
 import { Badge, classes } from "../../kit";
 import { DiscountNote } from "./DiscountNote";
-import { rupees } from "./rupees";
 import "./productCard.css";
 
 export interface ProductCardProps {
@@ -72,12 +72,12 @@ function TableCells(card: ProductCardProps) {
         </div>
       </td>
       <td className="cart-cell text-right">
-        <div>{rupees(price - discount)}</div>
+        <div>{tightRupees(price - discount)}</div>
         <DiscountNote price={price} discount={discount} />
       </td>
       <td className="cart-cell text-right">{action}</td>
       {showTradeColumn && <td className="cart-cell trade-cell">{footer}</td>}
-      <td className="cart-cell text-right font-strong">{rupees(wholeRupees(lineTotal ?? price - discount))}</td>
+      <td className="cart-cell text-right font-strong">{tightRupees(wholeRupees(lineTotal ?? price - discount))}</td>
       <td className="cart-cell px-0 text-center">{imageAction}</td>
     </>
   );
@@ -144,7 +144,7 @@ function PictureCard(card: ProductCardProps) {
       </div>
       <div className="product-pricing">
         <div className="min-w-0">
-          <div className="font-strong">{rupees(price - discount)}</div>
+          <div className="font-strong">{tightRupees(price - discount)}</div>
           <DiscountNote price={price} discount={discount} />
           {priceNote}
         </div>

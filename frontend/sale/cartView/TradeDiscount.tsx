@@ -2,8 +2,8 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { tightRupees } from "../../core/text/rupees";
 import { cartLineAround, hasModifier } from "./cartPlaces";
-import { rupees } from "./rupees";
 
 export type TradeMode = "pkr" | "percent";
 
@@ -89,7 +89,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
         onKeyDown={pressKey}
         className="control control-sm trade-input"
       />
-      {tradeDiscount !== 0 && <span className="trade-saving">{`−${rupees(tradeDiscount * quantity)}`}</span>}
+      {tradeDiscount !== 0 && <span className="trade-saving">{`−${tightRupees(tradeDiscount * quantity)}`}</span>}
     </span>
   );
 }

@@ -6,8 +6,8 @@ import type { CartLine } from "../../../shared/records/sale";
 import { openRealShop } from "../../core/testing/realShop";
 import "../../core/testing/renderHook";
 import { setLineQty, stepLine } from "../cart/lines";
-import { PosCartContext } from "../screen/PosCartContext";
-import { type SaleScreen, SaleScreenContext } from "../screen/SaleScreenContext";
+import { PosCartContext } from "../draft/PosCartContext";
+import { type SaleScreen, SaleScreenContext } from "../draft/SaleScreenContext";
 import { steppedQuantity } from "./CartQuantityInput";
 import { CartView } from "./CartView";
 

@@ -13,10 +13,11 @@ import {
 } from "../../agri";
 import { clockQuestion } from "../../core/clock";
 import { getAgriSettings, getCustomerSalesSettings } from "../../core/settings";
-import { shopAgriBags } from "../../core/shopServer/counterQueue";
+import { askShop } from "../../core/shopServer/shopLink";
 import { CONFIRM_MS, showToast } from "../../core/showToast";
 import { sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
 
@@ -39,6 +40,7 @@ export interface CheckedSale {
 /** Everything that must hold before a sale may be paid, in the order in which the cashier is told. */
 export async function checkSale(sale: SaleToComplete, seller: Seller): Promise<CheckedSale> {
   checkClock();
+  checkReceived(sale);
   checkCustomer(sale, seller);
   validateCheckoutCatalogue(sale.cart, sale.products);
   const notifiedOverride = checkNotifiedPrice(sale, seller.cashier);
@@ -55,6 +57,13 @@ function checkClock(): void {
       "Fix the Windows date, or press Complete Sale again to sell anyway.",
     "error",
   );
+}
+
+/** Money that was counted and typed, but not taken, would be forgotten with this customer. */
+function checkReceived({ account, receiving }: SaleToComplete): void {
+  const amount = Number(receiving?.amount);
+  if (!account || !(amount > 0)) return;
+  throw new Refusal(`${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`);
 }
 
 function checkCustomer({ account }: SaleToComplete, { canCreditSale }: Seller): void {
@@ -121,13 +130,13 @@ async function checkBagLimit({ cart }: SaleToComplete, cnic: string | undefined,
 
 async function bagsAtOtherCounters(cnic: string): Promise<number> {
   const today = localDay(new Date());
-  try {
-    return await shopAgriBags(cnic, new Date(startOfDay(today)), new Date(endOfDay(today) + 1));
-  } catch {
-    showToast.warning(
-      "Other counters could not be checked for the bag limit (shop server not reachable); " +
-        "only this counter was counted.",
-    );
-    return 0;
-  }
+  const [from, to] = [startOfDay(today), endOfDay(today) + 1].map((time) => new Date(time).toISOString());
+  const asked = askShop<{ agriBags?: unknown }>("customer", { op: "agriBags", cnic, from, to });
+  const { agriBags } = await asked.catch(() => ({ agriBags: undefined }));
+  if (typeof agriBags === "number" && agriBags >= 0) return agriBags;
+  showToast.warning(
+    "Other counters could not be checked for the bag limit (shop server not reachable); " +
+      "only this counter was counted.",
+  );
+  return 0;
 }

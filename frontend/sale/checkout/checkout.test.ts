@@ -1,18 +1,20 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
+import { sell } from "../../../shared/events/sale";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
+import { checkoutFingerprint } from "../../../shared/sale/checkoutFingerprint";
+import { type Goods, stockOf } from "../../catalogue/testing/goods";
+import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
-import { NO_SPLIT } from "../screen/saleDraft";
-import { type Goods, stockOf } from "../testing/goods";
+import { NO_SPLIT } from "../draft/saleDraft";
 import { completeSale } from "./completeSale";
 import type { SaleToComplete, Seller } from "./saleToComplete";
-import { saveSale } from "./saveSale";
 
 type PosData = NonNullable<typeof window.posData>;
 
@@ -136,6 +138,20 @@ test.each<[string, Partial<SaleToComplete>, Partial<SaleOrder>, [string, number,
   expect(ledger.every(({ date, businessDate }) => date === TODAY && businessDate === TODAY)).toBe(true);
 });
 
+test("a shop that has lost its counter goes on after its highest bill", async () => {
+  const old = { time: "2020-01-01T08:00:00Z", items: [], total: 0, status: "completed" };
+  const numbers = ["INV-41", "INV-007", "INV-9-B", "OLD-99"];
+  const { sell } = await openCounter([{}], { pos_completed_orders: numbers.map((id) => ({ ...old, id })) });
+  expect([(await sell()).id, (await sell()).id]).toEqual(["INV-42", "INV-43"]);
+});
+
+test("money that was typed but not received stops the sale", async () => {
+  const { sell } = await openCounter();
+  const receiving = { id: "RCV-1", amount: "500" };
+  await expect(sell({ account: ACCOUNT, receiving })).rejects.toThrow('Rs. 500 stands under "Receive".');
+  expect((await sell({ receiving })).id).toBe("INV-1");
+});
+
 test("an exchange credit is used once, and what is left of it goes back", async () => {
   const { shop, sell } = await openCounter([{ price: 700 }], {
     pos_returns: [{ ...RETURNED, refundTotal: 1_000, exchangeCredit: 1_000 }],
@@ -214,7 +230,9 @@ test.each<[string, Partial<Variant>, object, object]>([
   ["Invalid quantity: Tea", { stock: 2 }, { quantity: 0.2501, loose: true }, {}],
   ["", { stock: 1 }, { quantity: 0.25, loose: true }, { stock: 0.75 }],
 ])("%s of %j sell %j", async (message, stock, line, left) => {
-  const { shop, sale, sell } = await openCounter([{ name: "Tea", price: 10, ...stock }]);
+  const { shop, sale, sell } = await openCounter([{ name: "Tea", price: 10, ...stock }], {
+    godown_settings: { enabled: true },
+  });
   const sold = sell({ cart: sale.cart.map((each) => ({ ...each, ...line })) });
   if (message) await expect(sold).rejects.toThrow(message);
   else await sold;
@@ -229,21 +247,18 @@ test("the last piece is sold once, whoever asks first", async () => {
 });
 
 test("the same request saves one sale, another one under its number is refused", async () => {
-  const { shop, sale, sell } = await openCounter();
-  const { time, ...order } = await sell();
-  const stored = { ...order, time: time.toISOString() };
+  const { shop, sell: press } = await openCounter();
+  await press();
+  const [stored] = sales(shop) as [SaleOrder];
   const again = { ...stored, time: new Date(0).toISOString(), fbrStatus: "pending" };
-  await Promise.all([saveSale(again, sale.cart), saveSale(again, sale.cart)]);
-  await expect(saveSale({ ...stored, total: 1 }, sale.cart)).rejects.toThrow("Sale INV-1 is already saved with");
+  const save = async (order: SaleOrder) =>
+    performEvent(sell, { order: { ...order, checkoutFingerprint: await checkoutFingerprint(order) } });
+  await Promise.all([save(again), save(again)]);
+  await expect(save({ ...stored, total: 1 })).rejects.toThrow("Sale INV-1 is already saved with");
+  await expect(save({ ...stored, id: "INV-9", businessDate: "2020-01-01" })).rejects.toThrow(
+    "The counter business date changed.",
+  );
   expect([sales(shop).length, stocks(shop), (shop.value("pos_stock_moves") as unknown[]).length]).toEqual([1, [9], 1]);
-});
-
-test("a bill of yesterday is not saved today", async () => {
-  const { shop, sale, sell } = await openCounter();
-  const { time, ...order } = await sell();
-  const late = { ...order, id: "INV-9", time: time.toISOString(), businessDate: "2020-01-01" };
-  await expect(saveSale(late, sale.cart)).rejects.toThrow("The counter business date changed.");
-  expect(sales(shop)).toHaveLength(1);
 });
 
 /** The host is heard no more from the next sale on, whether it has saved that or not; `reconnect` brings it back. */

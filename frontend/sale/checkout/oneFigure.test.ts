@@ -2,22 +2,21 @@
 import { expect, test } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { dayCloseTotals } from "../../../shared/day/dayClose";
+import { customerDue } from "../../../shared/events/customerAccount";
 import { fromPaisa, toPaisa } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
-import { customerDue } from "../../core/providers/customerCredit";
+import { billFigures } from "../../../shared/sale/billFigures";
+import { repriceCart } from "../../../shared/sale/prices";
+import { stockOf } from "../../catalogue/testing/goods";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
-import { repriceCart } from "../cart/prices";
-import { billFigures } from "../screen/billFigures";
-import { NO_SPLIT } from "../screen/saleDraft";
-import { stockOf } from "../testing/goods";
-import { completeSale } from "./completeSale";
+import { NO_SPLIT } from "../draft/saleDraft";
+import { completeSale, saleFigures } from "./completeSale";
 import type { SaleToComplete } from "./saleToComplete";
-import { saleFigures } from "./settleSale";
 
 /** The same made-up carts in every run. */
 let seed = 7;

@@ -1,27 +1,17 @@
-import type { CartLine } from "../../../shared/records/sale";
+import type { SaleToBill } from "../../../shared/sale/saleToBill";
 import type { CatalogueItem } from "../../catalogue";
-import type { useShopCustomers } from "../../core/shopServer/counterQueue";
-import type { ExchangeCredit } from "../../returns";
-import type { CustomerAccountDraft, KissanCardDraft, SplitAmounts } from "../screen/saleDraft";
+import type { Shop } from "../../core/shopServer/useShop";
+import type { SaleDraft } from "../draft/saleDraft";
 
-/** A sale as it stands on the screen when the cashier completes it. Amounts are texts as typed. */
-export interface SaleToComplete {
-  cart: readonly CartLine[];
-  discountInput: string;
-  /** The shop and this bill both carry tax. */
-  hasTax: boolean;
-  showSplit: boolean;
-  splitAmounts: SplitAmounts;
-  paymentMethod: string;
+/** A sale as it stands on the screen when the cashier completes it. */
+export interface SaleToComplete extends SaleToBill {
   wholesale: boolean;
-  exchange: ExchangeCredit | null;
-  account: CustomerAccountDraft | null;
-  kissanCard: KissanCardDraft | null;
+  receiving?: SaleDraft["receiving"];
   products: readonly CatalogueItem[];
 }
 
 /** What the checkout needs of the link to the shop server. */
-export type ShopLink = Pick<ReturnType<typeof useShopCustomers>, "submit" | "pending" | "blocked" | "taxPolicy">;
+export type ShopLink = Pick<Shop, "perform" | "pending" | "blocked" | "taxPolicy">;
 
 export interface Seller {
   cashier: string;

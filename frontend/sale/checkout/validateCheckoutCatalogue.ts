@@ -1,8 +1,7 @@
 import { localDay } from "../../../shared/day/businessDay";
 import type { CartLine } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
-import { type CatalogueItem, expiryText, isExpired } from "../../catalogue";
-import { isSellableStatus } from "../cart/cannotSell";
+import { type CatalogueItem, expiryText, isExpired, isSellableStatus } from "../../catalogue";
 
 /** A medicine can't be sold before its prescription is written down. */
 export class PrescriptionMissing extends Refusal {}

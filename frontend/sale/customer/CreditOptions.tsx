@@ -1,9 +1,9 @@
-import type { KeyboardEvent } from "react";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Checkbox, NumberField } from "../../kit";
-import type { CustomerAccountDraft } from "../screen/saleDraft";
 import { accountFigures } from "./accountFigures";
+import { keepTyping } from "./keepTyping";
 
 interface Props {
   account: CustomerAccountDraft;
@@ -13,11 +13,6 @@ interface Props {
   due: number;
   mayCredit: boolean;
 }
-
-/** What is typed here is no key of the sale screen; its function keys still are. */
-const keepTyping = (event: KeyboardEvent) => {
-  if (event.target instanceof HTMLInputElement && !/^F\d+$/.test(event.key)) event.stopPropagation();
-};
 
 /** Puts the bill on the customer's account, whole or in part, at once or in instalments. */
 export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Props) {

@@ -1,16 +1,17 @@
 import { User, X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { useAuth } from "../../core/auth";
 import { useLedger } from "../../core/providers/ledger";
 import { useCustomerSalesSettings } from "../../core/settings";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
-import { type CustomerAccountDraft, useSaleDraft } from "../screen/saleDraft";
+import { useSaleDraft } from "../draft/saleDraft";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
-import { accountOf, type ChosenCustomer, type ShopCustomers } from "./customerChoice";
+import { accountOf, type ChosenCustomer } from "./customerChoice";
 import { ReceivePayment } from "./ReceivePayment";
 
 interface Props {
@@ -19,58 +20,86 @@ interface Props {
   /** What the customer has to pay; 0 while the cart is empty. */
   bill: number;
   cashier: string;
+  focusSearch(): void;
 }
 
 /** Who the bill is for, and whether it goes on the customer's account. */
-export function CustomerAccountPanel({ account, setAccount, bill, cashier }: Props) {
-  const { user, posPermissions } = useAuth();
+export function CustomerAccountPanel({ account, setAccount, bill, cashier, focusSearch }: Props) {
+  const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const [, setWholesale] = useSaleDraft("wholesale");
-  const [isSearching, setSearching] = useState(false);
+  const [, setReceiving] = useSaleDraft("receiving");
+  /** A customer is being looked for, to pay at once or on account. */
+  const [searchedFor, searchFor] = useState<"cash" | "credit" | null>(null);
   /** A recovered change empties what was typed for it. */
   const [recoveries, setRecoveries] = useState(0);
-  const isShared = user?.multiCounter === true;
-  const shop = { ...useShopCustomers(isShared, () => setRecoveries((count) => count + 1)), isShared };
+  const shop = useShop("accounts", {
+    recovered() {
+      setRecoveries((count) => count + 1);
+      setReceiving(null);
+    },
+  });
+
+  const panel = useRef<HTMLDivElement>(null);
+  const [choices, setChoices] = useState(0);
+  const goOn = useEffectEvent(() => {
+    const credit = panel.current?.querySelector<HTMLElement>("[role=checkbox]:enabled");
+    if (credit) credit.focus();
+    else focusSearch();
+  });
+  // With the cursor nowhere, a second Enter would complete the sale.
+  useEffect(() => {
+    if (choices > 0) goOn();
+  }, [choices]);
   if (!settings.customerSelection) return null;
 
+  const change = (next: CustomerAccountDraft | null) => {
+    setReceiving(null);
+    setAccount(next);
+  };
   const choose = (customer: ChosenCustomer) => {
-    setAccount(accountOf(customer));
+    change(accountOf(customer, searchedFor === "credit" && posPermissions.canCreditSale === true));
     if (customer.dealer && posPermissions.canWholesale) setWholesale(true);
-    setSearching(false);
+    searchFor(null);
+    setChoices((count) => count + 1);
   };
 
   return (
-    <div className="grid grid-cols-1 gap-2">
+    <div ref={panel} className="grid grid-cols-1 gap-2">
       {shop.blocked && shop.panel}
       {account ? (
-        <ChosenAccount
-          key={`${account.customerId} ${recoveries}`}
-          {...{ account, setAccount, bill, cashier, settings }}
-          shop={shop}
-        />
-      ) : isSearching ? (
-        <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => setSearching(false)} />
+        <ChosenAccount {...{ account, setAccount, bill, cashier, settings, shop }} onRemove={() => change(null)} />
+      ) : searchedFor ? (
+        <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => searchFor(null)} />
       ) : (
-        <button type="button" className="control customer-button" onClick={() => setSearching(true)}>
-          <User size={15} className="text-muted" aria-hidden />
-          <span className="flex-1 text-left text-muted">Walk-in customer</span>
-          {settings.creditSales && <span className="font-semibold text-accent">Credit</span>}
-        </button>
+        <div className="control customer-choice">
+          <button type="button" onClick={() => searchFor("cash")}>
+            <User size={15} aria-hidden />
+            Walk-in customer
+          </button>
+          {settings.creditSales && (
+            <button type="button" onClick={() => searchFor("credit")}>
+              Credit
+            </button>
+          )}
+        </div>
       )}
     </div>
   );
 }
 
-interface ChosenProps extends Props {
+interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "cashier"> {
   account: CustomerAccountDraft;
   settings: CustomerSalesConfig;
-  shop: ShopCustomers;
+  shop: Shop;
+  onRemove(): void;
 }
 
-function ChosenAccount({ account, setAccount, bill, cashier, settings, shop }: ChosenProps) {
-  const { user, posPermissions } = useAuth();
+function ChosenAccount({ account, setAccount, bill, cashier, settings, shop, onRemove }: ChosenProps) {
+  const { user, isShared, posPermissions } = useAuth();
+  const [receiving] = useSaleDraft("receiving");
   const due = useLedger().balanceFor("customer", account.customerId);
-  const mayReceive = !user?.multiCounter || user.role === "admin" || posPermissions.canReceivePayment === true;
+  const mayReceive = !isShared || user?.role === "admin" || posPermissions.canReceivePayment === true;
   return (
     <div className="grid grid-cols-1 gap-2 rounded-lg border border-input p-2.5">
       <div className="flex items-start gap-2">
@@ -87,12 +116,14 @@ function ChosenAccount({ account, setAccount, bill, cashier, settings, shop }: C
             )}
           </p>
         </div>
-        <IconButton icon={X} label="Remove customer" className="size-6" onClick={() => setAccount(null)} />
+        <IconButton icon={X} label="Remove customer" className="size-6" onClick={onRemove} />
       </div>
       {settings.creditSales && (
         <CreditOptions {...{ account, setAccount, bill, due }} mayCredit={posPermissions.canCreditSale === true} />
       )}
-      {due > 0 && mayReceive && <ReceivePayment account={account} cashier={cashier} shop={shop} />}
+      {(due > 0 || receiving?.amount) && mayReceive && (
+        <ReceivePayment account={account} cashier={cashier} shop={shop} />
+      )}
     </div>
   );
 }

@@ -1,18 +1,20 @@
 import { UserPlus, X } from "lucide-react";
 import { type KeyboardEvent, useMemo, useState } from "react";
+import { customerCodeIndex } from "../../../shared/events/customerCodes";
 import type { Customer } from "../../../shared/records/party";
-import { customerCodeIndex } from "../../core/providers/customerCodes";
 import { useLedger } from "../../core/providers/ledger";
+import type { Shop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
 import { digitsOnly } from "../../core/text/phones";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Badge, Button, IconButton, TextField } from "../../kit";
-import type { ChosenCustomer, ShopCustomers } from "./customerChoice";
+import type { ChosenCustomer } from "./customerChoice";
 import { NewCustomerForm } from "./NewCustomerForm";
 
 interface Props {
-  shop: ShopCustomers;
+  shop: Pick<Shop, "perform" | "blocked">;
   onChoose(customer: ChosenCustomer): void;
   onClose(): void;
 }
@@ -47,7 +49,7 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
   if (added) return <NewCustomerForm first={added} shop={shop} onAdded={onChoose} onBack={() => setAdded(null)} />;
 
   const typed = search.trim();
-  const matches = matchingCustomers(customers, codes, typed.toLowerCase());
+  const matches = foundOrWithin((text) => matchingCustomers(customers, codes, text), typed);
   const add = () => setAdded(/\d/.test(typed) ? { name: "", phone: digitsOnly(typed) } : { name: typed, phone: "" });
 
   return (

@@ -1,21 +1,22 @@
 import { useState } from "react";
-import { localDay } from "../../../shared/day/businessDay";
+import { saveCustomer } from "../../../shared/events/customer";
 import { Refusal } from "../../../shared/refusal";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
-import { createCustomerWithOpening } from "../../customers";
 import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../kit";
-import type { ChosenCustomer, ShopCustomers } from "./customerChoice";
+import type { ChosenCustomer } from "./customerChoice";
 
 interface Props {
   first: { name: string; phone: string };
-  shop: ShopCustomers;
+  shop: Pick<Shop, "perform" | "blocked">;
   onAdded(customer: ChosenCustomer): void;
   onBack(): void;
 }
 
 /** Adds a customer while the bill is being made. */
 export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
+  const [formId] = useState(() => crypto.randomUUID());
   const [name, setName] = useState(first.name);
   const [phone, setPhone] = useState(first.phone);
   const { busy, run } = useAction("Customer could not be saved.", showToast.error);
@@ -25,7 +26,7 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
     const details = { name: name.trim(), phone: digitsOnly(phone) };
     if (!details.name) throw new Refusal("Customer name is required");
     if (!isValidPhone(phone)) throw new Refusal("Enter a valid 10 or 11 digit phone number");
-    onAdded(shop.isShared ? await addToShop(shop, details) : await createCustomerWithOpening(details));
+    onAdded({ ...details, id: await shop.perform(saveCustomer, { formId, details }) });
   };
   const add = () => {
     if (!shop.blocked && may("create")) void run(store);
@@ -70,16 +71,4 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
       </div>
     </section>
   );
-}
-
-/** The shop server gives the customer an id. */
-async function addToShop(shop: ShopCustomers, details: { name: string; phone: string }): Promise<ChosenCustomer> {
-  const { customerId } = await shop.submit({
-    kind: "profile",
-    localId: null,
-    expectedRevision: null,
-    profile: { ...details, address: "", city: "", status: "Active", creditLimit: 0 },
-    opening: { amount: 0, side: "due", date: localDay(new Date()) },
-  });
-  return { ...details, id: Number(customerId) };
 }

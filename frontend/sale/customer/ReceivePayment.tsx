@@ -1,41 +1,37 @@
-import { type KeyboardEvent, useState } from "react";
-import { localDay } from "../../../shared/day/businessDay";
-import { newPaymentId, receiveCustomerPayment } from "../../core/providers/customerPayments";
+import type { KeyboardEvent } from "react";
+import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
-import type { CustomerAccountDraft } from "../screen/saleDraft";
-import type { ShopCustomers } from "./customerChoice";
+import { useSaleDraft } from "../draft/saleDraft";
+import { keepTyping } from "./keepTyping";
 
 interface Props {
   account: CustomerAccountDraft;
   cashier: string;
-  shop: ShopCustomers;
+  shop: Pick<Shop, "perform" | "blocked">;
 }
 
 /** Takes money that the customer owes from before. */
 export function ReceivePayment({ account, cashier, shop }: Props) {
-  const [typed, setTyped] = useState("");
-  const [id, setId] = useState(newPaymentId);
+  const [receiving, setReceiving] = useSaleDraft("receiving");
   const { busy, run } = useAction("Could not save payment.", showToast.error);
   const may = useFeatureGuard("Customers");
+  const typed = receiving?.amount ?? "";
   const amount = Number(typed) || 0;
   const { customerId, name } = account;
 
-  const store = async () => {
-    if (shop.isShared) {
-      const payment = { amount, method: "cash", refNo: "", description: `Payment received from ${name}` };
-      await shop.submit({ kind: "receive", localId: Number(customerId), date: localDay(new Date()), ...payment });
-    } else {
-      await receiveCustomerPayment({ id, customerId, amount, userName: cashier });
-    }
-    setTyped("");
-    setId(newPaymentId());
+  const store = async (id: string) => {
+    await shop.perform(receivePayment, { id, customerId, amount, date: currentBusinessDay(), userName: cashier });
+    setReceiving(null);
     showToast.success(`${rupees(amount)} received from ${name}`);
   };
   const receive = () => {
-    if (shop.blocked || !may("account") || !(amount > 0)) return;
-    void run(store);
+    if (!receiving || shop.blocked || !may("account") || !(amount > 0)) return;
+    void run(() => store(receiving.id));
   };
 
   return (
@@ -43,13 +39,18 @@ export function ReceivePayment({ account, cashier, shop }: Props) {
     <div
       className="flex items-end gap-2"
       onKeyDown={(event: KeyboardEvent) => {
-        if (!(event.target instanceof HTMLInputElement)) return;
-        event.stopPropagation();
-        if (event.key === "Enter" && !event.repeat) receive();
+        keepTyping(event);
+        if (event.target instanceof HTMLInputElement && event.key === "Enter" && !event.repeat) receive();
       }}
     >
       <div className="flex-1">
-        <NumberField label="Receive" placeholder="Amount" className="control-sm" value={typed} onChange={setTyped} />
+        <NumberField
+          label="Receive"
+          placeholder="Amount"
+          className="control-sm"
+          value={typed}
+          onChange={(text) => setReceiving((before) => ({ id: before?.id ?? newPaymentId(), amount: text }))}
+        />
       </div>
       <Button size="sm" busy={busy} disabled={!(amount > 0)} onClick={receive}>
         Receive

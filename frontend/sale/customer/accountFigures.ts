@@ -1,8 +1,8 @@
+import { creditLimitProblem, paidNow } from "../../../shared/events/customerAccount";
 import type { InstallmentPlan } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
-import { creditLimitProblem, paidNow } from "../../core/providers/customerCredit";
-import { buildInstallmentPlan } from "../../customers";
-import type { CustomerAccountDraft } from "../screen/saleDraft";
+import { buildInstallmentPlan } from "../../../shared/sale/installments";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 
 interface AccountFigures {
   /** What the bill adds to the customer's account. */

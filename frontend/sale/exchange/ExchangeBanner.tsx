@@ -1,7 +1,8 @@
 import { ArrowLeftRight, X } from "lucide-react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { money } from "../../../shared/money/money";
 import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
-import type { ExchangeCredit } from "../../returns";
 
 interface Props {
   credit: ExchangeCredit;
@@ -23,13 +24,16 @@ export function ExchangeBanner({ credit, total, onCancel }: Props) {
         </p>
         {total === 0 && <p className="text-sm text-muted">Add the replacement product to the cart</p>}
       </div>
-      <IconButton
-        icon={X}
-        label="Cancel exchange"
-        title="Refund the credit in cash instead"
-        className="size-6"
-        onClick={onCancel}
-      />
+      <IconButton icon={X} label="Cancel exchange" title={refundText(credit)} className="size-6" onClick={onCancel} />
     </div>
   );
+}
+
+/** What becomes of the credit when no other goods are taken for it. */
+function refundText({ amount, khata = 0 }: ExchangeCredit): string {
+  if (khata === 0) return "Refund the credit in cash instead";
+  const toAccount = `Take ${rupees(khata)} off the customer's account`;
+  return khata < amount
+    ? `${toAccount} and refund ${rupees(money(amount - khata))} in cash instead`
+    : `${toAccount} instead`;
 }

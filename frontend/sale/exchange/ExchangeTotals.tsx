@@ -1,9 +1,13 @@
+import { type ExchangeCredit, exchangeLeft } from "../../../shared/events/exchange";
 import { rupees } from "../../core/text/rupees";
-import type { ExchangeCredit } from "../../returns";
+
+const OFF_ACCOUNT = "Taken off account";
 
 /** The new bill against what the returned goods were worth. */
 export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; total: number }) {
   const difference = Math.round(total - credit.amount);
+  const toAccount = Math.round(exchangeLeft(credit, total).khata);
+  const paidBack = -difference - toAccount;
   return (
     <>
       <div className="sum-row">
@@ -14,12 +18,23 @@ export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; tota
         <span>{`Return credit (${credit.orderId})`}</span>
         <span>{`−${rupees(credit.amount)}`}</span>
       </div>
+      {toAccount > 0 && paidBack > 0 && (
+        <div className="sum-row">
+          <span>{OFF_ACCOUNT}</span>
+          <span>{rupees(toAccount)}</span>
+        </div>
+      )}
       <div className="sum-row sum-total">
-        <span>{difference > 0 ? "Customer pays" : difference < 0 ? "Give back to customer" : "Even exchange"}</span>
         {difference === 0 ? (
-          <span className="text-lg">Nothing to pay</span>
+          <>
+            <span>Even exchange</span>
+            <span className="text-lg">Nothing to pay</span>
+          </>
         ) : (
-          <span className="sum-amount">{rupees(Math.abs(difference))}</span>
+          <>
+            <span>{difference > 0 ? "Customer pays" : paidBack > 0 ? "Give back to customer" : OFF_ACCOUNT}</span>
+            <span className="sum-amount">{rupees(difference > 0 ? difference : paidBack || toAccount)}</span>
+          </>
         )}
       </div>
     </>

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { onHold } from "../../../shared/events/heldBills";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
 import { type Auth, AuthContext } from "../../core/auth";
@@ -8,8 +9,8 @@ import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
-import type { SalePermissions } from "../screen/SaleScreenContext";
-import { EMPTY_SALE, type SaleDraft, type SaleNow, useSaleDraft, useSaleNow } from "../screen/saleDraft";
+import type { SalePermissions } from "../draft/SaleScreenContext";
+import { EMPTY_SALE, type SaleDraft, type SaleNow, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { useHeldBills } from "./useHeldBills";
 
 const line = (cartId: string, more: Partial<CartLine> = {}): CartLine => ({
@@ -80,7 +81,7 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
   return { now, state, bills: () => screen.current.held };
 }
 
-const stored = () => (shop.value("pos_held_orders") ?? []) as HeldOrder[];
+const stored = () => onHold((shop.value("pos_held_orders") ?? []) as HeldOrder[]);
 const settled = () => new Promise((resolve) => setTimeout(resolve, 30));
 
 test("a held sale comes back as it was, once", async () => {
@@ -181,4 +182,31 @@ test("a role gets back what it may give itself", async () => {
   expect(cashier.now.get("cart")).toMatchObject([{ price: 100, wholesale: false }]);
   expect(cashier.now.get("discountInput")).toBe("");
   expect(cashier.now.get("account")).toMatchObject({ credit: false, paid: "" });
+});
+
+test("with the answer lost, a bill is neither held twice nor gone", async () => {
+  const { now, bills } = await openSale({ cart: [line("A")] });
+  const channel = window.posData as NonNullable<typeof window.posData>;
+  const { requestAsync } = channel;
+  /** The host stores what it is told, but is not heard until it is pressed again. */
+  const press = async (button: () => void) => {
+    channel.requestAsync = async (request) => {
+      if (request.op === "patch") await requestAsync(request);
+      throw new TypeError("Failed to fetch");
+    };
+    await act(async () => {
+      button();
+      await settled();
+    });
+    channel.requestAsync = requestAsync;
+    await act(async () => {
+      button();
+      await settled();
+    });
+  };
+  await press(() => bills().handleHold());
+  expect([stored().length, now.get("cart")]).toEqual([1, []]);
+  const [held] = bills().heldOrders as [HeldOrder];
+  await press(() => bills().restoreHeld(held));
+  expect([stored(), now.get("cart").length]).toEqual([[], 1]);
 });

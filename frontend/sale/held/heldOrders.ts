@@ -2,14 +2,13 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
-import { Refusal } from "../../../shared/refusal";
-import { changeStored } from "../../core/store/changeStored";
-import { repriceCart } from "../cart/prices";
-import { isAtCreditRate, saleCustomer } from "../screen/saleCustomer";
-import { type CustomerAccountDraft, EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../screen/saleDraft";
+import { repriceCart } from "../../../shared/sale/prices";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
+import { EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../draft/saleDraft";
 
 /** What of a sale comes back with a held bill. */
-export type HeldSale = Pick<SaleDraft, Exclude<keyof typeof EMPTY_SALE, "billEditing">>;
+export type HeldSale = Pick<SaleDraft, Exclude<keyof typeof EMPTY_SALE, "billEditing" | "receiving" | "heldId">>;
 
 /** What decides how much of a held sale comes back. */
 export interface RestoringRole {
@@ -22,12 +21,13 @@ export interface RestoringRole {
 
 /** A sale as it is held. It gets its label when it is stored. */
 export function heldOrderOf(
-  { get }: Pick<SaleNow, "get">,
+  { get, set }: SaleNow,
   account: CustomerAccountDraft | null,
   now: Date,
 ): Omit<HeldOrder, "label"> {
+  set("heldId", (id) => id || crypto.randomUUID());
   return {
-    id: crypto.randomUUID(),
+    id: get("heldId"),
     items: get("cart"),
     time: now.toISOString(),
     discountInput: get("discountInput"),
@@ -39,19 +39,6 @@ export function heldOrderOf(
     paymentMethod: get("activePaymentMethod"),
     kissanCard: get("kissanCard"),
   };
-}
-
-export async function storeHeldOrder(held: Omit<HeldOrder, "label">): Promise<void> {
-  await changeStored("pos_held_orders", [], (list) => [...list, { ...held, label: `Order ${list.length + 1}` }]);
-}
-
-/** Takes a bill off the list. Fails when it is not there any more, so that nobody gets the same bill twice. */
-export async function removeHeldOrder({ id, label }: Pick<HeldOrder, "id" | "label">): Promise<void> {
-  await changeStored("pos_held_orders", [], (list) => {
-    const left = list.filter((held) => held.id !== id);
-    if (left.length === list.length) throw new Refusal(`${label} is no longer held.`);
-    return left;
-  });
 }
 
 /** A held bill as a sale again, at today's rights and settings. */

@@ -1,18 +1,21 @@
 import { Trash2 } from "lucide-react";
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useMemo, useRef, useState } from "react";
+import { holdBill, onHold, takeHeldBill } from "../../../shared/events/heldBills";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { useAuth } from "../../core/auth";
 import { getCustomerSalesSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
-import type { SalePermissions } from "../screen/SaleScreenContext";
-import { type CustomerAccountDraft, useSaleNow } from "../screen/saleDraft";
-import { addedSince, type HeldSale, heldOrderOf, removeHeldOrder, restoredSale, storeHeldOrder } from "./heldOrders";
+import type { SalePermissions } from "../draft/SaleScreenContext";
+import { useSaleNow } from "../draft/saleDraft";
+import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
 
 export interface HeldBillsInputs {
   permissions: SalePermissions;
@@ -43,10 +46,20 @@ const NONE: readonly HeldOrder[] = [];
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const { permissions, isEditing, customer, isSaving, clearSale, focusSearch, isPanelOpen, setPanelOpen } = screen;
   const { canCreditSale = false } = useAuth().posPermissions;
-  const [heldOrders] = useStoredState("pos_held_orders", NONE);
+  const [stored] = useStoredState("pos_held_orders", NONE);
+  const heldOrders = useMemo(() => onHold(stored), [stored]);
   const [asked, ask] = useState<HeldOrder | null>(null);
   const sale = useSaleNow();
   const isBusy = useRef(false);
+
+  /** The requests that have not worked yet, by bill: sent again, each takes its bill once. */
+  const takings = useRef(new Map<string, string>());
+  const take = async ({ id, label }: Pick<HeldOrder, "id" | "label">) => {
+    const takenBy = takings.current.get(id) ?? crypto.randomUUID();
+    takings.current.set(id, takenBy);
+    await performEvent(takeHeldBill, { id, label, takenBy });
+    takings.current.delete(id);
+  };
 
   /** One bill at a time goes to the list or comes from it. */
   const move = async (work: () => Promise<void>) => {
@@ -63,9 +76,9 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
 
   const hold = async () => {
     const held = heldOrderOf(sale, customer, new Date());
-    await storeHeldOrder(held);
+    await performEvent(holdBill, held);
     // Sold while it was on its way to the list: it must not be there as well.
-    if (isSaving()) return removeHeldOrder({ ...held, label: "The order" });
+    if (isSaving()) return take({ ...held, label: "The order" });
     const next = addedSince(held.items, sale.get("cart"));
     clearSale();
     if (next.length > 0) sale.set("cart", next);
@@ -73,7 +86,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const restore = async (held: HeldOrder) => {
-    await removeHeldOrder(held);
+    await take(held);
     const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
     // What was scanned meanwhile joins the held lines.
     const scanned = sale.get("cart");
@@ -84,7 +97,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const cancel = async (held: HeldOrder) => {
-    await removeHeldOrder(held);
+    await take(held);
     showToast.success(`${held.label} cancelled.`);
   };
 

@@ -1,9 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
-import { restoreCartLine } from "../cart/lines";
 import { cartIdOf, cartLineAround, focusCartLine } from "../cartView/cartPlaces";
-import type { SalePermissions } from "../screen/SaleScreenContext";
-import { useSaleDraft } from "../screen/saleDraft";
+import type { SalePermissions } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 import { UndoToast } from "./UndoToast";
 
 export interface LineRemovalInputs {
@@ -13,6 +12,7 @@ export interface LineRemovalInputs {
   /** A sale is being saved: nothing may change now. */
   isSaving(): boolean;
   focusSearch(): void;
+  putBack(line: CartLine, place: number): void;
 }
 
 export interface LineRemoval {
@@ -32,7 +32,7 @@ interface Removed {
 
 /** Takes a line out of the sale, and offers it back for a few seconds. */
 export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
-  const { permissions, selectedId, select, isSaving, focusSearch } = screen;
+  const { permissions, selectedId, select, isSaving, focusSearch, putBack } = screen;
   const [cart, setCart] = useSaleDraft("cart");
   const [removed, setRemoved] = useState<Removed | null>(null);
   const next = useRef<number>(undefined);
@@ -66,7 +66,7 @@ export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
         onDismiss={() => setRemoved(null)}
         onUndo={() => {
           if (!permissions.canEditCart || isSaving()) return;
-          setCart((lines) => restoreCartLine(lines, removed.line, removed.place));
+          putBack(removed.line, removed.place);
           setRemoved(null);
         }}
       />

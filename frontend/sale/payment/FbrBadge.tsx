@@ -9,7 +9,7 @@ import { useFbrQueueCounts } from "../checkout/useFbrQueueCounts";
 
 /** How the bills' way to the tax authority stands, and the list of what is under way. */
 export function FbrBadge() {
-  const isOn = useStored(["pos_fbr_settings"], isFbrEnabled);
+  const isOn = useStored(isFbrEnabled);
   const { pending, failed } = useFbrQueueCounts(isOn);
   const [rows, setRows] = useState<readonly FbrQueueEntry[] | null>(null);
   const place = useRef<HTMLDivElement>(null);

@@ -2,15 +2,15 @@ import { CreditCard } from "lucide-react";
 import { getAgriSettings, getBusinessTypeId } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { Button } from "../../kit";
-import { useSaleScreen } from "../screen/SaleScreenContext";
-import { useSaleDraft } from "../screen/saleDraft";
+import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 
 /** Whether the shop sells to farmers at all, and whether it takes their card. */
-export function useKissanCardShop(): { isAgri: boolean; takesCard: boolean } {
-  return useStored(["biz_type", "agri_settings"], () => {
-    const isAgri = getBusinessTypeId() === "agri";
-    return { isAgri, takesCard: isAgri && getAgriSettings().kissanCard };
-  });
+export const useKissanCardShop = () => useStored(kissanCardShop);
+
+function kissanCardShop(): { isAgri: boolean; takesCard: boolean } {
+  const isAgri = getBusinessTypeId() === "agri";
+  return { isAgri, takesCard: isAgri && getAgriSettings().kissanCard };
 }
 
 /** Pays the whole bill with a farmer's Kissan Card, or leaves that again. */

@@ -1,6 +1,6 @@
 import { CreditCard, X } from "lucide-react";
 import { IconButton, TextField } from "../../kit";
-import { useSaleDraft } from "../screen/saleDraft";
+import { useSaleDraft } from "../draft/saleDraft";
 import { useKissanCardShop } from "./KissanCardButton";
 
 /** Whose Kissan Card pays the bill. */

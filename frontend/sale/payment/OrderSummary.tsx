@@ -1,14 +1,15 @@
 import { useRef } from "react";
+import { cancelExchange } from "../../../shared/events/exchange";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { howMany } from "../../core/text/format";
 import { Button, useAction } from "../../kit";
-import { cancelExchange } from "../../returns";
 import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
+import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 import { ExchangeBanner } from "../exchange/ExchangeBanner";
 import { WholesaleToggle } from "../exchange/WholesaleToggle";
 import { RxPanel } from "../prescription/RxPanel";
-import { useSaleScreen } from "../screen/SaleScreenContext";
-import { useSaleDraft } from "../screen/saleDraft";
 import { FbrBadge } from "./FbrBadge";
 import { KissanCardPanel } from "./KissanCardPanel";
 import { SummaryFooter } from "./SummaryFooter";
@@ -45,7 +46,7 @@ export function OrderSummary() {
 
 /** What a sale can need besides its lines: each shows only when it does. */
 function SalePanels() {
-  const { figures, customer, exchange, setExchange, isEditing, cashier, clearSale } = useSaleScreen();
+  const { figures, customer, exchange, setExchange, isEditing, cashier, clearSale, focusSearch } = useSaleScreen();
   const [cart, setCart] = useSaleDraft("cart");
   const [, setAccount] = useSaleDraft("account");
   const [wholesale, setWholesale] = useSaleDraft("wholesale");
@@ -61,7 +62,7 @@ function SalePanels() {
           total={hasLines ? figures.total : 0}
           onCancel={() =>
             refund.run(async () => {
-              await cancelExchange(exchange.returnId);
+              await performEvent(cancelExchange, exchange);
               setExchange(null);
             })
           }
@@ -73,6 +74,7 @@ function SalePanels() {
         cart={cart}
         setCart={(next) => (next.length > 0 ? setCart(next) : clearSale())}
         customerName={customer?.name}
+        focusSearch={focusSearch}
       />
       {!isEditing && (
         <>
@@ -81,6 +83,7 @@ function SalePanels() {
             setAccount={setAccount}
             bill={hasLines ? figures.due : 0}
             cashier={cashier}
+            focusSearch={focusSearch}
           />
           <KissanCardPanel />
         </>

@@ -1,8 +1,8 @@
 import { X } from "lucide-react";
 import { formatMoney } from "../../core/text/format";
 import { classes, IconButton, NumberField } from "../../kit";
-import { useSaleScreen } from "../screen/SaleScreenContext";
-import { useSaleDraft } from "../screen/saleDraft";
+import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 
 const METHODS = [
   ["card", "Card"],

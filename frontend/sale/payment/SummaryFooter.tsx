@@ -2,9 +2,9 @@ import { Check, CreditCard } from "lucide-react";
 import type { RefObject } from "react";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button } from "../../kit";
+import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 import { PosCheckoutShortcut } from "../exchange/PosCheckoutShortcut";
-import { useSaleScreen } from "../screen/SaleScreenContext";
-import { useSaleDraft } from "../screen/saleDraft";
 import { KissanCardButton } from "./KissanCardButton";
 
 /** What can be done with the sale: completing it, and everything that takes its place. */

@@ -3,9 +3,9 @@ import { ProductIcon } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatMoney } from "../../core/text/format";
 import { Badge, classes, IconButton, Kbd, NumberField, Switch } from "../../kit";
+import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 import { ExchangeTotals } from "../exchange/ExchangeTotals";
-import { useSaleScreen } from "../screen/SaleScreenContext";
-import { useSaleDraft } from "../screen/saleDraft";
 import { SplitPayment } from "./SplitPayment";
 
 /** What the bill comes to, and what changes it as a whole. */

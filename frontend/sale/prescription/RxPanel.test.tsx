@@ -27,6 +27,7 @@ test.each([
           cart = next;
         }}
         customerName="Nadia"
+        focusSearch={() => undefined}
       />,
     ),
   );

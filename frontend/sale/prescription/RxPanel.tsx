@@ -3,16 +3,18 @@ import { type KeyboardEvent, useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import { showToast } from "../../core/showToast";
 import { Button, TextField } from "../../kit";
+import { keepTyping } from "../customer/keepTyping";
 import { RX_PANEL } from "./focusPatient";
 
 interface Props {
   cart: readonly CartLine[];
   setCart(cart: readonly CartLine[]): void;
   customerName?: string;
+  focusSearch(): void;
 }
 
 /** Asks for the prescription of the medicines that need one. */
-export function RxPanel({ cart, setCart, customerName = "" }: Props) {
+export function RxPanel({ cart, setCart, customerName = "", focusSearch }: Props) {
   const [patient, setPatient] = useState(customerName);
   const [doctor, setDoctor] = useState("");
   const [ref, setRef] = useState("");
@@ -29,9 +31,11 @@ export function RxPanel({ cart, setCart, customerName = "" }: Props) {
       return showToast.error("Enter the patient and the doctor from the prescription");
     }
     setCart(cart.map((line) => (line.rx ? { ...line, rxOk: true, rxInfo } : line)));
+    // With the cursor nowhere, a second Enter would complete the sale.
+    focusSearch();
   };
   const keepKeys = (event: KeyboardEvent) => {
-    event.stopPropagation();
+    keepTyping(event);
     if (event.key !== "Enter" || event.target instanceof HTMLButtonElement) return;
     event.preventDefault();
     record();

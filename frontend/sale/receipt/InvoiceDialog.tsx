@@ -1,7 +1,8 @@
 import { useRef } from "react";
+import { WhatsAppReceiptButton } from "../../customers";
 import { Button, Dialog, DialogContent, DialogHeading } from "../../kit";
 import type { PrintableOrder } from "../../printing";
-import { GodownSlipButton, WhatsAppReceiptButton } from "../../stock";
+import { GodownSlipButton } from "../../stock";
 import { ReceiptDialogBody } from "./ReceiptDialogBody";
 import "./receipt.css";
 

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { findByCode } from "../../catalogue";
+import { item } from "../../catalogue/testing/goods";
 import { matchesRecordSearch, sortByScore } from "../../core/text/searchMatching";
-import { ean13CheckDigit } from "../../labels";
-import { item } from "../testing/goods";
 import { autoBatch } from "./autoBatch";
-import { findByCode } from "./codeIndex";
 import { resolveScan, splitMultiplier } from "./resolveScan";
 import { matchesSearch, searchPriority, searchText } from "./searchItems";
 

@@ -1,7 +1,6 @@
 import { useEffect } from "react";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, codeIndex } from "../../catalogue";
 import { suggestionsFor } from "../search/suggestions";
-import { codeIndex } from "./codeIndex";
 import { searchTexts } from "./searchItems";
 
 /** As long as a key press may have to wait. */

@@ -1,12 +1,13 @@
 import { Minus, Plus, ShoppingCart } from "lucide-react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import type { BillFigures } from "../../../shared/sale/billFigures";
 import { ProductIcon, ProductImage } from "../../catalogue";
 import { howMany } from "../../core/text/format";
+import { tightRupees } from "../../core/text/rupees";
 import { Badge, Button, Dialog, DialogContent, DialogHeading, IconButton } from "../../kit";
-import type { BillFigures } from "./billFigures";
-import { useSaleScreen } from "./SaleScreenContext";
-import { useSaleDraft } from "./saleDraft";
+import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 
 interface BarProps {
   cart: readonly CartLine[];
@@ -20,7 +21,7 @@ export function CartBar({ cart, total, onOpen }: BarProps) {
     <Button variant="main" size="lg" icon={ShoppingCart} className="justify-start md:hidden" onClick={onOpen}>
       Cart
       {cart.length > 0 && <Badge>{itemCount(cart)}</Badge>}
-      <span className="flex-1 text-right">{`Rs.${Math.round(total).toLocaleString()}`}</span>
+      <span className="flex-1 text-right">{tightRupees(Math.round(total))}</span>
     </Button>
   );
 }
@@ -53,7 +54,7 @@ export function CartSheet({ cart, onStep, onClose }: SheetProps) {
               <div className="min-w-0 flex-1">
                 <p className="truncate font-strong">{line.name}</p>
                 <p className="truncate text-sm text-muted">{line.sku}</p>
-                <p>{`Rs.${(line.price * line.quantity).toLocaleString()}`}</p>
+                <p>{tightRupees(line.price * line.quantity)}</p>
               </div>
               <IconButton icon={Minus} label={`Less of ${line.name}`} onClick={() => onStep(line.cartId, -1)} />
               <span className="min-w-6 text-center font-strong">{line.quantity}</span>
@@ -94,7 +95,7 @@ function SheetTotals({ figures }: { figures: BillFigures }) {
       {rows.map(([name, amount]) => (
         <div key={name} className="flex justify-between last:text-lg last:font-strong">
           <dt>{name}</dt>
-          <dd>{`Rs.${amount.toLocaleString()}`}</dd>
+          <dd>{tightRupees(amount)}</dd>
         </div>
       ))}
     </dl>

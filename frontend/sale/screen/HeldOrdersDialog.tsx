@@ -100,7 +100,10 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
       </span>
       {items.slice(0, SHOWN_LINES).map((line) => (
         <span key={line.cartId} className="flex justify-between gap-3 text-muted">
-          <span className="truncate">{`${line.name} × ${line.quantity}`}</span>
+          <span className="flex min-w-0 gap-1">
+            <bdi className="truncate">{line.name}</bdi>
+            <span className="flex-none">{`× ${line.quantity}`}</span>
+          </span>
           <span className="flex-none">{rupees(line.price * line.quantity)}</span>
         </span>
       ))}

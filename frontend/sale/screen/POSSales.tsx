@@ -1,28 +1,29 @@
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
+import { withTime } from "../../../shared/day/recordTime";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { getScaleBarcode, useGodownSettings } from "../../core/settings";
-import { useShopCustomers } from "../../core/shopServer/counterQueue";
+import { getScaleBarcode, type PosAction, useGodownSettings } from "../../core/settings";
+import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useWorkTabActive } from "../../kit";
 import { editProducts } from "../billEdit/editProducts";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";
 import { focusCartLine } from "../cartView/cartPlaces";
+import { PosCartContext } from "../draft/PosCartContext";
+import type { SaleScreen } from "../draft/SaleScreenContext";
+import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
+import { EMPTY_SALE, type SaleDraft, useSaleDraft } from "../draft/saleDraft";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { resolveScan } from "../scan/resolveScan";
 import { useReadyLookups } from "../scan/useReadyLookups";
 import { cartOperations } from "./cartOperations";
-import { withDeliveries } from "./godownDelivery";
+import { withDeliveries, withoutDeliveries } from "./godownDelivery";
 import { isPopupOpen } from "./openPopups";
-import { PosCartContext } from "./PosCartContext";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
-import type { SaleScreen } from "./SaleScreenContext";
-import { isAtCreditRate, saleCustomer } from "./saleCustomer";
-import { EMPTY_SALE, type SaleDraft, useSaleDraft } from "./saleDraft";
 import { useCheckout } from "./useCheckout";
 import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
 import { usePosScreenKeys } from "./usePosScreenKeys";
@@ -35,7 +36,7 @@ import "./saleScreen.css";
 
 /** Where the shop sells. */
 export function POSSales() {
-  const { user, posPermissions } = useAuth();
+  const { user, isShared, posPermissions } = useAuth();
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
   const { products: stored, loading } = useProducts();
@@ -54,9 +55,10 @@ export function POSSales() {
 
   const hasGodown = godown.enabled && !isEditing;
   useLayoutEffect(() => {
-    const placed = hasGodown ? withDeliveries(cart, products) : cart;
+    if (isEditing) return;
+    const placed = godown.enabled ? withDeliveries(cart, products) : withoutDeliveries(cart);
     if (placed !== cart) sale.set("cart", placed);
-  }, [hasGodown, sale, cart, products]);
+  }, [isEditing, godown.enabled, sale, cart, products]);
 
   const focusSearch = () => {
     setLeftView("cart");
@@ -67,16 +69,14 @@ export function POSSales() {
     removal.dismissUndo();
   };
 
-  const isShared = user?.multiCounter === true;
-  const shop = useShopCustomers(
-    isShared,
-    ({ order }) => {
+  const shop = useShop("accounts", {
+    recoversSales: true,
+    recovered({ order }) {
       if (!order) return;
-      popups.showReceipt(order);
+      popups.showReceipt(withTime(order));
       emptySale();
     },
-    true,
-  );
+  });
 
   const checkout = useCheckout({
     permissions,
@@ -92,6 +92,7 @@ export function POSSales() {
       exchange,
       account: saleCustomer(sale.get("account"), state.customerSales),
       kissanCard: sale.get("kissanCard"),
+      receiving: sale.get("receiving"),
       products,
     }),
     setExchange,
@@ -105,11 +106,10 @@ export function POSSales() {
     clearSale: emptySale,
     showReceipt: popups.showReceipt,
     saveAlone,
-    ...(isShared && { shop }),
+    shop,
   });
   const handleCheckout = isEditing ? edit.openReview : checkout.handleCheckout;
 
-  const removal = useLineRemoval({ permissions, selectedId, select, isSaving, focusSearch });
   const clearSale = () => {
     if (!isSaving()) emptySale();
   };
@@ -133,6 +133,14 @@ export function POSSales() {
     isSaving,
     whenFree,
   });
+  const removal = useLineRemoval({
+    permissions,
+    selectedId,
+    select,
+    isSaving,
+    focusSearch,
+    putBack: lines.putBack,
+  });
   const pick = useProductPick({ canEditCart: permissions.canEditCart, addToCart: lines.addToCart, focusSearch });
   const notFound = (code: string) => showToast.error(`Nothing found for ${code}.`);
   const notReady = loading ? () => showToast.error("Products are still loading. Scan again in a moment.") : undefined;
@@ -154,8 +162,8 @@ export function POSSales() {
     },
   });
 
-  // The split payment has its keys to itself, as a popup would. Without lines it isn't there.
-  const isHeldBack = () => (showSplit && cart.length > 0) || isPopupOpen();
+  // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there.
+  const isHeldBack = (action?: PosAction) => (showSplit && cart.length > 0 && action !== "checkout") || isPopupOpen();
   usePosScreenKeys({
     isActive,
     sale,

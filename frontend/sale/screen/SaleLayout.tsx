@@ -4,13 +4,13 @@ import type { CatalogueItem } from "../../catalogue";
 import type { TimedSale } from "../../core/providers/orders";
 import { orSayUnprinted, printOrderReceipt } from "../../printing";
 import { CartView, type CartViewProps } from "../cartView/CartView";
+import { type SaleScreen, SaleScreenContext } from "../draft/SaleScreenContext";
+import type { SaleDraft } from "../draft/saleDraft";
 import { OrderSummary } from "../payment/OrderSummary";
 import { DraftReceiptPreview } from "../receipt/DraftReceiptPreview";
 import { BrowseGrid } from "../search/BrowseGrid";
 import { ProductSearch } from "../search/ProductSearch";
 import { CartBar } from "./CartSheet";
-import { type SaleScreen, SaleScreenContext } from "./SaleScreenContext";
-import type { SaleDraft } from "./saleDraft";
 import type { ProductPick } from "./useProductPick";
 
 interface Props extends CartViewProps {

@@ -2,11 +2,11 @@ import type { CartLine } from "../../../shared/records/sale";
 import type { CatalogueItem } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { ReturnModal } from "../../returns";
+import { useSaleScreen } from "../draft/SaleScreenContext";
 import type { HeldBills } from "../held/useHeldBills";
 import { InvoiceDialog } from "../receipt/InvoiceDialog";
 import { CartSheet } from "./CartSheet";
 import { HeldOrdersDialog } from "./HeldOrdersDialog";
-import { useSaleScreen } from "./SaleScreenContext";
 import type { useScreenPopups } from "./useScreenPopups";
 
 interface Props {

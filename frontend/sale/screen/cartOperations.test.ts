@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { CartLine } from "../../../shared/records/sale";
+import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
-import { type Goods, item } from "../testing/goods";
+import type { SalePermissions } from "../draft/SaleScreenContext";
+import { saleIn } from "../draft/saleDraft";
 import { cartOperations } from "./cartOperations";
-import { withDeliveries } from "./godownDelivery";
-import type { SalePermissions } from "./SaleScreenContext";
-import { saleIn } from "./saleDraft";
+import { withDeliveries, withoutDeliveries } from "./godownDelivery";
 
 const told: string[] = [];
 vi.spyOn(showToast, "info").mockImplementation((text) => void told.push(text));
@@ -82,6 +83,25 @@ test("what was in the cart before the shop had a godown gets a place as well", (
     { fromGodown: true, stock: 4, dukaanStock: 0, godownStock: 4 },
   ]);
   expect(withDeliveries(placed, goods)).toBe(placed);
+});
+
+test("once the godown is switched off, all goods lie in the shop", () => {
+  const { addToCart, sale } = counter({ godown: true });
+  addToCart(item({ id: 1, stock: 9, godownStock: 9 }));
+  const all = withoutDeliveries(sale.get("cart"));
+  expect(all).toMatchObject([{ stock: 9 }]);
+  expect(all[0]).not.toHaveProperty("fromGodown");
+  expect(withoutDeliveries(all)).toBe(all);
+});
+
+test("a removed line comes back at the price of the sale as it is then", () => {
+  const { addToCart, putBack, sale } = counter();
+  addToCart(item({ id: 1, price: 100, attributes: { wholesale_price: "85" } }));
+  const [line] = sale.get("cart") as [CartLine];
+  sale.set("cart", []);
+  sale.set("wholesale", true);
+  putBack(line, 0);
+  expect(sale.get("cart")).toMatchObject([{ price: 85, wholesale: true }]);
 });
 
 test("what is scanned while a sale is saved waits for the next one, and nothing else changes", () => {

@@ -1,14 +1,14 @@
 import { editLineTrade } from "../../../shared/money/tradeOffer";
 import type { CartLine } from "../../../shared/records/sale";
 import type { GodownConfig } from "../../../shared/records/settings";
+import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
-import { addLine, cartIdOf, requested, setLineQty, stepLine } from "../cart/lines";
-import { repriceCart } from "../cart/prices";
+import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
+import type { SalePermissions } from "../draft/SaleScreenContext";
+import type { SaleNow } from "../draft/saleDraft";
 import { deliverFrom, deliveryOf } from "./godownDelivery";
-import type { SalePermissions } from "./SaleScreenContext";
-import type { SaleNow } from "./saleDraft";
 
 interface Inputs {
   sale: SaleNow;
@@ -62,6 +62,13 @@ export function cartOperations(inputs: Inputs) {
       // At once, so that the next scan finds an empty box.
       sale.set("cartSearch", "");
       whenFree(() => add(item, qty));
+    },
+
+    /** Puts a removed line back where it was, at the price that it has in the sale as it is now. */
+    putBack(line: CartLine, place: number): void {
+      // A saved bill keeps the rates that it was made with.
+      const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());
+      sale.set("cart", (cart) => restoreCartLine(cart, priced, place));
     },
 
     updateQty(cartId: string, change: 1 | -1): void {

@@ -1,3 +1,4 @@
+import { roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { type CatalogueItem, dukaanOf, godownOf } from "../../catalogue";
 import { soldItems } from "../checkout/validateCheckoutCatalogue";
@@ -22,6 +23,14 @@ export function withDeliveries(cart: readonly CartLine[], products: readonly Cat
     const item = line.fromGodown === undefined ? items.get(line.productId ?? 0) : undefined;
     return item ? { ...line, ...deliveryOf(item, undefined) } : line;
   });
+}
+
+/** The cart of a shop whose godown was switched off: all goods lie in the shop. The same cart where none had a place. */
+export function withoutDeliveries(cart: readonly CartLine[]): readonly CartLine[] {
+  if (cart.every(({ fromGodown }) => fromGodown === undefined)) return cart;
+  return cart.map(({ fromGodown, dukaanStock = 0, godownStock = 0, ...line }) =>
+    fromGodown === undefined ? line : { ...line, stock: roundQty(dukaanStock + godownStock) },
+  );
 }
 
 /** The line served from the other place, as far as that has enough; null when there is nothing. */

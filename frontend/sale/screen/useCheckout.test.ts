@@ -2,12 +2,12 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../../shared/records/sale";
+import { stockOf } from "../../catalogue/testing/goods";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../cart/lines";
-import { stockOf } from "../testing/goods";
-import { EMPTY_SALE, type SaleDraft } from "./saleDraft";
-import { salePermissions } from "./salePermissions";
+import { EMPTY_SALE, type SaleDraft } from "../draft/saleDraft";
+import { salePermissions } from "../draft/salePermissions";
 import { useCheckout } from "./useCheckout";
 
 const MAY_SELL = salePermissions({ canCompleteSale: true }, { isEditing: false, taxEnabled: false });

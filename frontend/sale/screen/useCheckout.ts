@@ -1,16 +1,17 @@
 import { useEffect, useState } from "react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
-import { type ExchangeCredit, pendingExchangeCredit } from "../../returns";
+import { pendingExchangeCredit } from "../../returns";
 import { Question } from "../checkout/checkSale";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
+import type { SalePermissions } from "../draft/SaleScreenContext";
 import { focusPatient } from "../prescription/focusPatient";
-import type { SalePermissions } from "./SaleScreenContext";
 
 /** A second press of the same button is no second sale. */
 const PRESS_AGAIN_MS = 550;

@@ -8,8 +8,8 @@ type ScreenActions = Partial<Record<PosAction, (() => void) | false>>;
 
 interface Inputs {
   isActive: boolean;
-  /** A popup has the keys. */
-  isHeldBack(): boolean;
+  /** Something else has the keys, or all but this one. */
+  isHeldBack(action?: PosAction): boolean;
   /** In the order in which they are asked when two have the same key. */
   actions: ScreenActions;
   /** Removes the current line; absent where there is none. */
@@ -20,26 +20,27 @@ interface Inputs {
 export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeCurrent }: Inputs): void {
   const keys = usePosShortcuts();
   const named = useEffectEvent((name: string) => actions[name as PosAction] || undefined);
-  const withKey = useEffectEvent((key: string) => {
-    const found = Object.entries(actions).find(([name, run]) => run && keys[name as PosAction] === key);
-    return found?.[1] || undefined;
-  });
+  const withKey = useEffectEvent((key: string) =>
+    (Object.keys(actions) as PosAction[]).find((name) => named(name) && keys[name] === key),
+  );
 
   const press = useEffectEvent((event: KeyboardEvent) => {
-    const action = event.key === "Delete" ? removeCurrent : withKey(event.key);
-    if (!action || event.defaultPrevented || event.repeat || hasModifier(event) || isHeldBack()) return;
-    event.preventDefault();
+    if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
+    const name = withKey(event.key);
     if (event.key === "Delete") {
-      action();
-    } else {
+      if (!removeCurrent || isHeldBack()) return;
+      event.preventDefault();
+      removeCurrent();
+    } else if (name && !isHeldBack(name)) {
+      event.preventDefault();
       commitTypedQuantity();
-      withKey(event.key)?.();
+      named(name)?.();
     }
   });
 
   const runCustom = useEffectEvent((event: CustomEvent<CustomShortcutDetail>) => {
     const { detail } = event;
-    if (detail.handled || isHeldBack() || !named(detail.action)) return;
+    if (detail.handled || isHeldBack(detail.action as PosAction) || !named(detail.action)) return;
     detail.handled = true;
     commitTypedQuantity();
     named(detail.action)?.();

@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
+import type { PosAction } from "../../core/settings";
 import { focusCartFilter } from "../cartView/cartPlaces";
+import type { SaleScreen } from "../draft/SaleScreenContext";
+import type { SaleDraft, SaleNow } from "../draft/saleDraft";
 import type { HeldBills } from "../held/useHeldBills";
 import { INVOICE_NAME } from "../receipt/InvoiceDialog";
 import { fieldOf, isPopupOnTop } from "./openPopups";
-import type { SaleScreen } from "./SaleScreenContext";
-import type { SaleDraft, SaleNow } from "./saleDraft";
 import { usePosKeyboardShortcuts } from "./usePosKeyboardShortcuts";
 
 type ScreenParts = "permissions" | "isEditing" | "discountField" | "isComplete" | "clearSale" | "openReturn";
@@ -15,8 +16,8 @@ interface Inputs extends Pick<SaleScreen, ScreenParts> {
   sale: SaleNow;
   hasLines: boolean;
   leftView: SaleDraft["leftView"];
-  /** Something else has the keys. */
-  isHeldBack(): boolean;
+  /** Something else has the keys, or all but this one. */
+  isHeldBack(action?: PosAction): boolean;
   selectedId: string;
   select(cartId: string): void;
   removeItem(cartId: string): void;

@@ -1,23 +1,24 @@
 import { useLayoutEffect, useMemo } from "react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { billFigures } from "../../../shared/sale/billFigures";
+import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import { usePosDraftState } from "../../core/posDrafts";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings } from "../../core/settings";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
-import { type ExchangeCredit, pendingExchangeCredit } from "../../returns";
-import { repriceCart } from "../cart/prices";
-import { billFigures } from "./billFigures";
-import { isAtCreditRate, saleCustomer } from "./saleCustomer";
-import { useSaleDraft, useSaleNow } from "./saleDraft";
-import { salePermissions } from "./salePermissions";
+import { pendingExchangeCredit } from "../../returns";
+import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
+import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { salePermissions } from "../draft/salePermissions";
 
 /** The sale in progress with all that follows from it: what it comes to, whose it is, and what may be done with it. */
 export function useSaleState() {
   const { posPermissions } = useAuth();
   const [tradeOffers] = useStoredState("pos_trade_discount_enabled", true);
   const customerSales = useCustomerSalesSettings();
-  const taxEnabled = useStored(["pos_tax_enabled"], getTaxEnabled);
-  const taxRate = useStored(["pos_tax_rate"], getTaxRatePercent);
+  const taxEnabled = useStored(getTaxEnabled);
+  const taxRate = useStored(getTaxRatePercent);
 
   const sale = useSaleNow();
   const [cart] = useSaleDraft("cart");

@@ -5,7 +5,7 @@ import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button, EmptyState, SearchField, SelectField, TextField } from "../../kit";
 import { ProductCard } from "../cartView/ProductCard";
 import { ProductCardOptions } from "../cartView/ProductCardOptions";
-import { useSaleDraft } from "../screen/saleDraft";
+import { useSaleDraft } from "../draft/saleDraft";
 import { ALL_CATEGORIES, browseProducts, GRID_LIMIT } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
 import { groupStock, hasColor, type ProductGroup } from "./productGroups";

@@ -5,7 +5,7 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatDate } from "../../core/text/format";
 import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../kit";
-import { useSaleDraft } from "../screen/saleDraft";
+import { useSaleDraft } from "../draft/saleDraft";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";
 import { handlePosSearchKey } from "./searchKeys";
@@ -65,6 +65,7 @@ export function ProductSearch({ box, selectedId, products, notReady, notFound, i
           aria-activedescendant={isOpen && highlighted >= 0 ? rowId(highlighted) : undefined}
           placeholder="Search or scan barcode..."
           spellCheck={false}
+          data-cursor-rests
           value={text}
           onChange={(event) => {
             setText(event.currentTarget.value);

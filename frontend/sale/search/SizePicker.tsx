@@ -1,5 +1,6 @@
 import { useMemo, useRef } from "react";
 import { type CatalogueItem, ProductImage } from "../../catalogue";
+import { tightRupees } from "../../core/text/rupees";
 import { Badge, classes, Dialog, DialogContent, DialogHeading, Kbd } from "../../kit";
 import { ColorName } from "../cartView/ProductCardOptions";
 import { type ProductGroup, retailPrice } from "./productGroups";
@@ -81,7 +82,7 @@ function CardTexts({ card: { variant, label, ...card }, number, hasPrice, hasCol
         </span>
       )}
       <span className="mt-1 flex flex-wrap items-center gap-1.5">
-        {hasPrice && <span>{`Rs.${retailPrice(variant).toLocaleString()}`}</span>}
+        {hasPrice && <span>{tightRupees(retailPrice(variant))}</span>}
         <Badge tone={card.isDisabled ? "bad" : card.isLow ? "warn" : "good"}>{stock}</Badge>
       </span>
     </>

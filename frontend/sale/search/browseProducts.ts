@@ -1,6 +1,5 @@
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, isSellableStatus } from "../../catalogue";
 import { matchesAmountSearch, matchesRecordSearch, matchesTextPrefix } from "../../core/text/searchMatching";
-import { isSellableStatus } from "../cart/cannotSell";
 import { groupByProduct, type ProductGroup, retailPrice } from "./productGroups";
 
 /** The most products that the grid draws. */

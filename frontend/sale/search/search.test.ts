@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
-import { item as goods } from "../testing/goods";
+import { item as goods } from "../../catalogue/testing/goods";
 import { browseProducts } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
 import { groupByProduct, type ProductGroup } from "./productGroups";

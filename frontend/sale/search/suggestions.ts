@@ -1,5 +1,4 @@
-import type { CatalogueItem } from "../../catalogue";
-import { isSellableStatus } from "../cart/cannotSell";
+import { type CatalogueItem, isSellableStatus } from "../../catalogue";
 import { readRequest } from "../scan/resolveScan";
 import { matchesSearch, searchPriority, searchTexts } from "../scan/searchItems";
 import { groupByProduct, type ProductGroup } from "./productGroups";

@@ -1,7 +1,7 @@
-import { money, wholeRupees } from "../../../shared/money/money";
-import type { CartLine } from "../../../shared/records/sale";
-import { Refusal } from "../../../shared/refusal";
-import type { SplitAmounts } from "./saleDraft";
+import { money, wholeRupees } from "../money/money";
+import type { CartLine } from "../records/sale";
+import { Refusal } from "../refusal";
+import type { SplitAmounts } from "./saleToBill";
 
 /** The amounts of a sale in rupees; whole ones, but for the last two. */
 export interface BillFigures {

@@ -1,5 +1,5 @@
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
-import type { CustomerAccountDraft } from "./saleDraft";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 
 /** The chosen customer as the shop's settings allow it: the same object where they ask for no change. */
 export function saleCustomer(

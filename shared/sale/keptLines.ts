@@ -1,5 +1,5 @@
-import { roundQty } from "../../../shared/money/quantities";
-import type { CartLine } from "../../../shared/records/sale";
+import { roundQty } from "../money/quantities";
+import type { CartLine } from "../records/sale";
 
 /** What the customer still has of a bill: its lines less what was given back of them. */
 export function keptLines(lines: readonly CartLine[], returned: ReadonlyMap<string, number>): CartLine[] {

@@ -1,6 +1,6 @@
-import { money } from "../../../shared/money/money";
-import { tradeOfferAmount } from "../../../shared/money/tradeOffer";
-import type { CartLine } from "../../../shared/records/sale";
+import { money } from "../money/money";
+import { tradeOfferAmount } from "../money/tradeOffer";
+import type { CartLine } from "../records/sale";
 
 /**
  * A line at the price of the sale's mode: wholesale, the customer's credit rate, or retail; less its trade offer. Every

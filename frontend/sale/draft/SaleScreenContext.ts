@@ -1,8 +1,8 @@
 import { createContext, type RefObject, useContext } from "react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
+import type { BillFigures } from "../../../shared/sale/billFigures";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import type { TimedSale } from "../../core/providers/orders";
-import type { ExchangeCredit } from "../../returns";
-import type { BillFigures } from "./billFigures";
-import type { CustomerAccountDraft } from "./saleDraft";
 
 /** What the role may do here now: less while a saved bill is edited. */
 export interface SalePermissions {

@@ -1,11 +1,4 @@
-import type { LedgerEntry } from "../../../shared/records/ledger";
-import type { CartLine, SaleOrder } from "../../../shared/records/sale";
-
-/** The exchange credit that a sale uses, and the bill's total before it. */
-export interface ExchangeRequest {
-  returnId: string;
-  saleTotal: number;
-}
+import type { SaleOrder } from "../records/sale";
 
 /** Differ whenever the same sale is saved again, or are written by the host. */
 const PASSING = /^(?:checkoutFingerprint|time|createdAt|updatedAt|fbr.*)$/s;
@@ -19,13 +12,8 @@ function stable(value: unknown): unknown {
 }
 
 /** By which a sale that is saved twice is recognised as the same one. */
-export async function checkoutFingerprint(
-  order: SaleOrder,
-  lines: readonly CartLine[],
-  ledger: readonly LedgerEntry[],
-  exchange?: ExchangeRequest,
-): Promise<string> {
-  const text = JSON.stringify(stable({ version: 1, order, lines, ledger, exchange }));
+export async function checkoutFingerprint(order: SaleOrder): Promise<string> {
+  const text = JSON.stringify(stable({ version: 2, order }));
   const hash = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));
   return Array.from(new Uint8Array(hash), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }

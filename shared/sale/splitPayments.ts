@@ -1,6 +1,6 @@
-import { wholePaisa } from "../../../shared/money/money";
-import type { PaymentSplit } from "../../../shared/records/sale";
-import { Refusal } from "../../../shared/refusal";
+import { wholePaisa } from "../money/money";
+import type { PaymentSplit } from "../records/sale";
+import { Refusal } from "../refusal";
 
 /** How a bill is paid when the other methods take what was typed, and cash the rest. */
 export function splitPayments(

@@ -1,38 +1,8 @@
 import { useMemo } from "react";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import type { CustomerAccountDraft, KissanCardDraft, SplitAmounts } from "../../../shared/sale/saleToBill";
 import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
 import { type NextValue, resolved } from "../../core/store/nextValue";
-
-/** The customer chosen for the sale. Amounts are texts as typed. */
-export interface CustomerAccountDraft {
-  customerId: string;
-  name: string;
-  phone: string;
-  /** The bill goes on the customer's account. */
-  credit: boolean;
-  /** Paid now, in cash. */
-  paid: string;
-  /** 0 = no limit. */
-  creditLimit: number;
-  cnic?: string;
-  village?: string;
-  dealer?: true;
-  installment?: { months: string; markup: string };
-}
-
-/** The whole bill paid by Kissan Card; texts as typed. */
-export interface KissanCardDraft {
-  name: string;
-  cnic: string;
-  reference: string;
-}
-
-/** The non-cash parts of a split payment, as typed. */
-export interface SplitAmounts {
-  card: string;
-  bank: string;
-  easypaisa: string;
-}
 
 /** The saved bill that is open for editing. */
 export interface BillEditing {
@@ -56,6 +26,10 @@ export interface SaleDraft {
   showSplit: boolean;
   splitAmounts: SplitAmounts;
   kissanCard: KissanCardDraft | null;
+  /** What is typed under "Receive" and not received yet, with the id that the payment gets. */
+  receiving: { id: string; amount: string } | null;
+  /** The id that the sale gets on hold; empty until somebody holds it. */
+  heldId: string;
   cartSearch: string;
   leftView: "cart" | "products";
   filterCategory: string;
@@ -78,6 +52,8 @@ export const EMPTY_SALE = {
   showSplit: false,
   splitAmounts: NO_SPLIT,
   kissanCard: null,
+  receiving: null,
+  heldId: "",
 } as const satisfies Partial<SaleDraft>;
 
 const SALE_DEFAULTS: SaleDraft = {

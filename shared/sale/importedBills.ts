@@ -1,0 +1,28 @@
+import { money } from "../money/money";
+import type { SaleOrder } from "../records/sale";
+
+/** Bills that were taken over from the shop's former program kept their number there beside the new one. */
+export interface ImportedBill {
+  externalId?: string;
+  invoiceNo?: string | number;
+}
+
+type BillSums = Pick<SaleOrder, "subtotal" | "total"> & Partial<Pick<SaleOrder, "discount" | "tax">>;
+
+const IMPORTED = "candela:tblSales:";
+/** Less is the rounding of single lines. */
+const SMALLEST_ADJUSTMENT = 0.5;
+
+const isImported = ({ externalId }: ImportedBill) => externalId?.startsWith(IMPORTED) ?? false;
+
+/** What the shop's former program added to a bill, or took off it, beside discount and tax. */
+export function billAdjustment(order: ImportedBill & BillSums): number {
+  if (!isImported(order)) return 0;
+  const difference = money(order.total - (order.subtotal - (order.discount ?? 0) + (order.tax ?? 0)));
+  return Number.isFinite(difference) && Math.abs(difference) >= SMALLEST_ADJUSTMENT ? difference : 0;
+}
+
+/** The number that the customer's old paper bill carries. */
+export function oldInvoiceNumber(order: ImportedBill): string {
+  return isImported(order) ? String(order.invoiceNo ?? "").trim() : "";
+}

@@ -1,0 +1,22 @@
+/** Display names of payment methods, by their code in lower case. */
+const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
+  ["cash", "Cash"],
+  ["card", "Card"],
+  ["bank", "Bank"],
+  ["easypaisa", "EasyPaisa"],
+  ["jazzcash", "JazzCash"],
+  ["kissan card", "Kissan Card"],
+  ["kissan", "Kissan Card"],
+  ["credit", "Credit"],
+  ["split", "Split"],
+  ["credit account", "Credit account"],
+  ["exchange-credit", "Exchange credit"],
+  ["unallocated-refund", "Refund (method not recorded)"],
+]);
+
+/** The display name of a payment method; bills without one were paid in cash. */
+export function paymentLabel(method: string | null | undefined): string {
+  const code = method?.trim();
+  if (!code) return "Cash";
+  return PAYMENT_LABELS.get(code.toLowerCase()) ?? code.charAt(0).toUpperCase() + code.slice(1);
+}
