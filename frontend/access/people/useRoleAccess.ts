@@ -12,9 +12,9 @@ import {
   roleKeys,
 } from "../../../shared/people/roles";
 import { changeStored } from "../../core/store/changeStored";
-import { readForDrawing } from "../../core/store/storeClient";
+import { inTurn } from "../../core/store/performEvent";
+import { readForDrawing, setManyItemsAsync } from "../../core/store/storeClient";
 import { useStored } from "../../core/store/useStored";
-import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 
 /** What a role may do, as it is now; without a role nothing. */
 export function useRoleAccess(role: string | null | undefined): RoleAccess {
@@ -37,11 +37,11 @@ export function setRoleScreenActions(role: EditableRole, screen: string, enabled
 export async function resetRolePermissions(role: EditableRole): Promise<void> {
   const keys = roleKeys(role);
   const defaults = defaultAccess(role);
-  await withSerializedDataWrite({}, () => ({
-    sets: {
+  await inTurn(() =>
+    setManyItemsAsync({
       ...wholeValue(keys.features, defaults.features),
       ...wholeValue(keys.pos, defaults.pos),
       ...wholeValue(keys.pages, defaults.pages),
-    },
-  }));
+    }),
+  );
 }

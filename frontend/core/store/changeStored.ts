@@ -1,7 +1,8 @@
+import { shopEvent } from "../../../shared/events/event";
 import { type WholeKey, wholeValue } from "../../../shared/events/writes";
 import type { Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
-import { withSerializedDataWrite } from "./withSerializedDataWrite";
+import { performEvent } from "./performEvent";
 
 type ChangeableKey = Exclude<WholeKey, keyof StoredTexts>;
 
@@ -14,9 +15,13 @@ export async function changeStored<Key extends ChangeableKey>(
   whenUnset: Stored<Key>,
   next: (current: Stored<Key>) => Stored<Key>,
 ): Promise<void> {
-  await withSerializedDataWrite({ current: key }, (stored) => {
-    const current = (stored.current ?? whenUnset) as Stored<Key>;
-    const changed = next(current);
-    return changed === current ? null : { sets: wholeValue(key, changed) };
+  const change = shopEvent({
+    asks: () => ({ current: key }),
+    plan(_request: null, stored) {
+      const current = (stored.current ?? whenUnset) as Stored<Key>;
+      const changed = next(current);
+      return { ...(changed !== current && { sets: wholeValue(key, changed) }), answer: undefined };
+    },
   });
+  await performEvent(change, null);
 }

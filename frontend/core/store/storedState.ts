@@ -5,11 +5,11 @@ import type { StoredTexts } from "../../../shared/records/storedValues";
 import { hasHost } from "../bridge";
 import { showFailure } from "../showFailure";
 import { type NextValue, resolved } from "./nextValue";
-import { changedRows } from "./rowPatches";
+import { inTurn } from "./performEvent";
+import { changedRows, patchItemsAsync } from "./rowPatches";
 import { storeCache } from "./storeCache";
 import { DATA_UPDATED_EVENT, dataStore, readForDrawing, setItemAsync } from "./storeClient";
 import { StoredJson } from "./storedJson";
-import { withSerializedDataWrite } from "./withSerializedDataWrite";
 
 type StateKey = Exclude<WholeKey, keyof StoredTexts>;
 
@@ -74,7 +74,7 @@ async function save(key: StateKey, next: StoredJson): Promise<void> {
   pending.set(key, next);
   announcePending();
   try {
-    await withSerializedDataWrite({}, () => ({ sets: wholeValue(key, next.value as Stored<StateKey>) }));
+    await inTurn(() => patchItemsAsync({}, wholeValue(key, next.value as Stored<StateKey>)));
     storeCache.adopt(key, next);
   } catch (error) {
     showFailure(error, SAVE_FAILED);
@@ -126,7 +126,7 @@ function latestRows(key: RecordKey): readonly Row[] {
 async function saveChange<Key extends RecordKey>(key: Key, change: RecordChange<StoredLists[Key]>): Promise<void> {
   unstored.set(key, [...(unstored.get(key) ?? []), change]);
   try {
-    await withSerializedDataWrite({}, () => ({ changes: changeOf(key, change) }));
+    await inTurn(() => patchItemsAsync(changeOf(key, change)));
   } catch (error) {
     showFailure(error, SAVE_FAILED);
   }

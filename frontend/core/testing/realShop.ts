@@ -6,9 +6,9 @@ import { openTestShop } from "../../../host/database/testShop";
 import type { StoreAnswer } from "../../../shared/bridge/storeChannel";
 import type { SetupAdmin } from "../../../shared/records/account";
 import type { StorageKey } from "../../../shared/records/stored";
+import { storedText } from "../../../shared/records/storedText";
 import { connectStore, preloadAll } from "../store/loadStore";
 import { storeCache } from "../store/storeCache";
-import { storedText } from "../store/wholeKeys";
 
 /** What a test stores: only the fields that it is about. */
 export type StoredForTest = { [Key in StorageKey]?: unknown };

@@ -1,8 +1,8 @@
 import { hasHost } from "../../core/bridge";
 import { getInvoiceSettings } from "../../core/settings";
-import { readStored, sharedRows } from "../../core/store/storeClient";
+import { inTurn } from "../../core/store/performEvent";
+import { readStored, setItemAsync, sharedRows } from "../../core/store/storeClient";
 import { askStoreAsync } from "../../core/store/storeRequests";
-import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 
 /**
  * The number of the next sale. It is used up even when that sale then fails: two bills must never have the same number,
@@ -10,15 +10,15 @@ import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrit
  */
 export async function nextInvoiceNumberAsync(): Promise<string> {
   const highest = readStored("pos_invoice_counter") ? 0 : await highestNumber(getInvoiceSettings().prefix);
-  const { invoice } = await withSerializedDataWrite({}, () => {
+  return inTurn(async () => {
     const { prefix, startNumber } = getInvoiceSettings();
     const first = Math.max(1, Number.parseInt(startNumber, 10) || 1);
     // Read as text: an old counter that is no number must not stop the sale.
     const counter = Number.parseInt(readStored("pos_invoice_counter")?.text ?? "", 10) || 0;
     const next = Math.max(counter, first, highest + 1);
-    return { sets: { pos_invoice_counter: next + 1 }, invoice: `${prefix}${next}` };
+    await setItemAsync("pos_invoice_counter", next + 1);
+    return `${prefix}${next}`;
   });
-  return invoice;
 }
 
 /** Of all bills ever made with this prefix; 0 without any. For a shop whose counter was lost with an older backup. */

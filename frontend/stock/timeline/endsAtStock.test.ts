@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
 import { withTimes } from "../../../shared/day/recordTime";
+import { editBill } from "../../../shared/events/billEdit";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { savePurchase } from "../../../shared/events/purchase";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
@@ -14,12 +15,11 @@ import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import { newReturnId } from "../../../shared/returns/restock";
-import { buildBillEdit, editSnapshot } from "../../../shared/sale/billEdits";
+import { editSnapshot } from "../../../shared/sale/billEdits";
 import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
 import { stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";
 import { sharedRows } from "../../core/store/storeClient";
-import { withSerializedDataWrite } from "../../core/store/withSerializedDataWrite";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
@@ -68,32 +68,18 @@ async function giveBack(): Promise<void> {
   await performEvent(returnSoldGoods, request);
 }
 
-async function editBill(): Promise<void> {
+async function changeBill(): Promise<void> {
   const chosen = anyOf(sharedRows("pos_completed_orders").slice(0, 40));
   if (!chosen) return;
-  const asked = {
-    order: ["pos_completed_orders", chosen.id],
-    returns: "pos_returns",
-    variants: "pos_variants",
-  } as const;
-  await withSerializedDataWrite(asked, ({ order = chosen, returns = [], variants = [] }) => {
-    const request = {
-      id: crypto.randomUUID(),
-      expected: editSnapshot(order, returns),
-      items: order.items.map((line) => ({ ...line, quantity: line.loose ? (1 + random(5000)) / 1000 : 1 + random(5) })),
-      reason: "Counted again",
-      user: "Ali",
-      time: new Date().toISOString(),
-    };
-    const edit = buildBillEdit(order, request, { day: TODAY, closes: [], returns, variants, customerBalance: 0 });
-    return {
-      changes: {
-        pos_completed_orders: { upsert: [edit.order] },
-        pos_variants: { upsert: edit.stock },
-        pos_stock_moves: { upsert: edit.moves, front: true },
-      },
-    };
-  });
+  const request = {
+    id: crypto.randomUUID(),
+    expected: editSnapshot(chosen, sharedRows("pos_returns")),
+    items: chosen.items.map((line) => ({ ...line, quantity: line.loose ? (1 + random(5000)) / 1000 : 1 + random(5) })),
+    reason: "Counted again",
+    user: "Ali",
+    time: new Date().toISOString(),
+  };
+  await performEvent(editBill, { invoice: chosen.id, request });
 }
 
 const purchaseLine = (variant: Variant) => ({
@@ -148,7 +134,7 @@ async function adjust(): Promise<void> {
   await applyStockChanges([{ productId: variant.id, delta, type: "adjustment", reason: "Counted", user: "Ali" }]);
 }
 
-const EVENT_KINDS = [sell, sell, sell, sell, giveBack, giveBack, editBill, buy, changePurchase, carry, count, adjust];
+const EVENT_KINDS = [sell, sell, sell, sell, giveBack, giveBack, changeBill, buy, changePurchase, carry, count, adjust];
 
 test(`after ${EVENTS} events of every kind, the timeline of each item ends at its stock`, {
   timeout: 90_000,
