@@ -26,6 +26,7 @@ export { Spinner } from "./Spinner";
 // Fields: each has its label, hint, error and star, and hands out its value.
 
 export { Checkbox } from "./fields/Checkbox";
+export { ChoiceField } from "./fields/ChoiceField";
 export { DateField } from "./fields/DateField";
 export { NumberField } from "./fields/NumberField";
 export { PasswordField } from "./fields/PasswordField";
@@ -40,6 +41,8 @@ export { TextField } from "./fields/TextField";
 
 // Fields of a screen's own: a `Field` around any control, and the bare controls.
 
+export { BusinessPhoneInput } from "./fields/BusinessPhoneInput";
+export { ChoicePanel } from "./fields/ChoicePanel";
 export { type Choice, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
 export { FileField } from "./fields/FileField";

@@ -1,20 +1,21 @@
 import { expect, test } from "vitest";
+import type { PageName } from "../../../shared/people/roles";
 import { activeNavPath, mayOpen, navItemsFor } from "./navigation";
 import { shopInitials } from "./shopInitials";
 
 const roleWith =
-  (...pages: string[]) =>
-  (page: string) =>
+  (...pages: PageName[]) =>
+  (page: PageName) =>
     pages.includes(page);
 
 test("a role sees its pages, and opens what lies within them", () => {
-  const entries = (...pages: string[]) => navItemsFor(roleWith(...pages)).map(({ page }) => page);
+  const entries = (...pages: PageName[]) => navItemsFor(roleWith(...pages)).map(({ page }) => page);
   expect(entries("Stock Movement", "POS Sales")).toEqual(["POS Sales", "Stock Movement"]);
   // The inventory screen leads to the movements.
   expect(entries("Inventory", "Stock Movement")).toEqual(["Inventory"]);
   expect(entries("Backup")).toEqual(["Settings"]);
 
-  const opened: [string, string, boolean][] = [
+  const opened: [PageName, string, boolean][] = [
     ["Inventory", "/inventory/adjustment", true],
     ["Inventory", "/inventory/stock-audit", false],
     ["Stock Audit", "/inventory/stock-audit", true],

@@ -20,7 +20,7 @@ import {
   Users,
   Warehouse,
 } from "lucide-react";
-import { canOpenSettings } from "../../../shared/people/roles";
+import { canOpenSettings, type PageName } from "../../../shared/people/roles";
 
 /** Where somebody is sent who is not signed in. */
 export const LOGIN_PATH = "/login";
@@ -28,7 +28,7 @@ export const LOGIN_PATH = "/login";
 export interface NavItem {
   path: string;
   /** The text of the entry, and the name under which a role's right to the page is stored. */
-  page: string;
+  page: PageName;
   icon: LucideIcon;
 }
 
@@ -56,7 +56,7 @@ export const NAV_DEF: readonly NavItem[] = [
 ];
 
 /** Pages outside the sidebar. */
-const UTILITY_PATH_PAGES = [
+const UTILITY_PATH_PAGES: readonly Omit<NavItem, "icon">[] = [
   { path: "/barcode-designer", page: "Barcode Designer" },
   { path: "/receipt-designer", page: "Receipt Designer" },
   { path: "/backup", page: "Backup" },
@@ -76,9 +76,9 @@ const MOVED_PATHS = new Map([
 /** Where a page is now, or nothing for one that has not moved. */
 export const movedTo = (path: string): string | undefined => MOVED_PATHS.get(path);
 
-type CanAccess = (page: string) => boolean;
+type CanAccess = (page: PageName) => boolean;
 
-function allows(canAccess: CanAccess, page: string): boolean {
+function allows(canAccess: CanAccess, page: PageName): boolean {
   return page === "Settings" ? canOpenSettings(canAccess) : canAccess(page);
 }
 

@@ -5,7 +5,9 @@ import { movedTo } from "./navigation";
 
 /** Every address of the signed-in area. One without a screen has no sidebar entry and cannot be opened. */
 const SCREENS: Record<string, ReactNode> = {
-  "/": null,
+  "/": (
+    <LazyScreen load={() => import("../../reports/dashboard/Dashboard").then((area) => area.Dashboard)} />
+  ),
   "/pos": <LazyScreen load={() => import("../../sale/screen/POSSales").then((area) => area.POSSales)} />,
   "/sales-history": (
     <LazyScreen load={() => import("../../returns/history/SalesHistory").then((area) => area.SalesHistory)} />
@@ -40,7 +42,7 @@ const SCREENS: Record<string, ReactNode> = {
   "/suppliers/:id/ledger": (
     <LazyScreen load={() => import("../../purchases/suppliers/SupplierLedger").then((area) => area.SupplierLedger)} />
   ),
-  "/reports": null,
+  "/reports": <LazyScreen load={() => import("../../reports/screen/Reports").then((area) => area.Reports)} />,
   "/settings": <LazyScreen load={() => import("../../settings/Settings").then((area) => area.Settings)} />,
   "/pos/orders": (
     <LazyScreen load={() => import("../../returns/orders/OrdersHistory").then((area) => area.OrdersHistory)} />
@@ -49,8 +51,10 @@ const SCREENS: Record<string, ReactNode> = {
   "/receipt-designer": (
     <LazyScreen load={() => import("../../printing/designer/ReceiptDesigner").then((area) => area.ReceiptDesigner)} />
   ),
-  "/inventory/print-labels": null,
-  "/employees": null,
+  "/inventory/print-labels": (
+    <LazyScreen load={() => import("../../labels/selection/PrintLabels").then((area) => area.PrintLabels)} />
+  ),
+  "/employees": <LazyScreen load={() => import("../../staff/Employees").then((area) => area.Employees)} />,
   "/expenses": <LazyScreen load={() => import("../../cash/expenses/ShopExpenses").then((area) => area.ShopExpenses)} />,
   "/cash-book": <LazyScreen load={() => import("../../cash/cashBook/CashBook").then((area) => area.CashBook)} />,
   "/recent-sales": (
@@ -60,7 +64,7 @@ const SCREENS: Record<string, ReactNode> = {
     <LazyScreen load={() => import("../../stock/timeline/StockMovement").then((area) => area.StockMovement)} />
   ),
   "/data-import": null,
-  "/backup": null,
+  "/backup": <LazyScreen load={() => import("../../backup/screen/Backup").then((area) => area.Backup)} />,
   "/activity-log": (
     <LazyScreen load={() => import("../../access/activity/ActivityLog").then((area) => area.ActivityLog)} />
   ),

@@ -1,7 +1,9 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable } from "../../agri";
+import { backupAlerts } from "../../backup";
 import { useProducts } from "../../catalogue";
+import { useAuth } from "../../core/auth";
 import { agriLicences, agriReturnDays } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { buildNotifications, type Notification } from "./buildNotifications";
@@ -26,21 +28,23 @@ export function useNotifications() {
   };
 }
 
+const agriDates = () => ({ licences: agriLicences(), returnDays: agriReturnDays() });
+
 /** Where every area's alerts come together. A new list whenever something in it may have changed. */
 function useShopAlerts(): Notification[] {
   // After a sale the counter comes first.
   const products = useDeferredValue(useProducts().products);
-  const settings = useStored(["agri_settings", "biz_type"], () => ({
-    licences: agriLicences(),
-    returnDays: agriReturnDays(),
-  }));
+  const settings = useStored(agriDates);
   const { lateCount, lateTotal } = useKissanReceivable();
+  const backups = useStored(backupAlerts);
+  const seesBackups = useAuth().canAccessPage("Backup");
   return useMemo(() => {
     const today = localDay(Date.now());
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
     const kissanLate = { count: lateCount, amount: lateTotal, days: KISSAN_LATE_DAYS };
-    return buildNotifications(products, licenceAlerts(settings.licences, today), returnWindow, kissanLate);
-  }, [products, settings, lateCount, lateTotal]);
+    const alerts = buildNotifications(products, licenceAlerts(settings.licences, today), returnWindow, kissanLate);
+    return seesBackups ? [...backups, ...alerts] : alerts;
+  }, [products, settings, lateCount, lateTotal, backups, seesBackups]);
 }
 
 /** An alert that was there before stays read. */

@@ -1,3 +1,5 @@
+import type { FeatureAction, FeaturePage, PageName, PosRight } from "../../../shared/people/roles";
+import type { Auth } from "../../core/auth";
 import { NAV_DEF } from "../house/navigation";
 
 export interface ShortcutAction {
@@ -6,10 +8,10 @@ export interface ShortcutAction {
   screen: string;
   label: string;
   /** The page that the role must be allowed to open. */
-  page?: string;
+  page?: PageName;
   /** What the role must be allowed to do there. */
-  feature?: string;
-  posPermission?: string;
+  feature?: FeatureAction;
+  posPermission?: PosRight;
   /** The address that it opens. */
   destination?: string;
   /** Where it works; with `prefix` also on the pages below. */
@@ -34,8 +36,13 @@ const openPages: ShortcutAction[] = NAV_DEF.filter(({ path }) => path !== NOT_OP
   destination: path,
 }));
 
+type OnScreen = Omit<ShortcutAction, "screen" | "page" | "route">;
+
+const onScreen = (page: PageName, route: string, actions: OnScreen[]): ShortcutAction[] =>
+  actions.map((action) => ({ ...action, screen: page, page, route }));
+
 /** The sale screen runs these itself. */
-const saleActions: ShortcutAction[] = [
+const saleActions: ShortcutAction[] = onScreen("POS Sales", "/pos", [
   { id: "pos.browseProducts", label: "Browse products" },
   { id: "pos.cartView", label: "Back to cart" },
   { id: "pos.findCart", label: "Find in cart" },
@@ -48,12 +55,7 @@ const saleActions: ShortcutAction[] = [
   { id: "pos.return", label: "Process return", posPermission: "canProcessReturn" },
   { id: "pos.orderHistory", label: "Order history", posPermission: "canViewOrderHistory" },
   { id: "pos.checkout", label: "Complete sale", posPermission: "canCompleteSale" },
-].map((action) => ({ ...action, screen: "POS Sales", page: "POS Sales", route: "/pos" }));
-
-type OnScreen = Omit<ShortcutAction, "screen" | "page" | "route">;
-
-const onScreen = (page: string, route: string, actions: OnScreen[]): ShortcutAction[] =>
-  actions.map((action) => ({ ...action, screen: page, page, route }));
+]);
 
 const controls: ShortcutAction[] = [
   ...onScreen("POS Sales", "/pos", [
@@ -97,14 +99,16 @@ const controls: ShortcutAction[] = [
   ]),
 ];
 
-const exportMenus: ShortcutAction[] = [
-  ["Products", "/products"],
-  ["Inventory", "/inventory"],
-  ["Customers", "/customers"],
-  ["Cash Book", "/cash-book"],
-  ["Reports", "/reports"],
-  ["Sales History", "/sales-history"],
-].flatMap(([page = "", route = ""]) =>
+const exportMenus: ShortcutAction[] = (
+  [
+    ["Products", "/products"],
+    ["Inventory", "/inventory"],
+    ["Customers", "/customers"],
+    ["Cash Book", "/cash-book"],
+    ["Reports", "/reports"],
+    ["Sales History", "/sales-history"],
+  ] as const
+).flatMap(([page, route]) =>
   onScreen(page, route, [
     {
       id: `export:${route}`,
@@ -145,11 +149,11 @@ export const isSaleAction = (action: ShortcutAction): boolean => saleActions.inc
 /** Whether a role may do what the action does. */
 export function actionAvailable(
   { page, feature, posPermission }: ShortcutAction,
-  canAccessPage: (page: string) => boolean,
-  canFeature: (page: string, feature: string) => boolean,
-  posPermissions: Record<string, boolean>,
+  canAccessPage: Auth["canAccessPage"],
+  canFeature: Auth["canFeature"],
+  posPermissions: Auth["posPermissions"],
 ): boolean {
   if (page && !canAccessPage(page)) return false;
-  if (page && feature && !canFeature(page, feature)) return false;
+  if (page && feature && !canFeature(page as FeaturePage, feature)) return false;
   return !posPermission || posPermissions[posPermission] === true;
 }

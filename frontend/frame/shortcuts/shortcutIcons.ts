@@ -2,7 +2,7 @@ import { AppWindow, Download, type LucideIcon, PanelLeft, Save, SquareX } from "
 import { NAV_DEF } from "../house/navigation";
 import { customShortcutAction, type ShortcutAction } from "./shortcutActions";
 
-const PAGE_ICONS = new Map(NAV_DEF.map(({ page, icon }) => [page, icon]));
+const PAGE_ICONS = new Map<string, LucideIcon>(NAV_DEF.map(({ page, icon }) => [page, icon]));
 
 const OWN_ICONS = new Map<string, LucideIcon>([
   ["form.save", Save],
@@ -13,8 +13,8 @@ export function screenIcon(screen: string): LucideIcon {
   return PAGE_ICONS.get(screen) ?? (screen === customShortcutAction("nav:/")?.screen ? PanelLeft : AppWindow);
 }
 
-export function actionIcon({ id, destination, page = "", screen }: ShortcutAction): LucideIcon {
-  if (destination) return PAGE_ICONS.get(page) ?? PanelLeft;
+export function actionIcon({ id, destination, page, screen }: ShortcutAction): LucideIcon {
+  if (destination) return PAGE_ICONS.get(page ?? "") ?? PanelLeft;
   if (id.startsWith("export:")) return Download;
   return OWN_ICONS.get(id) ?? screenIcon(screen);
 }

@@ -12,8 +12,14 @@ export function openPopup(): Element | undefined {
   return [...document.querySelectorAll(POPUP_SURFACES)].findLast(isVisible);
 }
 
-export function isTyping({ target }: Event): boolean {
-  return target instanceof Element && target.closest(TYPING) !== null;
+export function isTyping(event: KeyboardEvent): boolean {
+  const { target } = event;
+  return target instanceof Element && target.closest(TYPING) !== null && !isResting(target, event);
+}
+
+/** In the search of the sale screen the cursor rests all day: while it is empty, a letter with Ctrl or Alt is no text. */
+function isResting(field: Element, { ctrlKey, altKey }: KeyboardEvent): boolean {
+  return field.matches("input[data-cursor-rests]") && (field as HTMLInputElement).value === "" && (ctrlKey || altKey);
 }
 
 /** The first control that can be used now. */

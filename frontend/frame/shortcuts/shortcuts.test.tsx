@@ -138,8 +138,12 @@ test("the sale screen is told what to do, and a role without the right has no sh
     { action: "pos.hold", keys: "Ctrl+H" },
     { action: "pos.checkout", keys: "Ctrl+J" },
   ];
-  await openPage("", { pathname: "/pos", shortcuts });
+  await openPage("<input data-cursor-rests>", { pathname: "/pos", shortcuts });
+  const search = document.querySelector("input") as HTMLInputElement;
+  search.focus();
   expect([press("h", ctrl), press("j", ctrl)]).toEqual([true, false]);
+  search.value = "tea";
+  expect(press("h", ctrl)).toBe(false);
   expect(heard.mock.calls.map(([event]) => event.detail)).toEqual([{ action: "hold", handled: false }]);
 
   await openPage('<button id="add" data-shortcut-action="customers.add"></button>', {

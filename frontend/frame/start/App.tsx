@@ -18,6 +18,7 @@ export function App() {
   if (error) return <Splash message={error} steps={steps} onRetry={retry} />;
   if (!start) return <Splash message="Loading settings and shop data..." steps={steps} />;
   if (start.FirstRun) return <start.FirstRun knownRole={start.pcRole} onComplete={finishSetup} />;
+  if (start.Review) return <start.Review />;
   return (
     <AuthProvider initialUser={start.user}>
       <GlobalDirtyProvider>

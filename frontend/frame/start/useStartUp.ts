@@ -1,6 +1,7 @@
-import { type ComponentType, useEffect, useState } from "react";
+import { type ComponentType, createElement, useEffect, useState } from "react";
 import type { PcRole } from "../../../shared/bridge/shopPcMethods";
 import type { SessionUser } from "../../../shared/records/account";
+import { Refusal } from "../../../shared/refusal";
 import { hasHost } from "../../core/bridge";
 import { desktopMessage } from "../../core/desktopMessage";
 import { flag } from "../../core/settings";
@@ -20,6 +21,8 @@ interface Start {
   pcRole: PcRole | undefined;
   /** Who is still signed in at the host. */
   user: SessionUser | null;
+  /** The owner looks a restored shop through before anybody signs in. */
+  Review?: ComponentType;
 }
 
 /** Everything that must be known before the first screen. A slow start goes on after the error that it showed. */
@@ -45,8 +48,9 @@ export function useStartUp() {
     Promise.all([askRole(), askUser(), loadShop()])
       .then(async ([pcRole, user]) => {
         const FirstRun = await loadFirstRun();
+        const Review = FirstRun ? undefined : await loadReview();
         if (!isCurrent) return;
-        setStart({ FirstRun, pcRole, user });
+        setStart({ FirstRun, pcRole, user, Review });
         setError("");
       })
       .catch((failure) => {
@@ -79,6 +83,16 @@ export function useStartUp() {
 /** A PC sees this once in its life, so its code is fetched only then, while the splash still stands. */
 async function loadFirstRun() {
   return flag("pos_setup_complete", false) ? undefined : (await import("./FirstRun")).FirstRun;
+}
+
+async function loadReview(): Promise<ComponentType | undefined> {
+  const review = await window.posDesktop?.restoreReviewStatus?.().catch((failure) => {
+    console.error("The review of the restored shop could not be asked for.", failure);
+    throw new Refusal("The restored shop review could not be loaded. Restart Kavro POS to retry.");
+  });
+  if (!review?.pending) return undefined;
+  const { RestoredShopReview } = await import("../../backup/review/RestoredShopReview");
+  return () => createElement(RestoredShopReview, { details: review.details ?? {}, users: review.users ?? [] });
 }
 
 /** Outside the shop's own window there is one PC, and nobody to ask. */

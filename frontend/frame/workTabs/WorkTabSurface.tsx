@@ -48,7 +48,8 @@ export const WorkTabSurface = memo(function WorkTabSurface({ tab, isShown, unsav
       aria-label={labelFor(tab.path)}
       data-work-tab={tab.path}
       hidden={!isShown}
-      className="min-h-0 flex-1 overflow-y-auto"
+      // The keyboard never goes behind the bar with the buttons that some pages end with.
+      className="min-h-0 flex-1 scroll-pb-20 overflow-y-auto"
       onFocus={({ target }) => {
         // Popups lie outside of the page that opened them.
         if (surface.current?.contains(target)) lastFocus.current = target;

@@ -1,12 +1,10 @@
 import { useCallback } from "react";
+import type { FeatureAction, FeaturePage } from "../../../shared/people/roles";
 import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
 
-type FeatureAction =
-  "create" | "edit" | "delete" | "print" | "export" | "account" | "payroll" | "attendance" | "return";
-
 /** For a page: answers whether the user may do something there, and says why not. The first line of every action. */
-export function useFeatureGuard(page: string): (action: FeatureAction) => boolean {
+export function useFeatureGuard<Page extends FeaturePage>(page: Page): (action: FeatureAction<Page>) => boolean {
   const { canFeature } = useAuth();
   return useCallback(
     (action) => {

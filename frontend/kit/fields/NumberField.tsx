@@ -3,8 +3,8 @@ import { classes } from "../classes";
 import { TextField, type TextFieldProps } from "./TextField";
 
 interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
-  /** How many are taken: 2 for money and percents, 3 for what is weighed, 0 for what is counted. */
-  decimals?: 0 | 2 | 3;
+  /** How many are taken: 2 for money and percents, 3 for what is weighed, 0 for what is counted, 4 for a piece's cost. */
+  decimals?: 0 | 2 | 3 | 4;
 }
 
 /**
@@ -28,7 +28,7 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
 }
 
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
-const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/ };
+const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };
 
 /** Pasted amounts have commas, and an Urdu keyboard has digits of its own. */
 function plainNumber(text: string): string {

@@ -1,5 +1,5 @@
+import type { Piecewise } from "../../../shared/piecewise";
 import { normalizeSearch } from "../../../shared/searchText";
-import type { Piecewise } from "../../core/inPieces";
 import { searchRelevance, sortByScore } from "../../core/text/searchMatching";
 
 /** An entry of a choice list. One with an empty value stands for "none". */

@@ -4,9 +4,12 @@ const WHOLE = "input[type=number], input[data-selects-whole]";
 const wholeField = ({ target }: Event): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.matches(WHOLE) ? target : undefined;
 
+/** What somebody has marked with the mouse stays marked. */
+const isUnmarked = (field: HTMLInputElement) => field.selectionStart === field.selectionEnd;
+
 /** Once more after the event: a press of the mouse and an arrow key set the cursor only then. */
-function selectSoon(field: HTMLInputElement): void {
-  const again = setTimeout(() => document.activeElement === field && field.select());
+function selectSoon(field: HTMLInputElement, isWanted = () => true): void {
+  const again = setTimeout(() => document.activeElement === field && isWanted() && field.select());
   // Unless a key comes first: its digit would be lost to the next one.
   field.addEventListener("keydown", () => clearTimeout(again), { once: true });
 }
@@ -18,10 +21,12 @@ function selectFocused(event: Event): void {
   selectSoon(field);
 }
 
-/** Also where the cursor is in it already; what somebody has marked with the mouse stays marked. */
+/** Also where the cursor is in it already. A press on a marked number takes the mark away, after the event too. */
 function selectPressed(event: Event): void {
   const field = wholeField(event);
-  if (field && field.selectionStart === field.selectionEnd) field.select();
+  if (!field) return;
+  if (isUnmarked(field)) field.select();
+  selectSoon(field, () => isUnmarked(field));
 }
 
 function selectAfterArrow(event: KeyboardEvent): void {

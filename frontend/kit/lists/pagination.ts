@@ -17,8 +17,8 @@ export interface Pages {
  * The page that is asked for. It begins anew whenever something of `choice` changes: what the list is narrowed and sorted
  * by.
  */
-export function usePageNumber(choice: readonly unknown[]): [page: number, setPage: (page: number) => void] {
-  const [asked, setPage] = useState(1);
+export function usePageNumber(choice: readonly unknown[], first = 1): [page: number, setPage: (page: number) => void] {
+  const [asked, setPage] = useState(first);
   const [chosen, setChosen] = useState(choice);
   const isNewChoice = chosen.some((value, index) => !Object.is(value, choice[index]));
   if (isNewChoice) {
@@ -34,13 +34,14 @@ export function pagesOf(total: number, pageSize: number, asked: number): Omit<Pa
   return { page: Math.min(asked, pageCount), pageCount, pageSize, total };
 }
 
-/** Cuts a list into pages; `choice` as for `usePageNumber`. */
+/** Cuts a list into pages; `choice` as for `usePageNumber`. A list that is opened again can begin with another page. */
 export function usePagination<Item>(
   items: readonly Item[],
   pageSize: number,
   choice: readonly unknown[] = [],
+  first = 1,
 ): Pages & { pageItems: readonly Item[] } {
-  const [asked, setPage] = usePageNumber(choice);
+  const [asked, setPage] = usePageNumber(choice, first);
   const pages = pagesOf(items.length, pageSize, asked);
   const { page } = pages;
   const pageItems = useMemo(() => items.slice((page - 1) * pageSize, page * pageSize), [items, page, pageSize]);

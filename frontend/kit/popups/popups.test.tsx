@@ -90,6 +90,48 @@ test("Escape closes one thing at a time, the topmost first", async () => {
   expect(openPopups()).toEqual([]);
 });
 
+/** Asks before it takes somebody out, and whatever closes the question does so. */
+function List() {
+  const [names, setNames] = useState(["Ali", "Bilal", "Sana"]);
+  const [asked, ask] = useState<string>();
+  const remove = () => {
+    setNames(names.filter((name) => name !== asked));
+    ask(undefined);
+  };
+  return (
+    <div className="page">
+      <input aria-label="Search" />
+      <table>
+        <tbody>
+          {names.map((name, place) => (
+            <tr key={name} data-row={place}>
+              <td>
+                <button type="button">{`Open ${name}`}</button>
+                <button type="button" onClick={() => ask(name)}>{`Delete ${name}`}</button>
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {asked && <ConfirmationCard title="Delete?" onCancel={remove} />}
+    </div>
+  );
+}
+
+test("after a record was deleted, the next one has the focus, and at last the search", async () => {
+  await draw(<List />);
+  const focused = () => document.activeElement?.textContent || document.activeElement?.ariaLabel;
+  const went: unknown[] = [];
+  for (const name of ["Bilal", "Sana", "Ali"]) {
+    button(`Delete ${name}`)?.focus();
+    await click(`Delete ${name}`);
+    await press("Escape");
+    await vi.waitFor(() => expect(document.activeElement).not.toBe(document.body));
+    went.push(focused());
+  }
+  expect(went).toEqual(["Delete Sana", "Delete Ali", "Search"]);
+});
+
 test("nothing beneath a busy question closes", async () => {
   await draw(<Shop busy />);
   await press("Escape");

@@ -1,0 +1,31 @@
+import { useCallback, useState } from "react";
+import type { Employee } from "../../shared/records/staff";
+import { EmployeeDetail } from "./detail/EmployeeDetail";
+import { type StaffDialog, StaffDialogs } from "./StaffDialogs";
+import { StaffLists } from "./StaffLists";
+import { useStaff } from "./useStaff";
+import { useStaffView } from "./useStaffView";
+import "./staff.css";
+
+/** Who works in the shop, when they were there, and what they earn. */
+export function Employees() {
+  const staff = useStaff();
+  const view = useStaffView();
+  const [dialog, open] = useState<StaffDialog | null>(null);
+  const [shownId, setShownId] = useState<string | null>(null);
+  const showEmployee = useCallback(({ id }: Employee) => setShownId(id), []);
+  const emp = staff.employees.find(({ id }) => id === shownId);
+  // Whoever leaves the list leaves the screen too, and doesn't come up again by themselves.
+  if (shownId && !emp) setShownId(null);
+
+  return (
+    <>
+      {emp ? (
+        <EmployeeDetail emp={emp} staff={staff} open={open} onBack={() => setShownId(null)} />
+      ) : (
+        <StaffLists staff={staff} view={view} open={open} onShow={showEmployee} />
+      )}
+      {dialog && <StaffDialogs staff={staff} dialog={dialog} onClose={() => open(null)} />}
+    </>
+  );
+}

@@ -1,0 +1,94 @@
+import { useState } from "react";
+import { momentId } from "../../shared/ids";
+import type { AdvanceRecord, Employee, SalaryRecord } from "../../shared/records/staff";
+import { ConfirmDeleteDialog } from "../kit";
+import { AdvanceModal } from "./forms/AdvanceModal";
+import { EmployeeModal } from "./forms/EmployeeModal";
+import { SalaryModal } from "./forms/SalaryModal";
+import type { Staff } from "./useStaff";
+
+/** What is open over the screen. A form without a record adds one, for `preEmployeeId` at first. */
+export type StaffDialog =
+  | { form: "employee"; record?: Employee }
+  | { form: "salary"; record?: SalaryRecord; preEmployeeId?: string }
+  | { form: "advance"; record?: AdvanceRecord; preEmployeeId?: string }
+  | { form: "deletion"; of: "Employee" | "Salary record" | "Advance"; id: string; name: string };
+
+interface Props {
+  staff: Staff;
+  dialog: StaffDialog;
+  onClose(): void;
+}
+
+/** The open form or question. It closes once the staff's records have taken it. */
+export function StaffDialogs({ staff, dialog, onClose }: Props) {
+  // Every opened form has its own, so that a second press stores nothing twice.
+  const [newId] = useState(() => momentId("", Date.now()));
+  const closeAfter = async (work: Promise<boolean>) => {
+    if (await work) onClose();
+  };
+
+  switch (dialog.form) {
+    case "employee": {
+      const { record } = dialog;
+      return (
+        <EmployeeModal
+          employee={record}
+          onSave={(fields) =>
+            closeAfter(record ? staff.updateEmployee(record.id, fields) : staff.addEmployee(`emp-${newId}`, fields))
+          }
+          onClose={onClose}
+        />
+      );
+    }
+    case "salary": {
+      const { record, preEmployeeId } = dialog;
+      return (
+        <SalaryModal
+          employees={staff.employees}
+          record={record}
+          preEmployeeId={preEmployeeId}
+          onSave={(salary) =>
+            closeAfter(
+              record ? staff.updateSalaryRecord(record.id, salary) : staff.addSalaryRecord(`sal-${newId}`, salary),
+            )
+          }
+          onClose={onClose}
+        />
+      );
+    }
+    case "advance": {
+      const { record, preEmployeeId } = dialog;
+      return (
+        <AdvanceModal
+          employees={staff.employees}
+          record={record}
+          preEmployeeId={preEmployeeId}
+          onSave={(advance) =>
+            closeAfter(
+              record ? staff.updateAdvanceRecord(record.id, advance) : staff.addAdvanceRecord(`adv-${newId}`, advance),
+            )
+          }
+          onClose={onClose}
+        />
+      );
+    }
+    case "deletion": {
+      const { of, id, name } = dialog;
+      const remove = {
+        Employee: staff.deleteEmployee,
+        "Salary record": staff.deleteSalaryRecord,
+        Advance: staff.deleteAdvanceRecord,
+      }[of];
+      return (
+        <ConfirmDeleteDialog
+          open
+          itemType={of}
+          itemName={name}
+          onConfirm={() => closeAfter(remove(id))}
+          onCancel={onClose}
+        />
+      );
+    }
+  }
+}

@@ -1,0 +1,43 @@
+import { Banknote, CircleAlert, HandCoins, UserCheck, Users, Wallet } from "lucide-react";
+import type { AdvanceRecord } from "../../../shared/records/staff";
+import { currency } from "../../../shared/staff/staffText";
+import { sumOf } from "../../../shared/staff/sumOf";
+import { StatCard } from "../../kit";
+import type { Staff } from "../useStaff";
+
+/** What the shop owes its people, and they owe the shop. */
+export function StaffFigures({ staff }: { staff: Staff }) {
+  const { employees, salaryRecords } = staff;
+  const active = employees.filter(({ status }) => status === "active");
+  const paid = salaryRecords.filter(({ status }) => status === "paid");
+  const unpaid = salaryRecords.filter(({ status }) => status !== "paid");
+  return (
+    <section aria-label="Totals" className="staff-figures">
+      <StatCard Icon={Users} tone="slate" label="Total Employees" value={employees.length} />
+      <StatCard Icon={UserCheck} tone="emerald" label="Active" value={active.length} />
+      <StatCard
+        Icon={Wallet}
+        tone="sky"
+        label="Monthly Salary"
+        value={currency(sumOf(active.map(({ baseSalary }) => baseSalary)))}
+      />
+      <StatCard
+        Icon={Banknote}
+        tone="violet"
+        label="Total Paid"
+        value={currency(sumOf(paid.map(({ paidAmount }) => paidAmount)))}
+      />
+      <StatCard
+        Icon={CircleAlert}
+        tone="amber"
+        label="Pending Salary"
+        value={currency(sumOf(unpaid.map(({ remainingSalary }) => remainingSalary)))}
+      />
+      <StatCard Icon={HandCoins} tone="red" label="Advance Due" value={currency(advanceDue(staff.advanceRecords))} />
+    </section>
+  );
+}
+
+/** What is still to come back of the advances that aren't repaid. */
+export const advanceDue = (advances: readonly AdvanceRecord[]): number =>
+  sumOf(advances.map(({ amount, repaid, status }) => (status === "repaid" ? 0 : amount - repaid)));

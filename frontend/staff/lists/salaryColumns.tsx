@@ -1,0 +1,24 @@
+import type { SalaryRecord } from "../../../shared/records/staff";
+import { fmtDate } from "../../../shared/staff/staffText";
+import { statusLabel } from "../../core/text/format";
+import type { Column } from "../../kit";
+import { amountColumn } from "./amountColumn";
+import { SettledBadge } from "./SettledBadge";
+
+const SUM = "5.5rem";
+const PART = "5rem";
+
+/** The figures of a salary, from what was earned to how it was paid. They need a `salary-list` around them. */
+export const salaryColumns = (titles: { overtime: string; net: string }): Column<SalaryRecord>[] => [
+  amountColumn("Gross", SUM, ({ grossSalary }) => grossSalary),
+  amountColumn("Bonus", PART, ({ bonus }) => bonus, "+"),
+  amountColumn(titles.overtime, PART, ({ overtimeAmount }) => overtimeAmount, "+"),
+  amountColumn("Deduct", PART, ({ deductions }) => deductions, "-"),
+  amountColumn("Adv.Adj", PART, ({ advanceAdjusted }) => advanceAdjusted, "-"),
+  amountColumn(titles.net, SUM, ({ netSalary }) => netSalary),
+  amountColumn("Paid", SUM, ({ paidAmount }) => paidAmount),
+  amountColumn("Remaining", SUM, ({ remainingSalary }) => remainingSalary),
+  { key: "method", title: "Method", width: "3.75rem", cell: ({ paymentMethod }) => statusLabel(paymentMethod) },
+  { key: "date", title: "Date", width: "6.125rem", cell: ({ paidDate }) => fmtDate(paidDate) },
+  { key: "status", title: "Status", width: "4.5rem", cell: ({ status }) => <SettledBadge status={status} /> },
+];

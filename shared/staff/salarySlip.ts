@@ -1,0 +1,46 @@
+import { escapeHtml } from "../escapeHtml";
+import type { Employee, SalaryRecord } from "../records/staff";
+import { printedAmount, staffDocument } from "./staffDocument";
+import { fmtDate, monthText } from "./staffText";
+
+/** The latest month of which something was paid; the records are one employee's. */
+export const slipRecord = (salaries: readonly SalaryRecord[]): SalaryRecord | undefined =>
+  salaries.filter(({ status }) => status !== "pending").sort(newestMonthFirst)[0];
+
+export const newestMonthFirst = (a: SalaryRecord, b: SalaryRecord): number => b.year - a.year || b.month - a.month;
+
+/** What an employee gets in hand with the salary, as a page that can be printed. */
+export function salarySlipHtml(employee: Employee, salary: SalaryRecord): string {
+  const row = (...cells: (string | undefined)[]) =>
+    `<tr>${cells.map((cell) => `<td>${escapeHtml(cell)}</td>`).join("")}</tr>`;
+  return staffDocument(
+    "Salary Slip",
+    `<h1>SALARY SLIP</h1>
+<p class="month">${escapeHtml(monthText(salary))}</p>
+<table class="facts">
+<tr><th colspan="2">Employee Information</th></tr>
+${row("Employee ID", employee.employeeId)}
+${row("Name", employee.name)}
+${row("Father Name", employee.fatherName)}
+${row("CNIC", employee.cnic)}
+${row("Designation", employee.designation)}
+${row("Department", employee.department)}
+${row("Joining Date", fmtDate(employee.joinDate))}
+</table>
+<table class="earnings">
+<tr><th>Earnings</th><th>Amount</th><th>Deductions</th><th>Amount</th></tr>
+${row("Basic Salary", printedAmount(salary.grossSalary), "Deductions", printedAmount(salary.deductions))}
+${row("Bonus", printedAmount(salary.bonus), "Advance Adjusted", printedAmount(salary.advanceAdjusted))}
+${row(`Overtime (${salary.overtimeHours ?? 0} hrs)`, printedAmount(salary.overtimeAmount), "", "")}
+<tr class="net"><td>Net Salary</td><td colspan="3">${escapeHtml(printedAmount(salary.netSalary))}</td></tr>
+</table>
+<table class="facts">
+<tr><th>Payment Details</th><th></th></tr>
+${row("Paid Amount", printedAmount(salary.paidAmount))}
+${row("Remaining", printedAmount(salary.remainingSalary))}
+${row("Payment Method", String(salary.paymentMethod ?? "").toUpperCase())}
+${row("Payment Date", fmtDate(salary.paidDate))}
+</table>
+<p class="signatures"><span>Employee Signature: ______________</span><span>Authorized By: ______________</span></p>`,
+  );
+}
