@@ -152,11 +152,9 @@ void function refusedByTheCompiler(ledger: LedgerEntry, cash: CashEntry) {
   // @ts-expect-error: a misspelt key
   sharedRows("pos_return");
   const asks = (_request: null) => ({});
+  const misspelt = { pos_cash_txns: {}, pos_ledgr_txns: { upsert: [ledger] } };
   // @ts-expect-error: a misspelt key beside a right one
-  shopEvent({
-    asks,
-    plan: () => ({ changes: { pos_cash_txns: {}, pos_ledgr_txns: { upsert: [ledger] } }, answer: 0 }),
-  });
+  shopEvent({ asks, plan: () => ({ changes: misspelt, answer: 0 }) });
   // @ts-expect-error: a row of an account is no entry of the cash book
   shopEvent({ asks, plan: () => ({ changes: { pos_cash_txns: { upsert: [ledger] } }, answer: 0 }) });
 };
