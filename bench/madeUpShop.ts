@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { collections, rowId } from "../host/database/engine/collections";
 import { createRows } from "../host/database/engine/rows";
-import type { ShopDatabase } from "../host/database/engine/types";
+import type { OpenedShop } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
 import { localDay } from "../shared/day/businessDay";
 import { SALES_KEY } from "../shared/day/salesWindow";
@@ -77,7 +77,7 @@ function keptShop(size: Size): string {
 /** Who signs in to the made-up shop. */
 export const ADMIN = { username: "admin", password: "made-up" };
 
-function fill(database: ShopDatabase, size: Size): void {
+function fill(database: OpenedShop, size: Size): void {
   const connection = database.importConnection;
   // All of it stays in memory until the end.
   connection.pragma("cache_size = -4000000");
@@ -103,7 +103,7 @@ function fill(database: ShopDatabase, size: Size): void {
 }
 
 /** A history doesn't fit into one text, so it is written record by record, the newest at the head of its list. */
-function addSales(database: ShopDatabase, size: Size): void {
+function addSales(database: OpenedShop, size: Size): void {
   const rows = createRows(database.importConnection, () => NOW);
   const positions = new Map<string, number>();
   const add = (key: string, record: { id: string }) => {

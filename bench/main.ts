@@ -1,10 +1,15 @@
+import { measureBackups } from "./backups";
+import { breakCounters } from "./counterFaults";
+import { measureCounters } from "./counters";
 import { measureHostMemory } from "./hostMemory";
 import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
 import { measureHistory, measureStartUpLoad } from "./reading";
+import { measureReports } from "./reports";
 import { measureSaving } from "./saving";
 import { measureImport, measureRedraw, measureSaleScreen, measureStart } from "./screens";
 import { measureSelling } from "./selling";
+import { killServer } from "./serverKills";
 
 process.on("exit", removeCopies);
 
@@ -23,9 +28,16 @@ const parts: Record<string, () => unknown> = {
   redraw: () => measureRedraw(large),
   selling: () => measureSelling(large),
   lists: () => measureLists(large),
+  reports: () => measureReports(large),
   import: () => measureImport(large),
+  backups: () => measureBackups(large),
+  counters: measureCounters,
 };
+
+/** What takes long and measures nothing: only when it is asked for. */
+const trials: Record<string, () => unknown> = { kills: () => killServer(), faults: () => breakCounters() };
 
 /** All of it, or the parts that were asked for: `npm run bench -- start load`. */
 const asked = process.argv.slice(2);
 for (const [name, measure] of Object.entries(parts)) if (asked.length === 0 || asked.includes(name)) await measure();
+for (const [name, tryIt] of Object.entries(trials)) if (asked.includes(name)) await tryIt();

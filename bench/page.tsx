@@ -7,8 +7,8 @@ import { connectStore, preloadAll } from "../frontend/core/store/loadStore";
 import { patchItemsAsync } from "../frontend/core/store/rowPatches";
 import { sharedRows } from "../frontend/core/store/storeClient";
 import { useStoredList } from "../frontend/core/store/storedState";
-import { matchColumns } from "../frontend/core/text/matchColumns";
 import { SALES_KEY } from "../shared/day/salesWindow";
+import { matchColumns } from "../shared/import/matchColumns";
 
 type Kind = "sale" | "variant";
 

@@ -1,5 +1,5 @@
 import type { HostContext } from "../host/context";
-import type { ShopDatabase } from "../host/database/engine/types";
+import type { OpenedShop, ShopDatabase } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
 import { sendShop } from "../host/database/shopLoad";
 import { localDay } from "../shared/day/businessDay";
@@ -25,7 +25,11 @@ const PLAIN_READS: [sql: string, ...values: unknown[]][] = [
 /** Everything that the screens load at their start, against the bare reading of the same rows. */
 export async function measureStartUpLoad(folder: string): Promise<void> {
   const database = openShopDatabase(folder, { clock: () => NOW });
-  const context = { database, clock: () => NOW, session: { user: null, pendingAccountId: null } } as HostContext;
+  const context = {
+    database,
+    clock: () => NOW,
+    session: { user: null, pendingAccountId: null },
+  } as Partial<HostContext> as HostContext;
   const plain = PLAIN_READS.map(([sql, ...values]) => ({
     statement: database.importConnection.prepare(sql).pluck(),
     values,
@@ -83,7 +87,7 @@ export function measureHistory(folder: string): void {
   database.close();
 }
 
-function planOf(prepare: ShopDatabase["importConnection"]["prepare"], sql: string): string[] {
+function planOf(prepare: OpenedShop["importConnection"]["prepare"], sql: string): string[] {
   // A plan doesn't depend on the values, but SQLite wants them.
   const named = Object.fromEntries([...sql.matchAll(/@(\w+)/g)].map(([, name]) => [name, 0]));
   const places = sql.split("?").length - 1;

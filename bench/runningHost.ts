@@ -2,6 +2,7 @@ import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { createInterface } from "node:readline";
+import type { DesktopChannel } from "../shared/bridge";
 import type { StoreAnswer, StoreChannel, StoreOperation, StoreOperations } from "../shared/bridge/storeChannel";
 import { clockScript } from "../tests/helper/clock";
 import { ADMIN, NOW } from "./madeUpShop";
@@ -49,7 +50,7 @@ export async function openStore(address: string) {
   const script = await (await fetch(`${origin}/bridge.js`, { headers: { cookie } })).text();
   const page = /"page":"([^"]+)"/.exec(script)?.[1] ?? "";
   let calls = 0;
-  const call = (method: `posData/${keyof StoreChannel}` | "posDesktop/login", ...values: unknown[]) => {
+  const call = (method: `posData/${keyof StoreChannel}` | `posDesktop/${string}`, ...values: unknown[]) => {
     calls += 1;
     return fetch(`${origin}/bridge/${method}`, {
       method: "POST",
@@ -63,6 +64,11 @@ export async function openStore(address: string) {
     async ask<Op extends StoreOperation>(op: Op, fields: StoreOperations[Op]["request"]): Promise<void> {
       const answer = (await (await call("posData/requestAsync", { op, ...fields })).json()) as StoreAnswer;
       if (!answer.ok) throw new Error(answer.error);
+    },
+    async desktop<Value>(method: keyof DesktopChannel, ...values: unknown[]): Promise<Value> {
+      const answer = await (await call(`posDesktop/${method}`, ...values)).json();
+      if (!answer.ok) throw new Error(answer.error);
+      return answer.value;
     },
   };
 }

@@ -12,10 +12,8 @@ import {
 } from "../../shared/reports/emailRecipients";
 import { recipientSections } from "../../shared/reports/reportSections";
 import type { HostContext } from "../context";
-import { inTransaction } from "../database/engine/transaction";
 import type { ShopDatabase } from "../database/engine/types";
 import { keepMailPassword, mailPassword } from "./mailPassword";
-import { reportOutbox } from "./outbox";
 import type { MailAccount } from "./sendMail";
 
 const KEY = "pos_daily_email" satisfies ValueKey;
@@ -104,7 +102,7 @@ export function emailStatus(context: HostContext): DailyEmailStatus {
   const { database } = context;
   const { password, ...sender } = senderOf(context);
   const { owner, recipientAccess } = readEmailSettings(database);
-  const outbox = reportOutbox(database);
+  const outbox = database.queries.reportLetters;
   const account = mailAccount(context);
   const nobody = emailReceivers(database).length === 0 && NOBODY_RECEIVES;
   const problem = typeof account === "string" ? account : nobody || outbox.problem();
@@ -137,10 +135,10 @@ export function saveEmailSettings(context: HostContext, input: DailyEmailSetting
   const plainPassword = password.replace(/\s/g, "");
   if (plainPassword && !account) throw new Refusal("Enter the Gmail address that sends the reports first.");
 
-  inTransaction(database.importConnection, () => {
+  database.transaction(() => {
     if (plainPassword) keepMailPassword(context, account, plainPassword);
     database.set(KEY, JSON.stringify(next));
-    const outbox = reportOutbox(database);
+    const outbox = database.queries.reportLetters;
     outbox.keepFor(settings.enabled ? emailReceivers(database).map(({ email }) => email) : []);
     if (plainPassword || sender) outbox.release();
   });

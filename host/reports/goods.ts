@@ -1,6 +1,6 @@
 import type { ProductHeader, Variant } from "../../shared/records/product";
 import type { SaleOrder } from "../../shared/records/sale";
-import type { ReportedItem } from "../../shared/reports/figures/reportRecords";
+import type { ReportedItem } from "../../shared/reports/figures/productPerformance";
 import type { ShopDatabase } from "../database/engine/types";
 
 /** The articles on these bills. Reading the whole catalogue would hold up the till. */
@@ -23,12 +23,7 @@ export interface StockAlert {
 
 /** What has run out or is about to, the least first. */
 export function stockAlerts(database: ShopDatabase): StockAlert[] {
-  const rows = database.importConnection
-    .prepare("SELECT variant_id FROM stock WHERE quantity <= 0 OR quantity <= low_stock_limit")
-    .pluck()
-    .all() as string[];
-  const ids = rows.map((row) => row.slice(row.indexOf(":") + 1));
-  const variants = database.rows("pos_variants", ids).filter(({ deletedAt }) => !deletedAt);
+  const variants = database.rows("pos_variants", database.queries.lowStock()).filter(({ deletedAt }) => !deletedAt);
   const headerOf = readHeaders(database, variants);
   return variants
     .flatMap((variant) => {

@@ -1,7 +1,7 @@
 import { recipientSections } from "../../shared/reports/reportSections";
 import type { HostContext } from "../context";
+import type { Letter } from "../database/queries/reportLetters";
 import { emailReceivers } from "./emailSettings";
-import type { Letter } from "./outbox";
 import { reportBlocks } from "./reportBlocks";
 import { type AskedDay, readReportedDay } from "./reportedDay";
 import { reportPaper } from "./reportPage";

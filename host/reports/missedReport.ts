@@ -2,7 +2,6 @@ import { lastClosedAt } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { HostContext } from "../context";
 import { readEmailSettings } from "./emailSettings";
-import { reportOutbox } from "./outbox";
 import type { AskedDay } from "./reportedDay";
 
 /** An older report is no news. */
@@ -16,7 +15,7 @@ export function missedReport({ database, clock }: HostContext): AskedDay | undef
   const closedAt = lastClosedAt(closes) ?? 0;
   const close = closes.find((record) => Date.parse(record.closedAt) === closedAt);
   if (!close || closedAt < Math.max(since, clock() - KEPT_FOR)) return undefined;
-  const outbox = reportOutbox(database);
+  const outbox = database.queries.reportLetters;
   // Accounts of the shop server ask for the report of a date.
   const isKnown = outbox.knows(close.id) || outbox.knows(close.date);
   return isKnown ? undefined : { date: close.date, closeId: close.id };

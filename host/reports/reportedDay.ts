@@ -13,9 +13,10 @@ import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { StorageKey, Stored } from "../../shared/records/stored";
 import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
+import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
 import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
 import type { ShopDatabase } from "../database/engine/types";
-import { type CustomerCredit, customerCredit } from "./customerCredit";
+import type { CustomerCredit } from "../database/queries/customerCredit";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
 
 /** The day that a report is asked for; `closeId` names its close. */
@@ -57,7 +58,7 @@ export function readReportedDay(database: ShopDatabase, { date, closeId }: Asked
   const older = returns.map(({ originalOrderId }) => originalOrderId).filter((id) => id && !known.has(id));
   const orders = older.length > 0 ? [...sales, ...querySales(database, { ids: [...new Set(older)] })] : sales;
 
-  const records = { orders, returns, expenses, from, to };
+  const records = recordsAtHand({ orders, returns, expenses, from, to });
   return {
     shop: database.get("biz_name") ?? "",
     from,
@@ -68,8 +69,8 @@ export function readReportedDay(database: ShopDatabase, { date, closeId }: Asked
     figures: summarizeSales(records),
     sales: sales.filter((sale) => inCloseScope(scope, sale, sale.time)),
     returns,
-    items: productPerformance({ ...records, products: soldItems(database, orders) }),
-    credit: customerCredit(database, from, to),
+    items: productPerformance(records, soldItems(database, orders)),
+    credit: database.queries.customerCredit(from, to),
     stock: stockAlerts(database),
   };
 }

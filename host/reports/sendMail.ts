@@ -1,5 +1,5 @@
 import { GMAIL_SERVER } from "../../shared/reports/emailRecipients";
-import type { Letter, LetterFate } from "./outbox";
+import type { Letter, LetterFate } from "../database/queries/reportLetters";
 
 /** Where mail is handed over, always through TLS with a checked certificate. */
 export interface MailServer {

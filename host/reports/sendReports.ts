@@ -4,7 +4,6 @@ import type { ShopDatabase } from "../database/engine/types";
 import { emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
 import { writeLetters } from "./letters";
 import { missedReport } from "./missedReport";
-import { reportOutbox } from "./outbox";
 import type { AskedDay } from "./reportedDay";
 import { GMAIL, type MailServer, sendMail } from "./sendMail";
 
@@ -60,7 +59,7 @@ async function writeAndSend(context: HostContext, server: MailServer, day: Asked
   if (typeof account === "string") return { sent: false, recipients: [], reason: account };
   const letters = await writeLetters(context, day);
   if (letters.length === 0) return { sent: false, recipients: [], reason: NOBODY_RECEIVES };
-  const outbox = reportOutbox(context.database);
+  const outbox = context.database.queries.reportLetters;
   const ids = outbox.put(letters);
   outbox.release();
   await sendWaiting(context, server);
@@ -75,14 +74,14 @@ async function writeAndSend(context: HostContext, server: MailServer, day: Asked
 
 async function sendWaiting(context: HostContext, server: MailServer): Promise<void> {
   const { database, clock } = context;
-  const outbox = reportOutbox(database);
+  const outbox = database.queries.reportLetters;
   const letters = outbox.waiting();
   const account = letters.length > 0 && mailAccount(context);
   if (!account || typeof account === "string") return;
   for (const letter of letters) {
     const fate = await sendMail(server, account, letter);
     // The shop was closed meanwhile: its next start sends the letter.
-    if (!database.importConnection.open) return;
+    if (!database.isOpen()) return;
     outbox.note(letter.id, fate, clock());
     // Without a connection, or with a wrong password, the others would fare no better.
     if (fate.state === "waiting" || fate.state === "held") return;
@@ -103,7 +102,7 @@ export function mailTest(context: HostContext, server: MailServer): Promise<Sent
       const { state, reason } = await sendMail(server, account, mail);
       if (state !== "sent") return { sent: false, recipients: [], reason };
     }
-    reportOutbox(context.database).release();
+    context.database.queries.reportLetters.release();
     return { sent: true, recipients };
   });
 }

@@ -4,14 +4,14 @@ import type { Purchase } from "../records/purchase";
 import type { CartLine } from "../records/sale";
 import type { ReadSale } from "../reports/figures/reportRecords";
 import { purchaseDay } from "../reports/tables/purchaseTables";
-import type { TraceRow } from "./registerRows";
 import { packName } from "./registeredGoods";
+import type { TraceRow } from "./registerRows";
 import { type BUYER, soldTo } from "./soldTo";
 
 export const TRACED_LINE = ["productId", "name", "size", "batch", "quantity"] as const satisfies (keyof CartLine)[];
 
 /** Whether two texts name the same batch; nothing is no batch. */
-export function sameBatch(a: string | undefined, b: string | undefined): boolean {
+function sameBatch(a: string | undefined, b: string | undefined): boolean {
   const [one, other] = [a, b].map((batch) => batch?.trim().toLowerCase());
   return Boolean(one) && one === other;
 }

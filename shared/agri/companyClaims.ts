@@ -2,10 +2,8 @@ import type { CatalogueItem } from "../catalogue/catalogueItem";
 import { wholeRupees } from "../money/money";
 import { roundQty } from "../money/quantities";
 import type { StockMove } from "../records/stock";
-import { reportInRange } from "../reports/figures/reportRecords";
-import type { ReportPeriod } from "../reports/reportFile";
-import type { ClaimRow } from "./registerRows";
 import { packName } from "./registeredGoods";
+import type { ClaimRow } from "./registerRows";
 import { CLAIM_REASONS } from "./removalReasons";
 
 export const REMOVED = ["date", "productId", "qty", "reason", "note"] as const satisfies (keyof StockMove)[];
@@ -14,13 +12,12 @@ export const REMOVED = ["date", "productId", "qty", "reason", "note"] as const s
 export function companyClaims(
   moves: Iterable<Pick<StockMove, (typeof REMOVED)[number]>>,
   items: readonly CatalogueItem[],
-  period: ReportPeriod,
   reasons: readonly string[] = CLAIM_REASONS,
 ): ClaimRow[] {
   const byId = new Map(items.map((item) => [String(item.id), item]));
   const rows: ClaimRow[] = [];
   for (const { date, productId, qty, reason, note } of moves) {
-    if (qty >= 0 || !reasons.includes(reason ?? "") || !reportInRange(date, period)) continue;
+    if (qty >= 0 || !reasons.includes(reason ?? "")) continue;
     const item = byId.get(String(productId));
     const quantity = roundQty(-qty);
     rows.push({

@@ -22,7 +22,12 @@ const KEYS: Readonly<Record<AnalysisDimension, (line: Line, day: string) => stri
   season: (_line, day) => seasonOf(day, { kharifDue: "", rabiDue: "" }).label,
   crop({ agri }) {
     const crops = agri?.crops?.trim();
-    return crops ? crops.split(",").map((crop) => crop.trim()).find(Boolean) : "No crop";
+    return crops
+      ? crops
+          .split(",")
+          .map((crop) => crop.trim())
+          .find(Boolean)
+      : "No crop";
   },
 };
 

@@ -1,5 +1,10 @@
+import type { Push } from "./channel";
+import type { Cancelled, OperationMethod } from "./operations";
+import type { PairingOperations } from "./pairingOperations";
 import type { SalesReviewRequest } from "./salesReview";
+import type { ServerOperations, ServerTlsOperations, UsersOperations } from "./serverOperations";
 import type { ShopStockAnswer, ShopStockRequest } from "./stockCommands";
+import type { UpgradeOperations } from "./upgradeOperations";
 
 export type CounterAnswer<Data = unknown> = { ok: true; data: Data } | { ok: false; error: string; code?: string };
 
@@ -12,12 +17,45 @@ export interface CounterStatus {
   mustChangePassword: boolean;
 }
 
+/** What this counter still has to tell the shop server. */
+export interface CounterSyncState {
+  active: boolean;
+  /** Sales that wait to be sent. */
+  pending: number;
+  /** Sales that the server refused. */
+  conflicts: number;
+}
+
 /** The shop server. Until this PC belongs to one, every command answers the code "NOT_A_COUNTER". */
 export interface CounterChannel {
   status(): Promise<CounterAnswer<CounterStatus>>;
+  syncStatus(): Promise<CounterAnswer<CounterSyncState>>;
+  /** Trusts the shop server at an address by its certificate file. */
+  configureTrust(address: string): Promise<CounterAnswer<Cancelled & { url?: string }>>;
+  pairing: OperationMethod<PairingOperations>;
+
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   editCatalogue(command: Record<string, unknown>): Promise<CounterAnswer>;
   purchase(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
   salesReview(request: SalesReviewRequest): Promise<CounterAnswer>;
+
+  /** The server PC's own: the shop server, its certificate, its people, and the way there from a single PC. */
+  server: OperationMethod<ServerOperations>;
+  serverTls: OperationMethod<ServerTlsOperations>;
+  users: OperationMethod<UsersOperations>;
+  upgrade: OperationMethod<UpgradeOperations>;
+
+  /** The shop's account on this PC has signed in or out, or was changed. */
+  onSessionChanged: Push<null>;
+}
+
+/** Raised on the window by the bridge, for the panels of the shop server. */
+export const COUNTER_SESSION_CHANGED = "counter-session-changed";
+/** Raised by the pairing panel once this PC is a counter. */
+export const COUNTER_SETUP_CHANGED = "counter-setup-changed";
+/** Raised by the panels of the server PC after each of their actions, the shop server panel with a detail. */
+export const SHOP_SERVER_CHANGED = "shop-server-changed";
+export interface ShopServerChange {
+  ownerReady: boolean;
 }

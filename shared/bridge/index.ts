@@ -10,7 +10,7 @@ import type { RecoveryMethods } from "./recoveryMethods";
 import type { ReportMethods } from "./reportMethods";
 import type { SessionMethods } from "./sessionMethods";
 import type { ShopPcMethods } from "./shopPcMethods";
-import type { StoreChannel } from "./storeChannel";
+import type { RowsFromElsewhere, StoreChannel } from "./storeChannel";
 import type { PosBanner, UpdateMethods, UpdateState } from "./updateMethods";
 import type { WhatsAppMethods } from "./whatsAppMethods";
 
@@ -42,9 +42,11 @@ export type ChannelName = keyof Channels;
 /** What the host tells the screens without being asked, by the name the screens subscribe with. */
 export interface Pushes {
   "posData.onExternalChange": string[];
+  "posData.onRowsFromElsewhere": Record<string, RowsFromElsewhere>;
   "posDesktop.onUpdateState": UpdateState;
   "posDesktop.onPosBannerChanged": PosBanner | null;
   "posDesktop.onBackupProgress": string;
   "posDesktop.onCompactProgress": string;
   "posImporter.subscribe": ImportEvent;
+  "posCounter.onSessionChanged": null;
 }

@@ -18,6 +18,13 @@ export interface RowChangeAnswer {
   rows: string[];
 }
 
+/** What came into a list from elsewhere. */
+export interface RowsFromElsewhere extends RowChangeAnswer {
+  removed: string[];
+  /** The new records stand at the head of the list. */
+  front: boolean;
+}
+
 /** Which sales are wanted: all that fit everything that is given. */
 export interface SalesCriteria extends SalesFilter {
   ids?: (string | number)[];
@@ -125,4 +132,6 @@ export interface StoreChannel {
   load?(): Promise<StoreAnswer<StartUpData>>;
   /** Keys that something else than this window's own requests has changed. */
   onExternalChange: Push<string[]>;
+  /** The same where only some records of a list have changed, by the list's key: nobody has to read all of it again. */
+  onRowsFromElsewhere?: Push<Record<string, RowsFromElsewhere>>;
 }

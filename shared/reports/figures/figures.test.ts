@@ -1,8 +1,9 @@
 import { describe, expect, test } from "vitest";
-import type { CartLine } from "../../records/sale";
-import type { ReturnLine } from "../../records/saleReturn";
-import { productPerformance } from "./productPerformance";
-import type { FigureRecords, ReportedItem, ReportedSale } from "./reportRecords";
+import type { CartLine, SaleOrder } from "../../records/sale";
+import type { ReturnLine, SaleReturn } from "../../records/saleReturn";
+import { productPerformance, type ReportedItem } from "./productPerformance";
+import { recordsAtHand } from "./recordsAtHand";
+import type { FigureRecords } from "./reportRecords";
 import { summarizeSales } from "./summarizeSales";
 
 const item = (id: number, sku: string, more: Partial<ReportedItem> = {}): ReportedItem => {
@@ -20,7 +21,7 @@ const line = (productId: number | null, sku: string, more: Partial<CartLine> = {
     ...more,
   };
 };
-const sale = (id: string, businessDate: string, items: CartLine[], more: Partial<ReportedSale> = {}): ReportedSale => {
+const sale = (id: string, businessDate: string, items: CartLine[], more: Partial<SaleOrder> = {}): SaleOrder => {
   const subtotal = items.reduce((total, { price, quantity }) => total + price * quantity, 0);
   const amounts = { subtotal, discount: 0, tax: 0, total: subtotal };
   const rest = {
@@ -52,9 +53,8 @@ const back = (
 };
 
 const MARCH = { from: "2026-03-01", to: "2026-03-31" };
-const records = (orders: ReportedSale[], returns: FigureRecords["returns"] = []): FigureRecords => {
-  return { orders, returns, ...MARCH };
-};
+const records = (orders: SaleOrder[], returns: SaleReturn[] = [], period = MARCH): FigureRecords =>
+  recordsAtHand({ orders, returns, expenses: [], ...period });
 
 describe("the totals of a period", () => {
   const february = sale("A", "2026-02-27", [line(1, "1")]);
@@ -80,7 +80,8 @@ describe("the totals of a period", () => {
       average: 315,
       refundRate: "0.0",
     });
-    expect(summarizeSales({ ...given, from: "", to: "2026-02-28" })).toMatchObject({ gross: 200, refunds: 0 });
+    const earlier = records([february, march], [...given.returns], { from: "", to: "2026-02-28" });
+    expect(summarizeSales(earlier)).toMatchObject({ gross: 200, refunds: 0 });
   });
 
   test("two returns of one sale are one sale with a return", () => {
@@ -104,7 +105,7 @@ describe("the totals of a period", () => {
 
 describe("how articles sell", () => {
   const rowsOf = (given: FigureRecords, products: ReportedItem[], filters = {}) =>
-    new Map(productPerformance({ ...given, products }, filters).map((row) => [row.key, row]));
+    new Map(productPerformance(given, products, filters).map((row) => [row.key, row]));
 
   test("the discount on the bill and the refund are shared out by value", () => {
     const sold = sale("A", "2026-03-02", [line(1, "1"), line(2, "2", { price: 300 })], { discount: 80 });

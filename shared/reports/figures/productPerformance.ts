@@ -1,15 +1,18 @@
 import type { CartLine } from "../../records/sale";
-import {
-  type FigureRecords,
-  itemFinder,
-  type ReportedItem,
-  type ReportedSale,
-  reportDay,
-  reportInRange,
-  reportNumber,
-  returnedLines,
-  saleFinder,
-} from "./reportRecords";
+import type { ReportFilters } from "../reportFile";
+import { periodReturns } from "./periodRecords";
+import { type FigureRecords, itemFinder, refundShares, reportNumber, returnedLines } from "./reportRecords";
+
+/** Of an article in the catalogue, what these figures need. */
+export interface ReportedItem {
+  id: number;
+  sku: string;
+  name: string;
+  category: string;
+  unit: string;
+  stock: number;
+  deletedAt?: string | null;
+}
 
 /** How one article has sold in a period. */
 export interface ProductPerformanceRow {
@@ -31,95 +34,78 @@ export interface ProductPerformanceRow {
   lastSale: string;
 }
 
-/** Narrows a report; an empty field doesn't. */
-export interface PerformanceFilters {
-  cashier?: string;
-  category?: string;
-  productId?: string;
-}
-
-const cashierOf = (sale: ReportedSale | undefined): string => sale?.cashier?.trim() || "Unassigned";
+type Filters = Pick<ReportFilters, "cashier" | "category" | "productId">;
+type NamedLine = Pick<CartLine, "productId" | "sku" | "name">;
 
 /** Every article in the catalogue, sold or not, and whatever else was sold or came back. */
 export function productPerformance(
-  records: FigureRecords & { products: readonly ReportedItem[] },
-  filters: PerformanceFilters = {},
+  records: FigureRecords,
+  products: readonly ReportedItem[],
+  filters: Filters = {},
 ): ProductPerformanceRow[] {
-  const { orders, returns, products } = records;
   const rows = new Map<string, ProductPerformanceRow>();
   const itemOf = itemFinder(products);
-  const saleOf = saleFinder(orders);
-  const isWanted = (sale: ReportedSale | undefined) => !filters.cashier || cashierOf(sale) === filters.cashier;
-
   /** The row of a line; none when the filters leave it out. */
-  const rowOf = (item: ReportedItem | undefined, line?: CartLine): ProductPerformanceRow | undefined => {
+  const rowOf = (item: ReportedItem | undefined, line?: NamedLine): ProductPerformanceRow | undefined => {
     const category = item?.category || "Other";
     if (filters.productId && String(item?.id ?? line?.productId) !== filters.productId) return undefined;
     if (filters.category && category !== filters.category) return undefined;
     const key = item ? `product:${item.id}` : `sku:${line?.sku || line?.productId || line?.name}`;
     const known = rows.get(key);
     if (known) return known;
-    const row = { ...describe(item, line), key, category, ...NOTHING_SOLD };
+    const row = nothingSold(key, category, item, line);
     rows.set(key, row);
     return row;
   };
 
   for (const item of products) if (!item.deletedAt) rowOf(item);
 
-  for (const sale of orders) {
-    const day = reportDay(sale);
-    if (!reportInRange(day, records) || !isWanted(sale)) continue;
-    const share = keptShare(sale);
-    for (const line of sale.items ?? []) {
-      const row = rowOf(itemOf(line), line);
-      if (!row) continue;
-      const quantity = reportNumber(line.quantity);
-      row.sold += quantity;
-      row.revenue += reportNumber(line.price) * quantity * share;
-      addCost(row, line, quantity);
-      if (quantity > 0 && day > row.lastSale) row.lastSale = day;
-    }
+  for (const goods of records.goodsSold(filters.cashier)) {
+    const row = rowOf(itemOf(goods), goods);
+    if (!row) continue;
+    row.sold += goods.quantity;
+    row.revenue += goods.amount;
+    row.cost += goods.cost;
+    row.missingCost ||= goods.missingCost;
+    if (goods.lastSale > row.lastSale) row.lastSale = goods.lastSale;
   }
 
-  for (const record of returns) {
-    if (!reportInRange(reportDay(record), records)) continue;
-    const sale = saleOf(record);
-    if (!isWanted(sale)) continue;
+  for (const { record, sale } of periodReturns(records, filters)) {
     const lines = returnedLines(record, sale);
-    const worthOf = (line: (typeof lines)[number]) => reportNumber(line.price) * reportNumber(line.returnQty);
-    const value = lines.reduce((total, line) => total + worthOf(line), 0);
-    const refund = Math.max(0, reportNumber(record.refundTotal) - reportNumber(record.returnedTax));
+    const refundOf = refundShares(record, lines);
     for (const line of lines) {
       const row = rowOf(itemOf(line), line);
       if (!row) continue;
       const quantity = reportNumber(line.returnQty);
       row.returned += quantity;
-      if (value !== 0) row.revenue -= (refund * worthOf(line)) / value;
-      addCost(row, line, -quantity);
+      row.revenue -= refundOf(line);
+      row.cost -= reportNumber(line.cost) * quantity;
+      if (line.cost == null && quantity !== 0) row.missingCost = true;
     }
   }
   return [...rows.values()];
 }
 
-const NOTHING_SOLD = { sold: 0, returned: 0, revenue: 0, cost: 0, missingCost: false, lastSale: "" };
-
-function describe(item: ReportedItem | undefined, line: CartLine | undefined) {
+/** Written out, since there are tens of thousands: an object that is put together from others takes twenty times as long. */
+function nothingSold(
+  key: string,
+  category: string,
+  item: ReportedItem | undefined,
+  line: NamedLine | undefined,
+): ProductPerformanceRow {
   return {
+    key,
     sku: item?.sku || line?.sku || "",
     name: item?.name || line?.name || "Unknown product",
+    category,
     unit: item ? item.unit : "pcs",
     stock: item?.stock ?? 0,
     current: item !== undefined && !item.deletedAt,
+    sold: 0,
+    returned: 0,
+    revenue: 0,
+    cost: 0,
+    missingCost: false,
+    lastSale: "",
   };
-}
-
-/** What the discount on the whole bill leaves of each line's price. */
-function keptShare(sale: ReportedSale): number {
-  const subtotal = reportNumber(sale.subtotal);
-  return subtotal > 0 ? Math.max(0, 1 - reportNumber(sale.discount) / subtotal) : 1;
-}
-
-function addCost(row: ProductPerformanceRow, { cost }: CartLine, quantity: number): void {
-  row.cost += reportNumber(cost) * quantity;
-  if (cost == null && quantity !== 0) row.missingCost = true;
 }

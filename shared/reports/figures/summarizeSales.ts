@@ -1,4 +1,14 @@
-import { type FigureRecords, reportDay, reportInRange, reportNumber, returnedLines, saleFinder } from "./reportRecords";
+import type { ReportPeriod } from "../reportFile";
+import {
+  type DayCost,
+  type DaySales,
+  type FigureRecords,
+  reportDay,
+  reportInRange,
+  reportNumber,
+  returnedLines,
+  sumOf,
+} from "./reportRecords";
 
 /** What a period has brought in and cost, in rupees. */
 export interface SalesSummary {
@@ -20,31 +30,38 @@ export interface SalesSummary {
 }
 
 /** Every sale counts in full on its own day, and every return on the day on which the goods came back. */
-export function summarizeSales(records: FigureRecords): SalesSummary {
-  const inPeriod = (row: Parameters<typeof reportDay>[0]) => reportInRange(reportDay(row), records);
-  const sales = records.orders.filter(inPeriod);
+export const summarizeSales = (records: FigureRecords): SalesSummary =>
+  summarizePeriods(records, [records])[0] as SalesSummary;
+
+/** The same of several periods within that of the records. */
+export function summarizePeriods(records: FigureRecords, periods: readonly ReportPeriod[]): SalesSummary[] {
+  const [sales, costs] = [records.salesByDay(), records.costByDay()];
+  return periods.map((period) => {
+    const isOfPeriod = ({ day }: { day: string }) => reportInRange(day, period);
+    return summarize(records, period, sales.filter(isOfPeriod), costs.filter(isOfPeriod));
+  });
+}
+
+function summarize(
+  records: FigureRecords,
+  period: ReportPeriod,
+  sales: readonly DaySales[],
+  costs: readonly DayCost[],
+): SalesSummary {
+  const inPeriod = (row: Parameters<typeof reportDay>[0]) => reportInRange(reportDay(row), period);
   const returns = records.returns.filter(inPeriod);
-  const expenses = sum((records.expenses ?? []).filter(inPeriod), ({ amount }) => amount);
-  const saleOf = saleFinder(returns.length > 0 ? records.orders : []);
+  const returned = returns.flatMap((record) => returnedLines(record, records.saleOf(record)));
+  const ofPeriod = returns.map(records.saleOf).filter((sale) => sale && inPeriod(sale));
 
-  let missingCost = false;
-  const costOf = (cost: number | null | undefined, quantity: number) => {
-    if (cost == null) missingCost = true;
-    return reportNumber(cost) * reportNumber(quantity);
-  };
-  const soldCost = sum(sales, ({ items }) => sum(items ?? [], (line) => costOf(line.cost, line.quantity)));
-  const returnedCost = sum(returns, (record) =>
-    sum(returnedLines(record, saleOf(record)), (line) => costOf(line.cost, line.returnQty)),
-  );
-
-  const gross = sum(sales, ({ total }) => total);
-  const refunds = sum(returns, ({ refundTotal }) => refundTotal);
+  const transactions = sumOf(sales, (day) => day.sales);
+  const gross = sumOf(sales, ({ total }) => total);
+  const refunds = sumOf(returns, ({ refundTotal }) => refundTotal);
   const revenue = gross - refunds;
-  const tax = sum(sales, (sale) => sale.tax) - sum(returns, ({ returnedTax }) => returnedTax);
-  const cost = soldCost - returnedCost;
-  const markup = sum(sales, ({ installment }) => installment?.markup);
-  const returned = new Set(returns.map(({ originalOrderId }) => String(originalOrderId)));
-  const withReturn = sales.filter(({ id }) => returned.has(String(id))).length;
+  const tax = sumOf(sales, (day) => day.tax) - sumOf(returns, ({ returnedTax }) => returnedTax);
+  const expenses = sumOf(records.expenses.filter(inPeriod), ({ amount }) => amount);
+  const cost =
+    sumOf(costs, (day) => day.cost) - sumOf(returned, (line) => reportNumber(line.cost) * reportNumber(line.returnQty));
+  const markup = sumOf(sales, (day) => day.markup);
   return {
     gross,
     refunds,
@@ -53,15 +70,11 @@ export function summarizeSales(records: FigureRecords): SalesSummary {
     expenses,
     cost,
     markup,
-    missingCost,
+    missingCost: costs.some((day) => day.missingCost) || returned.some((line) => line.cost == null),
     profit: revenue - tax - cost - expenses + markup,
-    transactions: sales.length,
+    transactions,
     returnCount: returns.length,
-    average: sales.length > 0 ? gross / sales.length : 0,
-    refundRate: (sales.length > 0 ? (100 * withReturn) / sales.length : 0).toFixed(1),
+    average: transactions > 0 ? gross / transactions : 0,
+    refundRate: (transactions > 0 ? (100 * new Set(ofPeriod).size) / transactions : 0).toFixed(1),
   };
-}
-
-function sum<Row>(rows: readonly Row[], amount: (row: Row) => unknown): number {
-  return rows.reduce((total, row) => total + reportNumber(amount(row)), 0);
 }

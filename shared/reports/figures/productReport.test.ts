@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
-import type { CatalogueItem } from "../../catalogue";
-import { buildProductReport, type ProductReport } from "./productReport";
-import type { ReportData } from "./reportData";
+import type { CatalogueItem } from "../../catalogue/catalogueItem";
+import type { SaleOrder } from "../../records/sale";
+import type { SaleReturn } from "../../records/saleReturn";
+import { buildReport } from "../buildReport";
+import type { ReportData } from "../reportData";
+import type { ProductReport } from "../reportOptions";
+import { recordsAtHand } from "./recordsAtHand";
 import { stockValuation } from "./stockValuation";
 
 const item = (id: number, name: string, more: Partial<CatalogueItem> = {}) =>
@@ -20,8 +24,8 @@ const item = (id: number, name: string, more: Partial<CatalogueItem> = {}) =>
 const line = (id: number, quantity: number, cost: number | null = 10) =>
   ({ cartId: `${id}`, productId: id, sku: `S${id}`, name: "", quantity, price: 20, cost }) as const;
 
-const data = {
-  products: [item(1, "Zeera"), item(2, "Atta"), item(3, "Chai"), item(4, "Old", { deletedAt: "2026-03-01" })],
+const products = [item(1, "Zeera"), item(2, "Atta"), item(3, "Chai"), item(4, "Old", { deletedAt: "2026-03-01" })];
+const records = {
   orders: [
     {
       id: "A",
@@ -40,8 +44,16 @@ const data = {
       refundTotal: 20,
     },
   ],
-  from: "",
-  to: "",
+};
+const data = {
+  ...recordsAtHand({
+    orders: records.orders as unknown as SaleOrder[],
+    returns: records.returns as unknown as SaleReturn[],
+    expenses: [],
+    from: "",
+    to: "",
+  }),
+  articles: products,
 } as unknown as ReportData;
 
 test.each<[ProductReport, string[]]>([
@@ -51,7 +63,7 @@ test.each<[ProductReport, string[]]>([
   ["Product Profitability", ["Old", "Zeera", "Atta"]],
   ["Product Returns", ["Zeera"]],
 ])("%s ranks %j", (name, products) => {
-  const { filename, rows } = buildProductReport(name, data);
+  const { filename, rows } = buildReport(name, data);
   expect(rows.slice(1).map(([rank, , product]) => [rank, product])).toEqual(
     products.map((product, at) => [at + 1, product]),
   );
@@ -59,7 +71,7 @@ test.each<[ProductReport, string[]]>([
 });
 
 test("a row says where figures are missing", () => {
-  const [, atta, old, zeera] = buildProductReport("Best Selling Products", data).rows;
+  const [, atta, old, zeera] = buildReport("Best Selling Products", data).rows;
   expect(atta?.slice(5)).toEqual([
     5,
     0,

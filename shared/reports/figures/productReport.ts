@@ -1,7 +1,10 @@
-import { money } from "../../../shared/money/money";
-import { roundQty } from "../../../shared/money/quantities";
-import { type ProductPerformanceRow, productPerformance } from "../../../shared/reports/figures/productPerformance";
-import type { ReportData, ReportFile, ReportFilters } from "./reportData";
+import { money } from "../../money/money";
+import { roundQty } from "../../money/quantities";
+import type { ReportData } from "../reportData";
+import type { ReportFilters, Table } from "../reportFile";
+import type { ProductReport } from "../reportOptions";
+import { type Columns, tableOf } from "../tables/table";
+import { type ProductPerformanceRow, productPerformance } from "./productPerformance";
 
 type Row = ProductPerformanceRow;
 type Order = (a: Row, b: Row) => number;
@@ -18,20 +21,16 @@ const mostProfit: Order = (a, b) =>
 const mostReturned: Order = (a, b) => b.returned - a.returned || byName(a, b);
 
 /** Each ranking with the articles that it lists and their order. */
-const RANKINGS = {
-  "Product Performance": [({ sold, returned }: Row) => sold > 0 || returned > 0, mostSold],
-  "Best Selling Products": [({ sold }: Row) => sold > 0, mostSold],
-  "Least Selling Products": [({ sold }: Row) => sold > 0, leastSold],
-  "Unsold Products": [({ current, sold }: Row) => current && sold === 0, byName],
-  "Product Profitability": [({ sold, returned }: Row) => sold !== 0 || returned !== 0, mostProfit],
-  "Product Returns": [({ returned }: Row) => returned > 0, mostReturned],
-} as const;
+const RANKINGS: Readonly<Record<ProductReport, readonly [isListed: (row: Row) => boolean, order: Order]>> = {
+  "Product Performance": [({ sold, returned }) => sold > 0 || returned > 0, mostSold],
+  "Best Selling Products": [({ sold }) => sold > 0, mostSold],
+  "Least Selling Products": [({ sold }) => sold > 0, leastSold],
+  "Unsold Products": [({ current, sold }) => current && sold === 0, byName],
+  "Product Profitability": [({ sold, returned }) => sold !== 0 || returned !== 0, mostProfit],
+  "Product Returns": [({ returned }) => returned > 0, mostReturned],
+};
 
-export type ProductReport = keyof typeof RANKINGS;
-export const PRODUCT_REPORTS = Object.keys(RANKINGS) as ProductReport[];
-
-const COLUMNS: readonly (readonly [title: string, cell: (row: Row, rank: number) => string | number])[] = [
-  ["Rank", (_row, rank) => rank],
+const COLUMNS: Columns<Row> = [
   ["SKU", ({ sku }) => sku],
   ["Product", ({ name }) => name],
   ["Category", ({ category }) => category],
@@ -54,14 +53,9 @@ function margin({ missingCost, revenue, cost }: Row): string | number {
 }
 
 /** One of the rankings of articles, as a table. */
-export function buildProductReport(name: ProductReport, data: ReportData, filters: ReportFilters = {}): ReportFile {
+export function buildProductReport(name: ProductReport, data: ReportData, filters: ReportFilters): Table {
   const [isListed, order] = RANKINGS[name];
-  const rows = productPerformance(data, filters).filter(isListed).sort(order);
-  return {
-    filename: `${name.toLowerCase().replace(/[^a-z0-9]+/g, "-")}.csv`,
-    rows: [
-      COLUMNS.map(([title]) => title),
-      ...rows.map((row, index) => COLUMNS.map(([, cell]) => cell(row, index + 1))),
-    ],
-  };
+  const rows = productPerformance(data, data.articles, filters).filter(isListed).sort(order);
+  let rank = 0;
+  return tableOf([["Rank", () => ++rank], ...COLUMNS], rows);
 }

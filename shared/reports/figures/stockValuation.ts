@@ -1,5 +1,5 @@
-import { money } from "../../../shared/money/money";
-import type { CatalogueItem } from "../../catalogue";
+import type { CatalogueItem } from "../../catalogue/catalogueItem";
+import { money } from "../../money/money";
 
 /** What the stock is worth now, in rupees. */
 export interface StockValue {

@@ -1,0 +1,74 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { localDay } from "../../../shared/day/businessDay";
+import { openRealShop } from "../../core/testing/realShop";
+import { renderHook } from "../../core/testing/renderHook";
+import { exportReport, unlikeFormula } from "./exportReport";
+import { followFigures } from "./followFigures";
+import { useFigures } from "./useFigures";
+
+const today = localDay(Date.now());
+const sale = (id: string, more = {}) => ({
+  id,
+  businessDate: today,
+  time: new Date().toISOString(),
+  total: 100,
+  subtotal: 100,
+  discount: 0,
+  tax: 0,
+  paymentMethod: "Cash",
+  status: "completed",
+  items: [],
+  ...more,
+});
+
+async function shows(check: () => void): Promise<void> {
+  for (let tries = 500; ; tries -= 1) {
+    await act(() => new Promise((resolve) => setTimeout(resolve, 10)));
+    try {
+      return check();
+    } catch (failure) {
+      if (tries === 0) throw failure;
+    }
+  }
+}
+
+test("figures follow the shop, and the last ones stay while others are asked for", async () => {
+  const shop = await openRealShop({ pos_completed_orders: [sale("1")] });
+  let asked = { from: today, to: today };
+  const figures = await renderHook(() => useFigures("overview", asked));
+  await shows(() => expect(figures.current.value?.summary.gross).toBe(100));
+
+  await act(async () => shop.changeOutside({ pos_completed_orders: [sale("1"), sale("2")] }));
+  await shows(() => expect(figures.current.value?.summary.gross).toBe(200));
+
+  asked = { from: "2020-01-01", to: "2020-01-01" };
+  await act(async () => shop.changeOutside({ pos_expenses: [] }));
+  await shows(() => expect(figures.current).toMatchObject({ isCurrent: true, value: { summary: { gross: 0 } } }));
+});
+
+test("figures that take long are not asked for again at once", async () => {
+  vi.useFakeTimers();
+  const ask = vi.fn(() => new Promise<void>((done) => setTimeout(done, 2_000)));
+  const followed = followFigures(ask, () => undefined);
+  followed.renew();
+  followed.renew();
+  await vi.advanceTimersByTimeAsync(21_900);
+  expect(ask).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(ask).toHaveBeenCalledTimes(2);
+  followed.end();
+  vi.useRealTimers();
+});
+
+test("an exported report is safe to open in a spreadsheet", async () => {
+  await openRealShop({ pos_completed_orders: [sale("1", { customerName: "=HYPERLINK(1)", cashier: "Ali" })] });
+  const saved: Blob[] = [];
+  vi.stubGlobal("URL", { createObjectURL: (blob: Blob) => saved.push(blob), revokeObjectURL: () => undefined });
+  vi.spyOn(HTMLAnchorElement.prototype, "click").mockReturnValue();
+  await exportReport({ name: "Sales Register", from: "", to: "" }, "csv");
+  const text = await saved[0]?.text();
+  expect(text?.split("\r\n")[1]).toContain(`"'=HYPERLINK(1)","Ali","Cash"`);
+  expect(["+92 300-1234567", "-5", "@home", -5].map(unlikeFormula)).toEqual(["+92 300-1234567", "-5", "'@home", -5]);
+});

@@ -1,0 +1,509 @@
+import SqliteDatabase from "better-sqlite3";
+import { expect, onTestFinished, test } from "vitest";
+import { dayTotalSummary } from "../../shared/day/dayClose";
+import { money } from "../../shared/money/money";
+import { roundQty } from "../../shared/money/quantities";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { ListKey, Stored } from "../../shared/records/stored";
+import { buildReport } from "../../shared/reports/buildReport";
+import { dashboardFigures } from "../../shared/reports/dashboard/dashboardFigures";
+import { paymentTotals } from "../../shared/reports/figures/paymentTotals";
+import { summarizeSales } from "../../shared/reports/figures/summarizeSales";
+import type { ReportCell, ReportFilters } from "../../shared/reports/reportFile";
+import type { ReportName } from "../../shared/reports/reportOptions";
+import { shopAtHand } from "../../shared/reports/shopAtHand";
+import type { ShopRecords } from "../../shared/reports/shopRecords";
+import { madeUpYear } from "../../shared/reports/testing/madeUpYear";
+import { openTestShop } from "../database/testShop";
+import { storedShop } from "./storedShop";
+
+const NOW = Date.parse("2026-01-05T12:00:00+05:00");
+const year = madeUpYear(28);
+const PERIOD = { from: "2025-03-10", to: "2025-08-20" };
+
+const atHand = shopAtHand(
+  <Key extends ListKey>(key: Key) => (year as never as Record<Key, Stored<Key>>)[key] ?? [],
+  NOW,
+);
+
+/** The same year, read by the database as the host's thread does. */
+function openStored() {
+  const database = openTestShop({ clock: () => NOW });
+  database.setMany(Object.fromEntries(Object.entries(year).map(([key, rows]) => [key, JSON.stringify(rows)])));
+  const connection = new SqliteDatabase(database.file, { readonly: true });
+  onTestFinished(() => void connection.close());
+  return { database, shop: storedShop(connection, NOW, atHand.table) };
+}
+
+// Separate arithmetic, on the plain lists.
+
+type Row = readonly ReportCell[];
+const { pos_completed_orders: orders, pos_returns: returns, pos_variants: variants } = year;
+const sum = <Item>(items: readonly Item[], amount: (item: Item) => number | undefined) =>
+  items.reduce((total, item) => total + (amount(item) ?? 0), 0);
+const isIn = (day = "") => day >= PERIOD.from && day <= PERIOD.to;
+const dayOf = ({ businessDate, date }: SaleOrder) => businessDate ?? date ?? "";
+const sold = orders.filter((order) => isIn(dayOf(order)));
+const back = returns.filter(({ businessDate }) => isIn(businessDate));
+const billOf = (id: string) => orders.find((order) => order.id === id);
+const sellerOf = (order?: { cashier: string }) => order?.cashier.trim() || "Unassigned";
+const headerOf = (variantId: number | null) =>
+  year.pos_products.find(({ id }) => id === Math.floor(Number(variantId) / 10));
+const inOrder = (a: string, b: string) => a.localeCompare(b);
+
+const takings = (title: (day: string, seller: string) => string) => {
+  const titles = [
+    ...sold.map((order) => title(dayOf(order), sellerOf(order))),
+    ...back.map((record) => title(record.businessDate ?? "", sellerOf(billOf(record.originalOrderId)))),
+  ];
+  return [...new Set(titles)].sort(inOrder).map((name): Row => {
+    const mine = sold.filter((order) => title(dayOf(order), sellerOf(order)) === name);
+    const given = back.filter(
+      (record) => title(record.businessDate ?? "", sellerOf(billOf(record.originalOrderId))) === name,
+    );
+    const [sales, refunds] = [sum(mine, ({ total }) => total), sum(given, ({ refundTotal }) => refundTotal)];
+    const tax = sum(mine, (order) => order.tax) - sum(given, ({ returnedTax }) => returnedTax);
+    return [name, mine.length, money(sales), money(refunds), money(sales - refunds), money(tax)];
+  });
+};
+
+/** How each article has sold, whatever its code was. */
+const articles = variants.map(({ id, sku, stock }) => {
+  const lines = sold
+    .flatMap((order) => order.items.map((line) => ({ ...line, order })))
+    .filter(({ productId }) => productId === id);
+  const given = back.flatMap((record) => {
+    const worth = sum(record.items, ({ price, returnQty }) => price * returnQty);
+    const refund = record.refundTotal - (record.returnedTax ?? 0);
+    return record.items
+      .filter(({ productId }) => productId === id)
+      .map((line) => ({ ...line, refund: (refund * line.price * line.returnQty) / worth }));
+  });
+  const quantity = sum(lines, (line) => line.quantity);
+  const returned = sum(given, ({ returnQty }) => returnQty);
+  const revenue =
+    sum(lines, (line) => line.price * line.quantity * (1 - line.order.discount / line.order.subtotal)) -
+    sum(given, ({ refund }) => refund);
+  const cost =
+    sum(lines, (line) => (line.cost ?? 0) * line.quantity) - sum(given, (line) => (line.cost ?? 0) * line.returnQty);
+  const header = headerOf(id);
+  const isKept = !header?.deletedAt;
+  const isKnown = [...lines, ...given].every((line) => line.cost != null);
+  const last = lines
+    .map(({ order }) => dayOf(order))
+    .sort()
+    .at(-1);
+  return {
+    id,
+    sku,
+    name: header?.name ?? "",
+    header,
+    quantity,
+    returned,
+    revenue,
+    cost,
+    isKnown,
+    isKept,
+    last,
+    stock,
+    net: quantity - returned,
+  };
+});
+type Article = (typeof articles)[number];
+const byName = (a: Article, b: Article) => inOrder(a.name, b.name) || inOrder(a.sku, b.sku);
+
+const ranked = (isListed: (row: Article) => boolean, order: (a: Article, b: Article) => number) =>
+  articles
+    .filter(isListed)
+    .sort((a, b) => order(a, b) || byName(a, b))
+    .map(
+      (row, index): Row => [
+        index + 1,
+        row.sku,
+        row.name,
+        row.header?.category || "Other",
+        row.header?.attributes.unit ?? "",
+        row.quantity,
+        row.returned,
+        roundQty(row.net),
+        money(row.revenue),
+        row.isKnown ? money(row.cost) : "Incomplete",
+        row.isKnown ? money(row.revenue - row.cost) : "Incomplete",
+        row.isKnown && row.revenue > 0.005 ? money((100 * (row.revenue - row.cost)) / row.revenue) : "N/A",
+        row.isKept ? row.stock : "N/A",
+        row.last ?? "No sale in range",
+        row.isKnown ? "Complete" : "Historical cost missing",
+      ],
+    );
+const moneyOrder = (a: Article, b: Article) => money(b.revenue) - money(a.revenue);
+
+/** Where the money of each way to pay has come from and gone to. */
+const paid = (method: string): [number, number] => {
+  const of = (name: string) => sold.filter(({ paymentMethod }) => paymentMethod === name);
+  const plain = sum(of(method), ({ total, exchange }) => total - Math.min(total, exchange?.amount ?? 0));
+  // What an exchange leaves is paid back when it is settled.
+  const cashBack = sum(
+    returns.filter(({ exchangeSettledDate, businessDate }) => isIn(exchangeSettledDate ?? businessDate)),
+    ({ cashRefund }) => cashRefund,
+  );
+  const rest = (name: string) =>
+    sum(
+      back.filter((record) => billOf(record.originalOrderId)?.paymentMethod === name && record.exchangeCredit == null),
+      ({ refundTotal, cashRefund = 0 }) => refundTotal - cashRefund,
+    );
+  const splits = sum(of("Split"), ({ payments }) => payments?.card);
+  const counter = sum(sold, ({ paymentMethod, payments }) => (paymentMethod === "Cash" ? 0 : payments?.cash));
+  const uncollected = sum(back, ({ cashCorrection }) => cashCorrection);
+  if (method === "Cash") return [plain + counter - uncollected, cashBack];
+  if (method === "Card") return [plain + splits, rest("Card")];
+  if (method === "Credit account")
+    return [sum(sold, ({ khata }) => khata?.onKhata), sum(back, ({ khataRefund }) => khataRefund)];
+  if (method === "Exchange credit")
+    return [sum(sold, ({ total, exchange }) => Math.min(total, exchange?.amount ?? 0)), 0];
+  if (method === "Refund (method not recorded)") return [0, rest("Split") + rest("JazzCash")];
+  return [plain, 0];
+};
+const METHODS = [
+  "Cash",
+  "Card",
+  "Kissan Card",
+  "JazzCash",
+  "Credit account",
+  "Exchange credit",
+  "Refund (method not recorded)",
+];
+
+const codes: Record<string, string> = { 1: "C002", 2: "C001", 3: "C003" };
+const account = year.pos_ledger_txns
+  .filter(({ party }) => party === "customer")
+  .toSorted((a, b) => (`${a.date}${a.createdAt}${a.id}` < `${b.date}${b.createdAt}${b.id}` ? -1 : 1));
+const balanceOf = (id: string, until = "9999") =>
+  money(
+    sum(
+      account.filter((row) => row.partyId === id && row.date <= until),
+      ({ debit, credit }) => debit - credit,
+    ),
+  );
+const nameOf = (id: string) => `Customer ${id}`;
+const stockRow = ({ header, sku, stock, id }: Article): Row => {
+  const { cost = 0, price = 0, lowStockLimit = 0 } = variants.find((variant) => variant.id === id) ?? {};
+  return [
+    sku,
+    header?.name ?? "",
+    header?.attributes.unit ?? "",
+    stock,
+    lowStockLimit,
+    cost,
+    money(stock * cost),
+    price,
+  ];
+};
+const kept = articles.filter(({ isKept }) => isKept);
+const bought = year.pos_purchases.filter(({ date }) => isIn(date));
+
+const EXPECTED: Record<ReportName, () => Row[]> = {
+  "Sales Register": () =>
+    sold.map((order) => [
+      dayOf(order),
+      order.id,
+      order.customerName ?? "Walk-in",
+      sellerOf(order),
+      order.paymentMethod,
+      {
+        completed: "Completed",
+        partially_returned: "Partially Returned",
+        fully_returned: "Fully Returned",
+        returned: "",
+      }[order.status],
+      order.subtotal,
+      order.discount,
+      order.tax,
+      order.total,
+    ]),
+  "Returns Register": () =>
+    back.map((row) => [
+      row.businessDate ?? "",
+      row.id,
+      row.originalOrderId,
+      "",
+      "Changed mind",
+      row.refundTotal,
+      row.returnedTax ?? 0,
+    ]),
+  "Daily Sales Report": () => takings((day) => day),
+  "Monthly Sales Report": () => takings((day) => day.slice(0, 7)),
+  "Sales by Cashier": () => takings((_day, seller) => seller),
+  "Profit & Loss": () => {
+    const [gross, refunds] = [sum(sold, ({ total }) => total), sum(back, ({ refundTotal }) => refundTotal)];
+    const tax = sum(sold, (order) => order.tax) - sum(back, ({ returnedTax }) => returnedTax);
+    const cost = sum(articles, (row) => row.cost);
+    const markup = sum(sold, ({ installment }) => installment?.markup);
+    const spent = sum(
+      year.pos_expenses.filter(({ date }) => isIn(date)),
+      ({ amount }) => amount,
+    );
+    const net = gross - refunds - tax;
+    const amounts = [gross, refunds, gross - refunds, tax, net, cost, markup, spent, net - cost - spent + markup];
+    const titles =
+      "Sales including tax|Refunds including tax|Net sales including tax|Net tax|Net sales excluding tax|Net cost of goods sold|Installment markup|Expenses|Net profit";
+    return [
+      ...titles.split("|").map((title, index) => [title, money(amounts[index] ?? 0)]),
+      ["Cost completeness", "Incomplete: historical cost missing"],
+    ];
+  },
+  "Product Performance": () =>
+    ranked(
+      (row) => row.quantity > 0 || row.returned > 0,
+      (a, b) => b.net - a.net || moneyOrder(a, b),
+    ),
+  "Best Selling Products": () =>
+    ranked(
+      (row) => row.quantity > 0,
+      (a, b) => b.net - a.net || moneyOrder(a, b),
+    ),
+  "Least Selling Products": () =>
+    ranked(
+      (row) => row.quantity > 0,
+      (a, b) => a.net - b.net || moneyOrder(a, b),
+    ),
+  "Unsold Products": () =>
+    ranked(
+      (row) => row.isKept && row.quantity === 0,
+      () => 0,
+    ),
+  "Product Profitability": () =>
+    ranked(
+      (row) => row.quantity > 0 || row.returned > 0,
+      (a, b) => Number(b.isKnown) - Number(a.isKnown) || money(b.revenue - b.cost) - money(a.revenue - a.cost),
+    ),
+  "Product Returns": () =>
+    ranked(
+      (row) => row.returned > 0,
+      (a, b) => b.returned - a.returned,
+    ),
+  "Sales by Product": () => {
+    const met = [...sold.flatMap(({ items }) => items), ...back.flatMap(({ items }) => items)].map(
+      ({ productId }) => productId,
+    );
+    return [...new Set(met)].map((id) => {
+      const row = articles.find((article) => article.id === id);
+      return [row?.sku ?? "", `Sold ${row?.sku}`, roundQty(row?.net ?? 0), money(row?.revenue ?? 0)];
+    });
+  },
+  "Sales by Category": () =>
+    [...new Set(articles.filter((row) => row.quantity || row.returned).map(({ header }) => header?.category ?? ""))]
+      .sort(inOrder)
+      .map((category) => {
+        const rows = articles.filter(({ header }) => header?.category === category);
+        return [category, roundQty(sum(rows, ({ net }) => net)), money(sum(rows, ({ revenue }) => money(revenue)))];
+      }),
+  "Payment Methods Report": () =>
+    METHODS.map((method) =>
+      [method, ...paid(method), paid(method)[0] - paid(method)[1]].map((cell) =>
+        typeof cell === "number" ? money(cell) : cell,
+      ),
+    ),
+  "Stock Summary": () => kept.map(stockRow),
+  "Low Stock Report": () => kept.filter(({ stock }) => stock <= 5).map(stockRow),
+  "Stock Valuation": () => {
+    const rows = kept.map((row) => {
+      const [sku = "", name = "", unit = "", stock, , cost, , price] = stockRow(row);
+      const lying = Math.max(0, Number(stock));
+      return [sku, name, unit, Number(stock), Number(cost), lying * Number(cost), Number(price), lying * Number(price)];
+    });
+    const units = sum(rows, ([, , , stock]) => Math.max(0, Number(stock)));
+    return [
+      ...rows,
+      ["", "Total", "", units, "", sum(rows, (row) => Number(row[5])), "", sum(rows, (row) => Number(row[7]))],
+    ];
+  },
+  "Stock Movement": () =>
+    year.pos_stock_moves
+      .filter(({ date }) => isIn(date))
+      .map(({ date, productId, type, qty, documentId = "" }) => {
+        const row = kept.find(({ id }) => id === productId);
+        return [date, productId, row?.sku ?? "", row?.name ?? "(removed product)", type, qty, documentId, "", "Sana"];
+      }),
+  "Purchase Summary": () =>
+    bought.map((row) => [
+      row.date,
+      row.id,
+      row.invoice,
+      row.supplier,
+      row.status,
+      "Credit",
+      row.items[0]?.qty ?? 0,
+      row.totalCost,
+    ]),
+  "Purchase by Supplier": () => {
+    const received = bought.filter(({ status }) => status === "Received");
+    return [...new Set(received.map(({ supplierId }) => supplierId))].map((id) => {
+      const mine = received.filter(({ supplierId }) => supplierId === id);
+      return [String(id), mine[0]?.supplier ?? "", mine.length, sum(mine, ({ totalCost }) => totalCost)];
+    });
+  },
+  "Purchase Payment Report": () => supplierPayments(),
+  "Customer List": () =>
+    ["1", "2"].map((id) => {
+      const total = sum(
+        orders.filter(({ customerId }) => customerId === id),
+        (order) => order.total,
+      );
+      const balance = balanceOf(id);
+      return [
+        codes[id] ?? "",
+        nameOf(id),
+        `0300${id}`,
+        "",
+        "",
+        "",
+        money(total + Number(id) * 100),
+        Math.max(0, balance),
+        Math.max(0, -balance),
+      ];
+    }),
+  "Customer Ledger": () => {
+    const before = account.filter(({ date }) => date < PERIOD.from);
+    const rows = account.filter(({ date }) => isIn(date));
+    const eve = "2025-03-09";
+    return [
+      ...[...new Set(before.map(({ partyId }) => partyId))].map((id) => [
+        ...[
+          PERIOD.from,
+          codes[id] ?? "",
+          nameOf(id),
+          "",
+          "opening",
+          "Balance before selected range",
+          0,
+          0,
+          balanceOf(id, eve),
+        ],
+      ]),
+      ...rows.map((row, place) => {
+        const own = rows.slice(0, place + 1).filter(({ partyId }) => partyId === row.partyId);
+        const balance = balanceOf(row.partyId, eve) + sum(own, ({ debit, credit }) => debit - credit);
+        const { date, partyId, refNo, type, description, debit, credit } = row;
+        return [date, codes[partyId] ?? "", nameOf(partyId), refNo, type, description, debit, credit, money(balance)];
+      }),
+    ];
+  },
+  "Outstanding Balances": () =>
+    [...new Set(account.map(({ partyId }) => partyId))].map((id) => {
+      const balance = balanceOf(id, PERIOD.to);
+      return [PERIOD.to, codes[id] ?? "", nameOf(id), `0300${id}`, Math.max(0, balance), Math.max(0, -balance)];
+    }),
+  "Collection Report": () => {
+    const rows = account.filter(({ id, date }) => id.startsWith("RCV-") && isIn(date));
+    const methodOf = (id: string) => (year.pos_cash_txns.some((entry) => entry.id === id) ? "bank" : "cash");
+    return [
+      ...rows.map(({ id, date, partyId, credit }) => [
+        date,
+        codes[partyId] ?? "",
+        nameOf(partyId),
+        "",
+        methodOf(id),
+        credit,
+      ]),
+      ["", "", "Total", "", `${rows.length} payments`, sum(rows, ({ credit }) => credit)],
+    ];
+  },
+  "Expenses Report": () =>
+    year.pos_expenses
+      .filter(({ date }) => isIn(date))
+      .map(({ date, category, amount }) => [date, category, "", "cash", amount]),
+  "Product Rate List": () =>
+    kept
+      .filter(({ header }) => header?.status === "Active")
+      .sort((a, b) => inOrder(a.name, b.name))
+      .map(({ id, name, sku, stock, header }) => {
+        const { price = 0, discount = 0, barcode, attributes } = variants.find((variant) => variant.id === id) ?? {};
+        const unit = header?.attributes.unit || "piece / pack";
+        return [
+          name,
+          attributes?.size ?? "",
+          barcode || sku,
+          price - discount,
+          unit,
+          stock > 0 ? "In stock" : "Out of stock",
+          header?.brand ?? "",
+        ];
+      }),
+};
+
+function supplierPayments(supplierId?: number): Row[] {
+  const supplierOf = (place: string) => year.pos_purchases.find(({ id }) => id === `P${place}`)?.supplierId;
+  const entries = year.pos_cash_txns.filter(({ id, date }) => id.startsWith("C") && isIn(date));
+  const rows = year.pos_ledger_txns.filter(
+    ({ id, type, date }) => type === "payment" && id.startsWith("L") && isIn(date),
+  );
+  const alone = year.pos_ledger_txns.filter(
+    ({ id, type, date }) =>
+      type === "payment" && id.startsWith("C") && isIn(date) && !entries.some((entry) => entry.id === id),
+  );
+  const names = ["", "Engro New", "Fatima", "Fatima"];
+  const wanted = (id: string) => !supplierId || supplierOf(id.slice(1)) === supplierId;
+  return [
+    ...entries
+      .filter(({ id }) => wanted(id))
+      .map(({ date, documentId = "", party = "", amount }) => [date, documentId, party, "bank", amount, 0]),
+    ...year.pos_ledger_txns
+      .filter((row) => [...rows, ...alone].includes(row) && wanted(row.id))
+      .map(({ date, refNo, partyId, debit }) => [date, refNo, names[Number(partyId)] ?? "", "unspecified", debit, 0]),
+  ];
+}
+
+const byMethod = (rows: readonly Row[]) => rows.toSorted((a, b) => inOrder(String(a[0]), String(b[0])));
+
+const NARROWED: [ReportName, ReportFilters, () => Row[]][] = [
+  // Whatever the supplier was called when it was paid, and whoever has the same name.
+  ["Purchase Payment Report", { supplierId: "1" }, () => supplierPayments(1)],
+  ["Purchase Payment Report", { supplierId: "3" }, () => supplierPayments(3)],
+  ["Sales by Cashier", { cashier: "Sana" }, () => EXPECTED["Sales by Cashier"]().filter(([name]) => name === "Sana")],
+  ["Sales by Category", { category: "Tea" }, () => EXPECTED["Sales by Category"]().filter(([name]) => name === "Tea")],
+  ["Stock Movement", { productId: "41" }, () => EXPECTED["Stock Movement"]().filter(([, id]) => id === 41)],
+];
+
+test.each<[string, () => ShopRecords]>([
+  ["records at hand", () => atHand],
+  ["the shop's database", () => openStored().shop],
+])("every report of a made-up year equals separate arithmetic, on %s", (_from, openShop) => {
+  const data = openShop().data(PERIOD);
+  const whole = Object.entries(EXPECTED).map(([name, expected]) => [name as ReportName, {}, expected] as const);
+  expect(whole).toHaveLength(28);
+  for (const [name, filters, expected] of [...whole, ...NARROWED]) {
+    const rows = buildReport(name, data, filters).rows.slice(1);
+    expect.soft(rows.length, name).toBeGreaterThan(0);
+    // The methods come in the order in which they come up.
+    const order = name === "Payment Methods Report" ? byMethod : (given: readonly Row[]) => given;
+    expect.soft(order(rows), `${name} ${JSON.stringify(filters)}`).toEqual(order(expected()));
+  }
+});
+
+test("the reports, the day close, the sales history and the dashboard tell the same of each day", () => {
+  const { database, shop } = openStored();
+  const days = new Set([...orders.map(dayOf), ...returns.map(({ businessDate = "" }) => businessDate)]);
+  expect(days.size).toBeGreaterThan(250);
+  for (const day of days) {
+    const period = { from: day, to: day };
+    const close = dayTotalSummary(day, orders, returns);
+    const { gross, refunds, transactions, revenue } = summarizeSales(shop.data(period));
+    expect([gross, refunds, revenue].map(money)).toEqual([close.total, close.refunded, close.net]);
+
+    const payments = new Map(paymentTotals(shop.data(period)).map((total) => [total.method, total]));
+    const received = (method: string) => payments.get(method)?.received ?? 0;
+    expect([received("Cash"), received("Card"), received("Credit account"), received("Exchange credit")]).toEqual([
+      close.cash,
+      close.card,
+      close.credit,
+      close.exchangeUsed,
+    ]);
+    expect(payments.get("Cash")?.refunded ?? 0).toBe(close.returnedCash);
+
+    // The history finds no bill that has neither a business date nor a time.
+    if (orders.some((order) => dayOf(order) === day && !order.businessDate)) continue;
+    const dashboard = dashboardFigures(shop.dashboard(day), day);
+    const history = database.salesSums("pos_completed_orders", { businessFrom: day, businessTo: day });
+    expect([dashboard.rangeTotal, transactions]).toEqual([history.total, close.bills]);
+  }
+});

@@ -1,0 +1,69 @@
+import type { Cancelled } from "./operations";
+
+/** The phase of a registration that was begun on this PC. */
+export type PairingPhase =
+  | "idle"
+  | "submitting"
+  | "awaiting_approval"
+  | "local_outcome_unknown"
+  | "saving"
+  /** The shop can sell here; its history follows. */
+  | "complete";
+
+/** How far this PC is on its way to become a counter. */
+export interface PairingView {
+  trusted?: boolean;
+  url?: string;
+  /** Six digits, while the administrator has not decided yet. */
+  approvalCode?: string;
+  approvalCounterId?: string;
+  /** This PC holds an approval, until `adminExpiresAt` by this PC's own clock. */
+  adminSignedIn?: boolean;
+  adminExpiresAt?: string;
+  /** A registration was begun and is not complete. */
+  pending?: boolean;
+  phase?: PairingPhase;
+  recoveryBlocked?: boolean;
+}
+
+/** A shop server on this network. The person compares its code with the one on the server PC. */
+export interface DiscoveredServer {
+  url: string;
+  code: string;
+}
+
+export interface AvailableCounter {
+  counterId: string;
+  name: string;
+}
+
+interface PairingOutcome extends Cancelled {
+  /** The server may have accepted this PC already. */
+  reconciliationRequired?: boolean;
+  phase?: PairingPhase;
+}
+
+/** How a PC becomes a counter of a shop. */
+export interface PairingOperations {
+  status: { request: object; data: PairingView };
+  discover: { request: object; data: { servers?: DiscoveredServer[] } };
+  /**
+   * First without a code: the answer has the one that the server shows, and nothing is trusted yet. Once the person has
+   * found the same code on the server PC, it is sent back, and the server is trusted.
+   */
+  configure: { request: { url: string; code?: string }; data: PairingOutcome & { code?: string } };
+  available: { request: object; data: { availableCounters?: AvailableCounter[] } };
+  requestApproval: { request: { counterId: string }; data: PairingOutcome };
+  checkApproval: {
+    request: object;
+    data: PairingOutcome & { status?: "pending" | "approved" | "rejected" | "expired" };
+  };
+  begin: { request: { counterId: string }; data: PairingOutcome };
+  resume: { request: object; data: PairingOutcome };
+  retry: { request: object; data: PairingOutcome };
+  check: { request: object; data: PairingOutcome };
+  finishTrust: { request: object; data: PairingOutcome };
+  logout: { request: object; data: PairingOutcome };
+  /** Discards the saved pairing at once: the screen asks first. */
+  cancel: { request: object; data: PairingOutcome };
+}

@@ -1,0 +1,63 @@
+import { cents } from "../../events/customerAccount";
+import type { LedgerEntry } from "../../records/ledger";
+import type { SaleOrder } from "../../records/sale";
+import type { SaleReturn } from "../../records/saleReturn";
+import { isFullyReturned } from "../../sale/saleStatus";
+import { sumOf } from "../figures/reportRecords";
+import { topRecent } from "./dashboardOrders";
+
+type CreditSale = Pick<
+  SaleOrder,
+  | "id"
+  | "time"
+  | "status"
+  | "total"
+  | "customerId"
+  | "paymentMethod"
+  | "payments"
+  | "khata"
+  | "exchange"
+  | "installment"
+>;
+
+/** What of a bill was put on the customer's account, in rupees. */
+function onAccount({ total, khata, payments, exchange, installment }: CreditSale): number {
+  if (khata) return khata.onKhata;
+  const paid = sumOf(Object.values(payments ?? {}), (part) => part);
+  return Math.max(0, total - (exchange?.amount ?? 0) - paid + (installment?.markup ?? 0));
+}
+
+/**
+ * The part of these sales that customers still owe, in rupees, and how many bills have one. A customer owes the newest
+ * bills first: whatever was paid went to the older ones.
+ */
+export function dashboardCredit(
+  orders: readonly CreditSale[],
+  returns: readonly Pick<SaleReturn, "originalOrderId" | "refundTotal">[],
+  txns: readonly Pick<LedgerEntry, "party" | "partyId" | "debit" | "credit">[],
+): { amount: number; count: number } {
+  const balances = new Map<string, number>();
+  for (const { party, partyId, debit, credit } of txns) {
+    if (party !== "customer") continue;
+    balances.set(String(partyId), (balances.get(String(partyId)) ?? 0) + cents(debit) - cents(credit));
+  }
+  const refunds = new Map<string, number>();
+  for (const { originalOrderId, refundTotal } of returns) {
+    refunds.set(String(originalOrderId), (refunds.get(String(originalOrderId)) ?? 0) + cents(refundTotal));
+  }
+
+  let amount = 0;
+  let count = 0;
+  for (const order of topRecent(orders, orders.length)) {
+    if (order.paymentMethod?.toLowerCase() !== "credit" || isFullyReturned(order)) continue;
+    const net = Math.max(0, cents(onAccount(order)) - (refunds.get(String(order.id)) ?? 0));
+    const customer = String(order.customerId);
+    const balance = balances.get(customer);
+    const unpaid = balance === undefined ? net : Math.max(0, Math.min(net, balance));
+    if (balance !== undefined) balances.set(customer, Math.max(0, balance - unpaid));
+    if (unpaid === 0) continue;
+    amount += unpaid;
+    count += 1;
+  }
+  return { amount: amount / 100, count };
+}

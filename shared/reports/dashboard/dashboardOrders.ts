@@ -1,0 +1,34 @@
+import { localDay, recordDay } from "../../day/businessDay";
+import type { DayCloseRecord } from "../../records/dayClose";
+import type { SaleOrder } from "../../records/sale";
+import type { SaleReturn } from "../../records/saleReturn";
+
+type Dated = Pick<SaleOrder, "time" | "status" | "businessDate">;
+
+const UNCOUNTED: readonly string[] = ["fully_returned", "returned", "cancelled"];
+
+/** When a day was last closed on this calendar date, in milliseconds; null when none was. */
+export function closedOn(day: string, closes: readonly DayCloseRecord[]): number | null {
+  const times = closes.map(({ closedAt }) => Date.parse(closedAt ?? "")).filter((time) => localDay(time) === day);
+  return times.length > 0 ? times.reduce((a, b) => Math.max(a, b)) : null;
+}
+
+const isAfter = (time: string, after: number | null) => after === null || Date.parse(time) > after;
+
+/** The sales of a business day of which something is left with the customer. */
+export const dashboardOrders = <Sale extends Dated>(
+  orders: readonly Sale[],
+  day: string,
+  after: number | null = null,
+): readonly Sale[] =>
+  orders.filter((order) => !UNCOUNTED.includes(order.status) && recordDay(order) === day && isAfter(order.time, after));
+
+/** The bills of which something came back or that were cancelled on a business day, of whatever day they are. */
+export function dashboardReturnCount(returns: readonly SaleReturn[], day: string, after: number | null = null): number {
+  const counted = returns.filter((record) => recordDay(record) === day && isAfter(record.time, after));
+  return new Set(counted.map(({ originalOrderId, id }) => originalOrderId || id)).size;
+}
+
+/** The latest rows by their time, the latest first; of the same time, the first ones in the list. */
+export const topRecent = <Row extends { time: string }>(rows: readonly Row[], count: number): Row[] =>
+  rows.toSorted((a, b) => (Date.parse(b.time) || 0) - (Date.parse(a.time) || 0)).slice(0, count);

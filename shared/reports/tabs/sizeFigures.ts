@@ -1,0 +1,46 @@
+import type { SizeFigures } from "../../bridge/figureMethods";
+import { money } from "../../money/money";
+import { roundQty } from "../../money/quantities";
+import { netQuantity } from "../../returns/netSale";
+import { NOTHING_GIVEN_BACK, returnsByBill } from "../../returns/returnsOfBills";
+import type { ReportData } from "../reportData";
+
+const BEST_SELLERS = 3;
+
+/** What customers have kept of each size, and what is left of it. `sizes` are the shop's in their order. */
+export function sizeFigures(data: ReportData, sizes: readonly string[]): SizeFigures {
+  const rows = new Map<string, { size: string; sold: number; revenue: number; stock: number }>();
+  const rowOf = (size: string) => {
+    const known = rows.get(size);
+    if (known) return known;
+    const row = { size, sold: 0, revenue: 0, stock: 0 };
+    rows.set(size, row);
+    return row;
+  };
+  const returns = returnsByBill(data.givenBack);
+  for (const sale of data.sales([], ["cartId", "size", "quantity", "price"], "size")) {
+    for (const line of sale.items ?? []) {
+      if (!line.size) continue;
+      const kept = netQuantity(line, returns.get(String(sale.id)) ?? NOTHING_GIVEN_BACK);
+      const row = rowOf(line.size);
+      row.sold += kept;
+      row.revenue += kept * line.price;
+    }
+  }
+  for (const { size, stock, deletedAt } of data.products)
+    if (size && !deletedAt) rowOf(size).stock += Math.max(0, stock);
+
+  const sold = roundQty([...rows.values()].reduce((sum, row) => sum + row.sold, 0));
+  const placeOf = (size: string) => (sizes.includes(size) ? sizes.indexOf(size) : sizes.length);
+  const sorted = [...rows.values()]
+    .sort((a, b) => placeOf(a.size) - placeOf(b.size) || a.size.localeCompare(b.size, undefined, { numeric: true }))
+    .map((row) => ({
+      size: row.size,
+      sold: roundQty(row.sold),
+      revenue: money(row.revenue),
+      share: sold > 0 ? Math.round((100 * row.sold) / sold) : 0,
+      stock: roundQty(row.stock),
+    }));
+  const best = sorted.filter((row) => row.sold > 0).sort((a, b) => b.sold - a.sold);
+  return { rows: sorted, sold, bestSellers: best.slice(0, BEST_SELLERS).map(({ size }) => size) };
+}

@@ -1,0 +1,25 @@
+import type { InventoryFigures } from "../../bridge/figureMethods";
+import type { CatalogueItem } from "../../catalogue/catalogueItem";
+import { stockStatus } from "../../catalogue/stockStatus";
+import { daysToExpiry } from "../../day/expiry";
+import { stockValuation } from "../figures/stockValuation";
+
+/** How many days ahead a batch counts as expiring. */
+const EXPIRY_REPORT_DAYS = 90;
+
+/** What the stock is worth and how it stands today (YYYY-MM-DD). */
+export function stockFigures(products: readonly CatalogueItem[], today: string): InventoryFigures {
+  const items = products.filter(({ deletedAt }) => !deletedAt);
+  const value = stockValuation(items);
+  const expires = ({ expiry, stock }: CatalogueItem) => {
+    const days = stock > 0 ? daysToExpiry(expiry, today) : null;
+    return days !== null && days <= EXPIRY_REPORT_DAYS;
+  };
+  return {
+    value,
+    lowStock: items.filter((item) => stockStatus(item) === "Low Stock").length,
+    outOfStock: items.filter((item) => stockStatus(item) === "Out of Stock").length,
+    ...(items.some(({ expiry }) => expiry) && { expiring: items.filter(expires).length }),
+    shopShare: value.cost > 0 ? Math.round((100 * value.shopCost) / value.cost) : 0,
+  };
+}
