@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { median, reportLimit } from "./measure";
 import { memoryOf } from "./runningHost";
-import { answer, goTo, openWindow } from "./window";
+import { answer, openWindow } from "./window";
 
 const OPENINGS = 8;
 const DASHBOARD = '[aria-label="Recent Sales"] .badge';
@@ -25,7 +25,8 @@ export async function measureReportScreens(folder: string): Promise<void> {
 
   const dashboards: number[] = [];
   for (let opening = 0; opening < OPENINGS; opening += 1) {
-    await goTo(page, "/expenses", "Search expenses...");
+    await press("Shop Expenses", '[aria-label="Shop expenses"]');
+    await page.waitForTimeout(1_000);
     dashboards.push(await press("Dashboard", DASHBOARD));
   }
   reportLimit("The dashboard stands", median(dashboards), 300, "ms", `slowest ${Math.max(...dashboards).toFixed(0)}`);

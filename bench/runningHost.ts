@@ -34,7 +34,7 @@ export async function stopHost(host: ChildProcess): Promise<void> {
 }
 
 /** Megabytes of a process: now, and at most so far where the system tells. */
-export function memoryOf({ pid }: ChildProcess): { now: number; peak?: number } {
+export function memoryOf({ pid }: Pick<ChildProcess, "pid">): { now: number; peak?: number } {
   if (process.platform !== "linux") {
     return { now: Number(spawnSync("ps", ["-o", "rss=", "-p", String(pid)]).stdout) / 1024 };
   }

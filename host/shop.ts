@@ -1,10 +1,15 @@
 import { resumeSending } from "./access/supportRequests";
+import { keepBackupsGoing } from "./backup/keepBackupsGoing";
 import type { HostContext, MainWindow, PushToScreens } from "./context";
+import { keepCounterGoing } from "./counter/keepCounterGoing";
 import { openShopDatabase } from "./database/open";
 import { createDesktop } from "./desktop";
+import { keepImportsGoing } from "./import/keepImportsGoing";
 import type { Log } from "./log";
 import { prepareFirstPage } from "./printing/prepareFirstPage";
 import { keepReportsGoing } from "./reports/sendReports";
+import { keepShopServerGoing } from "./shopServer/keepShopServerGoing";
+import { installAtEnd } from "./updates/updateMethods";
 
 /** Opens everything that the host's methods work with. What an area must start or end with the host stands here. */
 export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, push: PushToScreens) {
@@ -21,15 +26,26 @@ export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, p
     log,
     push,
   };
+  // First of all, so that nobody sees half of an import.
+  const endImports = keepImportsGoing(database, context);
   resumeSending(context).catch((error) => log.error("The request to the support team could not be sent.", error));
   const callOffFirstPage = prepareFirstPage(context);
   const finishReports = keepReportsGoing(context);
+  const endBackups = keepBackupsGoing(context);
+  const shopServer = keepShopServerGoing(context);
+  const endCounter = keepCounterGoing(context);
   return {
     context,
+    connectedCounters: shopServer.connectedCounters,
     async close(): Promise<void> {
       callOffFirstPage();
+      await endImports();
+      endBackups();
       await finishReports();
+      await endCounter();
+      await shopServer.close();
       await desktop.pages.close();
+      await installAtEnd();
       database.close();
     },
   };

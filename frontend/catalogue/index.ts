@@ -1,11 +1,12 @@
 /** The catalogue's records: what screens list, search and sell, and the rules to read it. */
+
+export type { CatalogueItem } from "../../shared/catalogue/catalogueItem";
 export { dukaanOf, godownOf } from "../../shared/catalogue/godown";
-export { daysToExpiry, expiryText, isExpired } from "../../shared/day/expiry";
-export type { CatalogueItem } from "./records/catalogueItem";
-export { EXPIRY_REPORT_DAYS, fefo, NEAR_EXPIRY_DAYS } from "./records/fefo";
-export { isSellableStatus } from "./records/isSellableStatus";
+export { isSellableStatus } from "../../shared/catalogue/isSellableStatus";
+export { type StockStatus, stockStatus } from "../../shared/catalogue/stockStatus";
+export { daysToExpiry, EXPIRY_REPORT_DAYS, expiryText, isExpired } from "../../shared/day/expiry";
+export { fefo, NEAR_EXPIRY_DAYS } from "./records/fefo";
 export { itemOptions, itemTitle } from "./records/itemTitle";
-export { type StockStatus, stockStatus } from "./records/stockStatus";
 export { STOCK_INKS, STOCK_TONES } from "./stockLooks";
 
 // How goods of the shop's trade are shown and told apart.

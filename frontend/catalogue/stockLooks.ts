@@ -1,4 +1,4 @@
-import type { StockStatus } from "./records/stockStatus";
+import type { StockStatus } from "../../shared/catalogue/stockStatus";
 
 /** The tone of a badge that names the state of the stock. */
 export const STOCK_TONES = { "Out of Stock": "bad", "Low Stock": "warn", "In Stock": "good" } as const;

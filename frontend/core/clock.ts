@@ -3,11 +3,11 @@ import type { Instant } from "../../shared/day/businessDay";
 const CLOCK_TOLERANCE_MS = 10 * 60 * 1000;
 const CONFIRM_WINDOW_MS = 15_000;
 
-/** The time of the newest bill, in milliseconds; 0 when there is none. */
-export function latestBillTime(orders: readonly { time?: Instant | null }[]): number {
+/** The time of this PC's newest bill, in milliseconds; 0 when there is none. Another counter's clock may be ahead. */
+export function latestBillTime(orders: readonly { time?: Instant | null; mirrored?: boolean }[]): number {
   let latest = 0;
-  for (const { time } of orders) {
-    const moment = time ? new Date(time).getTime() : 0;
+  for (const { time, mirrored } of orders) {
+    const moment = time && !mirrored ? new Date(time).getTime() : 0;
     if (moment > latest) latest = moment;
   }
   return latest;

@@ -1,5 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import type { BackupFileEntry } from "../../shared/bridge/backupMethods";
+import { SetupRestore } from "../backup";
+import { hasHost } from "../core/bridge";
 import { BottomBar } from "./BottomBar";
 import { focusFirstInvalidField } from "./focusFirstInvalidField";
 import { AdminStep, WeakPasswordQuestion } from "./pages/AdminStep";
@@ -39,6 +42,9 @@ export function SetupWizard({ onComplete, onChangeRole }: Props) {
   const [answers, setAnswers] = useState(NO_ANSWERS);
   const [errors, setErrors] = useState<Errors>({});
   const [isAskingPassword, setAskingPassword] = useState(false);
+  const [isRestoring, setRestoring] = useState(false);
+  /** Nothing while the host still looks for them. */
+  const [foundBackups, setFoundBackups] = useState<readonly BackupFileEntry[]>();
   const { installation, start, retry } = useInstallation(answers);
   const area = useRef<HTMLElement>(null);
 
@@ -59,8 +65,12 @@ export function SetupWizard({ onComplete, onChangeRole }: Props) {
     if (step === "backup") void start();
   };
 
+  useEffect(() => {
+    window.posDesktop?.findSetupBackups?.().then(setFoundBackups, () => setFoundBackups([]));
+  }, []);
+
   const goOnWithEnter = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== "Enter" || event.repeat || event.isComposing) return;
+    if (isRestoring || event.key !== "Enter" || event.repeat || event.isComposing) return;
     const hasOwnUse =
       event.target instanceof Element && event.target.closest('textarea, button:not([role="checkbox"]), form');
     if (hasOwnUse) return;
@@ -84,10 +94,16 @@ export function SetupWizard({ onComplete, onChangeRole }: Props) {
     onBack: () => setStep(stepBefore(step)),
   };
 
+  if (isRestoring) return <SetupRestore initial={foundBackups} onBack={() => setRestoring(false)} />;
   return (
     <div className="flex h-dvh flex-col">
       {step === "welcome" ? (
-        <WelcomePage onStart={goOn} onChangeRole={onChangeRole} />
+        <WelcomePage
+          latestBackup={foundBackups?.[0]}
+          onStart={goOn}
+          onRestore={hasHost() ? () => setRestoring(true) : undefined}
+          onChangeRole={onChangeRole}
+        />
       ) : (
         <StepFrame step={step} areaRef={area}>
           {step === "info" && <BusinessInfoStep {...props} />}

@@ -3,9 +3,20 @@ import { SETUP_ADMIN_KEY } from "../../shared/people/accounts";
 import { ADMIN_ONLY_KEY, HISTORY_KEYS, PC_PREFERENCE } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { isCounter } from "../counter/counter";
+import { checkSharedValues } from "../counter/counterWrites";
 import { logRule } from "../database/activity/activityRules";
 import { LOG_KEY } from "../database/families/activity";
-import { AUDIT_ACTOR_KEY, isSetUp, mayChangeRights, requireFeature, requireSignedIn, signedInUser } from "./rights";
+import {
+  AUDIT_ACTOR_KEY,
+  isSetUp,
+  mayChangeRights,
+  requireFeature,
+  requirePage,
+  requireSignedIn,
+  signedInUser,
+} from "./rights";
+import { tabsThatChange } from "./settingsKeys";
 
 /** Refuses what a screen may not write. To be asked before every request of the store channel. */
 export function checkStoreRequest(context: HostContext, request: StoreRequest): void {
@@ -15,6 +26,7 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   if (typeof written[LOG_KEY] === "string" && request.op !== "restore") {
     throw new Refusal("Only the shop itself writes the activity log.");
   }
+  if (isCounter(context) && ["set", "setMany", "remove"].includes(request.op)) checkSharedValues(context, written);
   if (mayChangeRights(context)) return;
 
   if (Object.entries(written).some(changesRights)) {
@@ -23,6 +35,15 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   if (!isOpenToAll(context, request, Object.keys(written))) requireSignedIn(context);
   // Only the administrator restores a backup, but an import that replaces records comes the same way.
   if (replacesHistory(request)) requireFeature(context, "Data Import", "create");
+  if (request.op !== "restore") for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
+}
+
+/** Screens save a whole form, of which somebody may have changed nothing that needs a right. */
+function checkSetting(context: HostContext, key: string, text: string | null): void {
+  const tabs = tabsThatChange(key);
+  if (!tabs || context.database.get(key) === text) return;
+  requirePage(context, ...tabs);
+  requireFeature(context, tabs.includes("Backup") ? "Backup" : "Settings", "edit");
 }
 
 /** Until there are accounts, whoever sets the shop up writes its settings. */

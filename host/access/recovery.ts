@@ -6,7 +6,8 @@ import { MIN_PASSWORD_LENGTH } from "../../shared/people/accounts";
 import { hashPassword, verifyPassword } from "../../shared/people/passwords";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { inTransaction } from "../database/engine/transaction";
+import { isServerPc } from "../shopServer/keepShopServerGoing";
+import { askPanel } from "../shopServer/program/askProgram";
 import { changeAccount, storedAccounts } from "./accounts";
 import { machineId } from "./machineId";
 import { type RecoveryState, readRecoveryState, writeRecoveryState } from "./recoveryState";
@@ -125,22 +126,25 @@ async function resetWithTeamCode(
 }
 
 /**
- * Gives the administrator the new password and uses up what allowed it, together or not at all. `useUp` refuses when
+ * Gives the administrator the new password and uses up what allowed it, together or not at all. `spend` refuses when
  * another reset was quicker. Every reset ends the recovery code: the administrator is then asked to make a new one.
  */
 async function setPassword(
   context: HostContext,
   pc: string,
   password: string,
-  useUp: (state: RecoveryState) => RecoveryState,
+  spend: (state: RecoveryState) => RecoveryState,
 ): Promise<PasswordReset> {
   const passwordHash = await hashPassword(password);
-  return inTransaction(context.database.importConnection, () => {
-    const { code: _used, request, ...state } = useUp(readRecoveryState(context, pc));
+  spend(readRecoveryState(context, pc));
+  // On the server PC of several counters, the shop's owner is who signs in as the administrator.
+  const owner = isServerPc(context) && (await askPanel(context, "users", { op: "resetOwner", passwordHash }));
+  return context.database.transaction(() => {
+    const { code: _used, request, ...state } = spend(readRecoveryState(context, pc));
     const { admin } = storedAccounts(context.database);
     if (!admin) throw new Refusal("This shop has no administrator account.");
     changeAccount(context.database, admin.id, { passwordHash, password: undefined });
     writeRecoveryState(context, pc, { ...state, ...(request && { request: { ...request, closed: true } }) });
-    return { ok: true, username: admin.username };
+    return { ok: true, username: owner ? owner.username : admin.username };
   });
 }

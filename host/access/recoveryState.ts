@@ -20,14 +20,10 @@ export interface RecoveryState {
  * and no backup of the shop's data reads. A copy of the database on another PC starts anew.
  */
 export function readRecoveryState({ database }: HostContext, machineId: string): RecoveryState {
-  const connection = database.importConnection;
-  connection.exec("CREATE TABLE IF NOT EXISTS admin_recovery (machine_id TEXT PRIMARY KEY, state TEXT NOT NULL)");
-  const state = connection.prepare("SELECT state FROM admin_recovery WHERE machine_id = ?").pluck().get(machineId);
-  return state ? JSON.parse(String(state)) : { usedResetCodes: [] };
+  const state = database.queries.recoveryStates.find(machineId);
+  return state ? JSON.parse(state) : { usedResetCodes: [] };
 }
 
 export function writeRecoveryState({ database }: HostContext, machineId: string, state: RecoveryState): void {
-  database.importConnection
-    .prepare("INSERT OR REPLACE INTO admin_recovery VALUES (?, ?)")
-    .run(machineId, JSON.stringify(state));
+  database.queries.recoveryStates.keep(machineId, JSON.stringify(state));
 }

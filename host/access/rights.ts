@@ -1,5 +1,13 @@
 import { presentAccount, readSetupAdmin, SETUP_ADMIN_KEY } from "../../shared/people/accounts";
-import { allowsFeature, allowsPage, type RoleAccess, roleAccess } from "../../shared/people/roles";
+import {
+  allowsFeature,
+  allowsPage,
+  type FeatureAction,
+  type FeaturePage,
+  type PageName,
+  type RoleAccess,
+  roleAccess,
+} from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
@@ -10,7 +18,8 @@ export const AUDIT_ACTOR_KEY = "pos_audit_actor";
 
 /** Who is signed in, as the account is now: a new role counts at once, a removed or disabled account is nobody. */
 export function signedInUser({ session, database }: HostContext): SessionUser | null {
-  if (!session.user) return null;
+  // The shop server's accounts are not stored here: its counter ends the session when one may not go on.
+  if (!session.user || session.user.multiCounter) return session.user;
   const { admin, staff } = storedAccounts(database);
   const user = presentAccount(session.user.id, admin, staff);
   return typeof user === "string" ? null : user;
@@ -38,15 +47,19 @@ export function requireAdministrator(context: HostContext): SessionUser {
   return user;
 }
 
-/** Refuses a role that may not open a page of the sidebar or a settings tab. */
-export function requirePage(context: HostContext, page: string): void {
-  const user = requireSignedIn(context);
-  if (allowsPage(accessOf(context, user), page)) return;
-  throw new Refusal(`Your role cannot open ${page}. Ask an administrator to update your permissions.`);
+/** Refuses a role that may open none of these pages of the sidebar or tabs of the settings. */
+export function requirePage(context: HostContext, ...pages: readonly PageName[]): void {
+  const access = accessOf(context, requireSignedIn(context));
+  if (pages.some((page) => allowsPage(access, page))) return;
+  throw new Refusal(`Your role cannot open ${pages[0]}. Ask an administrator to update your permissions.`);
 }
 
 /** Refuses a role that may not take an action on a screen, with the sentence that the screens show too. */
-export function requireFeature(context: HostContext, page: string, action: string): void {
+export function requireFeature<Page extends FeaturePage>(
+  context: HostContext,
+  page: Page,
+  action: FeatureAction<Page>,
+): void {
   const user = requireSignedIn(context);
   if (allowsFeature(accessOf(context, user), user, page, action)) return;
   throw new Refusal(`Your role cannot ${action} on ${page}. Ask an administrator to update your permissions.`);

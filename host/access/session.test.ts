@@ -52,9 +52,9 @@ describe("signing in", () => {
   });
 
   it("says why nobody is signed in when it can't be noted", async () => {
-    const { context } = await openTestShop();
+    const { context, database } = await openTestShop();
     await sessionMethods.login(context, asCashier);
-    context.database.importConnection.pragma("query_only = ON");
+    database.importConnection.pragma("query_only = ON");
     const answer = await callMethod(context, "posDesktop", "login", [asAdmin]);
     expect(answer).toMatchObject({ ok: false, error: expect.stringMatching("This did not work, because the folder") });
     expect(sessionMethods.currentSession(context)).toBeNull();
@@ -98,7 +98,7 @@ describe("the store", () => {
     expect(refusals()).not.toContain(true);
     await sessionMethods.login(context, asCashier);
     expect(refusals()).not.toContain(true);
-    expect(store(context, { op: "set", key: "biz_name", value: "Shop" }).ok).toBe(true);
+    expect(store(context, { op: "set", key: "pos_cart_layout", value: "table" }).ok).toBe(true);
     expect(context.database.get("users_list")).toBe(before);
 
     await sessionMethods.login(context, asAdmin);

@@ -14,14 +14,15 @@ import { isEditableRole } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { counterOf, isCounter } from "../counter/counter";
 import { type Account, changeAccount, storedAccounts } from "./accounts";
-import { removeOldActivity } from "./activityQueries";
 import { AUDIT_ACTOR_KEY, requireSignedIn, signedInUser } from "./rights";
 
 /** Signing in and out, and what people change about their own account. */
 export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   async login(context, { username, password, role }) {
     context.session.pendingAccountId = null;
+    if (isCounter(context)) return counterOf(context).session.signIn({ username, password }, role);
     const account = accountFor(context, username, role);
     if (!account || !(await isPassword(account, password))) return null;
 
@@ -34,6 +35,7 @@ export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   },
 
   async completePasswordChange(context, { password }) {
+    if (isCounter(context)) return counterOf(context).session.choosePassword(password);
     const id = context.session.pendingAccountId;
     if (!id) throw new Refusal("Please sign in again.");
     const temporary = storedAccounts(context.database).staff.find((account) => account.id === id);
@@ -49,11 +51,15 @@ export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   },
 
   async changePassword(context, { current, password }) {
+    if (context.session.user?.multiCounter) return counterOf(context).session.changePassword(current, password);
     const account = await confirmedAccount(context, current);
     changeAccount(context.database, account.id, chosenPassword(await newHash(password)));
   },
 
   async changeUsername(context, { current, username }) {
+    if (context.session.user?.multiCounter) {
+      throw new Refusal("Usernames of the shared shop are given on the server PC, under Shop users.");
+    }
     const account = await confirmedAccount(context, current);
     const { admin, staff } = storedAccounts(context.database);
     const problem = validateUsername(String(username ?? ""), namedAccounts(admin, staff), account.id);
@@ -70,7 +76,8 @@ export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   setSession(context, user) {
     if (user) throw new Refusal("Please sign in with your password.");
     context.session.pendingAccountId = null;
-    endSession(context);
+    if (context.session.user?.multiCounter) counterOf(context).session.end();
+    else endSession(context);
   },
 };
 
@@ -132,7 +139,7 @@ function startSession(context: HostContext, id: string): SessionUser {
 /** Nobody has to wait outside because of it. */
 function tidyUp(context: HostContext): void {
   try {
-    removeOldActivity(context);
+    context.database.queries.activityLog.removeOld();
   } catch (error) {
     context.log.error("Old activity could not be removed.", error);
   }

@@ -50,7 +50,7 @@ export async function resumeSending(context: HostContext, service = installedSup
 
 async function keepSending(context: HostContext, request: StoredRequest, service: SupportService): Promise<void> {
   const now = await refreshed(context, request, service);
-  if (now.sent || now.closed || !context.database.importConnection.open) return;
+  if (now.sent || now.closed || !context.database.isOpen()) return;
   setTimeout(() => void keepSending(context, now, service), RETRY_MS).unref();
 }
 
@@ -118,7 +118,7 @@ async function refreshed(
     // Without the error's own text, which can quote an answer and the reset code in it.
     context.log.error(`The support service could not be asked (${error instanceof Error ? error.name : "?"}).`);
   }
-  if (!context.database.importConnection.open) return now;
+  if (!context.database.isOpen()) return now;
   const state = readRecoveryState(context, machineId);
   // A reset that finished meanwhile has closed the request.
   if (state.request?.requestNumber !== requestNumber || state.request.closed) return state.request ?? now;

@@ -55,7 +55,7 @@ export async function openTestShop() {
     log: { info() {}, error() {} },
     push() {},
   };
-  return { context, time };
+  return { context, database, time };
 }
 
 export const asAdmin = { username: "AYESHA", password: "owner-1", role: "admin" };

@@ -11,8 +11,10 @@ import { LAZY_KEYS } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
 import { entriesInReach, readableEntries, readableText, restorableEntries } from "../access/accountKeys";
 import { checkStoreRequest, requireSignedInOnceSetUp } from "../access/checkStoreRequest";
-import { restoreBackup } from "../backup/restore";
+import { restoreBackup } from "../backup/restoreBackup";
 import type { HostContext } from "../context";
+import { isCounter } from "../counter/counter";
+import { copyAfter, savePatch } from "../counter/savePatch";
 import { faultReason } from "../faultReason";
 import { withoutCustomerBalances } from "./engine/wholeSets";
 import { fbrCommandSchema } from "./fiscal/fbrSchema";
@@ -39,8 +41,11 @@ const operations: Operations = {
   remove: ({ database }, { key }) => database.remove(key),
   clear: ({ database }) => database.clear(),
   keys: ({ database }) => database.keys(),
-  patch: ({ database }, { changes, sets }) => database.patch(changes, sets),
-  restore: (context, { entries }) => restoreBackup(context, restorableEntries(context, entries)),
+  patch: (context, request) => savePatch(context, request),
+  restore(context, { entries }) {
+    const restore = () => restoreBackup(context, restorableEntries(context, entries));
+    return isCounter(context) ? copyAfter(context, restore) : restore();
+  },
   export: (context) => entriesInReach(context, withoutCustomerBalances(context.database.entries())),
   migrate: (context, { entries }) => context.database.migrate(entriesInReach(context, entries), HANDOVER),
   preload: (context) => ({

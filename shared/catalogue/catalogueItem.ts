@@ -1,7 +1,7 @@
-import type { ColorOption } from "./businessTypes";
-import { godownOf } from "./godown";
 import { isLooseProduct } from "../money/quantities";
 import type { ProductHeader, ProductStatus, Variant } from "../records/product";
+import type { ColorOption } from "./businessTypes";
+import { godownOf } from "./godown";
 import { type VariantFields, variantFields } from "./variantFields";
 import { getVariantStatus } from "./variants";
 

@@ -2,6 +2,9 @@ import { remember } from "../boundedCache";
 
 const DAY = 86_400_000;
 
+/** How many days the expiry report looks ahead. */
+export const EXPIRY_REPORT_DAYS = 90;
+
 const dates = new Map<string, string | null>();
 
 /** The last day on which goods may be sold, as YYYY-MM-DD; a month alone means its last day. Null without a date. */

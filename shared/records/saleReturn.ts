@@ -45,4 +45,6 @@ export interface SaleReturn extends Identified {
   exchangeSettledAt?: string;
   exchangeSettledDate?: string;
   serverReturnRequestId?: string;
+  /** Copied from another counter: its money, and its exchange, are there. */
+  mirrored?: boolean;
 }

@@ -10,6 +10,7 @@ import type { Role, SessionUser, SetupAdmin } from "./account";
 import type { DayCloseRecord } from "./dayClose";
 import type { HeldOrder } from "./heldOrder";
 import type { KissanSettlement } from "./kissanSettlement";
+import type { RateChange, RateOrder } from "./rateOrder";
 import type { ReceiptOptions } from "./receipt";
 import type { SaleOrder } from "./sale";
 import type { AgriConfig, CustomerSalesConfig, CustomShortcut, GodownConfig, ScaleBarcodeConfig } from "./settings";
@@ -88,6 +89,8 @@ export interface StoredValues
   agri_settings: AgriConfig;
   pos_agri_schemes: readonly SupplierScheme[];
   pos_kissan_settlements: readonly KissanSettlement[];
+  pos_price_schedule: readonly RateOrder[];
+  pos_price_history: readonly RateChange[];
   godown_settings: GodownConfig;
   scale_barcode: ScaleBarcodeConfig;
   /** Since when closes are reported, in milliseconds. The sender's password is kept apart. */

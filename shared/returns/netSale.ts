@@ -9,6 +9,13 @@ export function netTotal({ total }: Pick<SaleOrder, "total">, { refunded }: Give
 }
 
 /** How much of a line the customer has kept. */
-export function netQuantity({ cartId, quantity }: Pick<CartLine, "cartId" | "quantity">, { quantities }: GivenBack): number {
+export function netQuantity(
+  { cartId, quantity }: Pick<CartLine, "cartId" | "quantity">,
+  { quantities }: GivenBack,
+): number {
   return Math.max(0, roundQty(quantity - (quantities.get(cartId) ?? 0)));
+}
+
+export function netItems({ items }: Pick<SaleOrder, "items">, givenBack: GivenBack): number {
+  return roundQty(items.reduce((sum, line) => sum + netQuantity(line, givenBack), 0));
 }

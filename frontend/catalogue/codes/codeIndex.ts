@@ -1,8 +1,8 @@
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
 import { localDay } from "../../../shared/day/businessDay";
 import { normalizeSearch } from "../../../shared/searchText";
-import type { CatalogueItem } from "../records/catalogueItem";
 import { fefo } from "../records/fefo";
-import { isSellableStatus } from "../records/isSellableStatus";
 
 type Products = readonly CatalogueItem[];
 

@@ -1,7 +1,7 @@
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import type { CatalogueItem } from "../records/catalogueItem";
 import { findByCode } from "./codeIndex";
 
 /** What a scan asks for. */

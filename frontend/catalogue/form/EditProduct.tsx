@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { Link, useNavigate, useParams, useSearchParams } from "react-router";
+import { activeVariantsOf } from "../../../shared/catalogue/variants";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { UnsavedChangesDialog, useGlobalDirty } from "../../kit";
 import { useProducts } from "../provider/products";
-import { activeVariantsOf } from "../records/variants";
 import { CatalogueGate } from "./CatalogueGate";
 import type { OpenedProduct } from "./formTypes";
 import { SingleProductForm } from "./SingleProductForm";

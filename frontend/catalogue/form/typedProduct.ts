@@ -1,7 +1,7 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import { getVariantStatus } from "../../../shared/catalogue/variants";
 import { isLooseProduct } from "../../../shared/money/quantities";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { getVariantStatus } from "../records/variants";
 import type { OpenedProduct, TypedAttributes, TypedProduct, VariantRow } from "./formTypes";
 
 const text = (value: number | null | undefined): string => (value == null ? "" : String(value));

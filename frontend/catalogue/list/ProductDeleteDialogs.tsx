@@ -1,7 +1,7 @@
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { roundQty } from "../../../shared/money/quantities";
 import { howMany } from "../../core/text/format";
 import { ConfirmDeleteDialog } from "../../kit";
-import type { CatalogueItem } from "../records/catalogueItem";
 
 interface Props {
   /** What is to be deleted, as it is now; nothing while no one asks. */

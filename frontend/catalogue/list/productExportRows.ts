@@ -1,6 +1,6 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import type { CatalogueItem } from "../records/catalogueItem";
 
 type Cell = string | number;
 

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { type CatalogueItem, catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { fieldsOf, productImportFields } from "../../../shared/catalogue/import/productFields";
 import { matchColumns, SKIP } from "../../../shared/import/matchColumns";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { parseCSV, serializeCSV } from "../../printing";
-import { type CatalogueItem, catalogueItem } from "../records/catalogueItem";
 import { productExportRows } from "./productExportRows";
 import {
   countByStatus,

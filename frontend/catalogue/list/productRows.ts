@@ -1,9 +1,9 @@
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { type StockStatus, stockStatus } from "../../../shared/catalogue/stockStatus";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ProductListView } from "../../core/settings";
 import { formatUnitPrice } from "../../core/text/format";
-import type { CatalogueItem } from "../records/catalogueItem";
 import { itemOptions } from "../records/itemTitle";
-import { type StockStatus, stockStatus } from "../records/stockStatus";
 
 /** Which products are listed. Drafts are all that are not for sale. */
 export type StatusFilter = "all" | "Active" | "Inactive" | Exclude<StockStatus, "In Stock">;

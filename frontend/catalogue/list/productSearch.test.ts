@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
-import type { CatalogueItem } from "../records/catalogueItem";
 import { type ProductSearch, productSearcher } from "./productSearch";
 
 const item = (id: number, name: string, price: number, more: Partial<CatalogueItem> = {}) =>

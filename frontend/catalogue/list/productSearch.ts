@@ -1,4 +1,5 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
 import {
@@ -8,7 +9,6 @@ import {
   textRelevance,
   textsMatch,
 } from "../../core/text/searchMatching";
-import type { CatalogueItem } from "../records/catalogueItem";
 
 /** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */
 export type ProductSearch = Readonly<Record<string, string>>;

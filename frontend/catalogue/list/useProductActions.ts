@@ -1,4 +1,5 @@
 import { useState } from "react";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { localDay } from "../../../shared/day/businessDay";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { switchVariants } from "../../../shared/events/productStatus";
@@ -9,7 +10,6 @@ import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
 import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { useProducts } from "../provider/products";
-import type { CatalogueItem } from "../records/catalogueItem";
 import { chooseFile } from "./chooseFile";
 import { importShopFile } from "./importShopFile";
 import { productExportRows } from "./productExportRows";

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from "react";
+import { activeVariantsOf } from "../../../shared/catalogue/variants";
 import { useLoaded } from "../../core/providers/useLoaded";
 import { useBusinessType } from "../../core/settings/businessType";
-import { activeVariantsOf } from "../records/variants";
 import { useAttributes } from "./attributes";
 import { catalogueJoin } from "./joinCatalogue";
 import { CATALOGUE } from "./loadCatalogue";

@@ -1,6 +1,6 @@
 import type { ColorOption } from "../../../shared/catalogue/businessTypes";
+import { type CatalogueItem, catalogueItem, UNKNOWN_COLOR } from "../../../shared/catalogue/catalogueItem";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { type CatalogueItem, catalogueItem, UNKNOWN_COLOR } from "../records/catalogueItem";
 
 interface Joined {
   headers: readonly ProductHeader[];

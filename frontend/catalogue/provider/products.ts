@@ -1,9 +1,9 @@
 import { createContext } from "react";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Supplier } from "../../../shared/records/party";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { StockEntry } from "../../../shared/records/purchase";
 import { useProvided } from "../../core/providers/provider";
-import type { CatalogueItem } from "../records/catalogueItem";
 
 /** The shop's catalogue. */
 export interface Products {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import { useLocation, useSearchParams } from "react-router";
-import type { CatalogueItem } from "../records/catalogueItem";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { useProducts } from "./products";
 
 /**

@@ -1,5 +1,5 @@
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { normalizeSearch } from "../../../shared/searchText";
-import type { CatalogueItem } from "./catalogueItem";
 
 /** The batches whose box carries this code of the maker, also those that were removed since. */
 export function batchesInBox(products: readonly CatalogueItem[], text: string): CatalogueItem[] {

@@ -1,10 +1,8 @@
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { expiryDate, isExpired } from "../../../shared/day/expiry";
-import type { CatalogueItem } from "./catalogueItem";
 
 /** Stock that expires within this many days is near its expiry. */
 export const NEAR_EXPIRY_DAYS = 30;
-/** How many days the expiry report looks ahead. */
-export const EXPIRY_REPORT_DAYS = 90;
 
 const NEVER = "9999-12-31";
 

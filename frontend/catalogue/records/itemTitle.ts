@@ -1,4 +1,4 @@
-import type { CatalogueItem } from "./catalogueItem";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 
 type Described = Partial<Pick<CatalogueItem, "size" | "variantLabel">> & {
   /** A text on older records. */

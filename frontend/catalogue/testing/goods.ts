@@ -1,5 +1,5 @@
+import { type CatalogueItem, catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { type CatalogueItem, catalogueItem } from "../records/catalogueItem";
 
 /** What a test sells: only the fields that it is about. */
 export interface Goods extends Partial<Omit<Variant, "attributes">> {

@@ -3,8 +3,9 @@ import { previewStore } from "./previewStore";
 import { storeCache } from "./storeCache";
 import { raiseDataUpdated, refreshDataKeys } from "./storeClient";
 import { askForShop, askStoreAsync } from "./storeRequests";
+import { takeRows } from "./takeRows";
 
-let stopListening: (() => void) | undefined;
+let stopListening: (() => void)[] = [];
 
 /**
  * The first step of the start-up: hands the browser's older store over to the host and listens for changes made
@@ -17,8 +18,11 @@ export async function connectStore(): Promise<void> {
   } catch (error) {
     if (!(error instanceof Error) || !error.message.startsWith("Single PC upgrade is paused")) throw error;
   }
-  stopListening?.();
-  stopListening = window.posData?.onExternalChange((keys) => void takeOutsideChange(keys));
+  for (const stop of stopListening) stop();
+  stopListening = [
+    window.posData?.onExternalChange((keys) => void takeOutsideChange(keys)),
+    window.posData?.onRowsFromElsewhere?.((lists) => void takeRows(lists)),
+  ].filter((stop) => stop !== undefined);
 }
 
 /** Loads every key, so that screens can read while they draw. */

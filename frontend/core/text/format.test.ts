@@ -1,13 +1,7 @@
 import { expect, test } from "vitest";
-import {
-  formatDate,
-  formatDateTime,
-  formatMoney,
-  formatUnitPrice,
-  paymentLabel,
-  readableId,
-  statusLabel,
-} from "./format";
+import { paymentLabel } from "../../../shared/sale/paymentLabel";
+import { statusLabel } from "../../../shared/sale/statusLabel";
+import { formatDate, formatDateTime, formatMoney, formatUnitPrice, readableId } from "./format";
 
 test.each([
   [1250, "Rs. 1,250"],

@@ -4,22 +4,6 @@ import type { CartLine } from "../../../shared/records/sale";
 
 export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
 
-/** Display names of payment methods, by their code in lower case. */
-const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
-  ["cash", "Cash"],
-  ["card", "Card"],
-  ["bank", "Bank"],
-  ["easypaisa", "EasyPaisa"],
-  ["jazzcash", "JazzCash"],
-  ["kissan card", "Kissan Card"],
-  ["kissan", "Kissan Card"],
-  ["credit", "Credit"],
-  ["split", "Split"],
-  ["credit account", "Credit account"],
-  ["exchange-credit", "Exchange credit"],
-  ["unallocated-refund", "Refund (method not recorded)"],
-]);
-
 const NO_DATE = "—";
 const timeOfDay = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 
@@ -72,19 +56,6 @@ export const formatTime = (time: Date): string => timeOfDay.format(time);
 
 /** "1 bill", "3 bills", "0 boxes". */
 export const howMany = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
-
-/** The display name of a payment method; bills without one were paid in cash. */
-export function paymentLabel(method: string | null | undefined): string {
-  const code = method?.trim();
-  if (!code) return "Cash";
-  return PAYMENT_LABELS.get(code.toLowerCase()) ?? code.charAt(0).toUpperCase() + code.slice(1);
-}
-
-/** `partially_returned` as "Partially Returned". */
-export function statusLabel(status: string | null | undefined): string {
-  const words = (status ?? "").replaceAll("_", " ").trim().toLowerCase();
-  return words.replace(/(^|\s)\S/g, (start) => start.toUpperCase());
-}
 
 /** A text with ids in it, for people to read: UUIDs by their first eight digits, returns without the time in them. */
 export function readableId(text: string | null | undefined): string {

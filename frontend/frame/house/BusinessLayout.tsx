@@ -9,6 +9,7 @@ import { ExpensesProvider } from "../../core/providers/expenses";
 import { LedgerProvider } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { StockMovesProvider } from "../../core/providers/stockMoves";
+import { useBusinessType } from "../../core/settings";
 import { OpenWorkProvider, PageAccess } from "../../kit";
 import { MainLayout } from "./MainLayout";
 import { mayOpen } from "./navigation";
@@ -19,10 +20,16 @@ const PrinterProblemHost = lazy(async () => {
   return { default: PrinterProblemHost };
 });
 
+const AgriRateScheduler = lazy(async () => {
+  const { AgriRateScheduler } = await import("../../agri/rates/AgriRateScheduler");
+  return { default: AgriRateScheduler };
+});
+
 /** All that somebody who is signed in sees, within the shop's data. Each provider may use those around it. */
 export function BusinessLayout() {
   const [sharedDrafts] = useState(() => new DraftStore());
   const { canAccessPage } = useAuth();
+  const isAgri = useBusinessType().id === "agri";
   const canOpen = useCallback((path: string) => mayOpen(canAccessPage, path) && hasScreen(path), [canAccessPage]);
   return (
     <AttributesProvider>
@@ -44,6 +51,7 @@ export function BusinessLayout() {
                     <ChangePasswordDialog />
                     <Suspense>
                       <PrinterProblemHost />
+                      {isAgri && <AgriRateScheduler />}
                     </Suspense>
                   </LedgerProvider>
                 </StockMovesProvider>

@@ -5,9 +5,7 @@ import { movedTo } from "./navigation";
 
 /** Every address of the signed-in area. One without a screen has no sidebar entry and cannot be opened. */
 const SCREENS: Record<string, ReactNode> = {
-  "/": (
-    <LazyScreen load={() => import("../../reports/dashboard/Dashboard").then((area) => area.Dashboard)} />
-  ),
+  "/": <LazyScreen load={() => import("../../reports/dashboard/Dashboard").then((area) => area.Dashboard)} />,
   "/pos": <LazyScreen load={() => import("../../sale/screen/POSSales").then((area) => area.POSSales)} />,
   "/sales-history": (
     <LazyScreen load={() => import("../../returns/history/SalesHistory").then((area) => area.SalesHistory)} />
@@ -47,7 +45,9 @@ const SCREENS: Record<string, ReactNode> = {
   "/pos/orders": (
     <LazyScreen load={() => import("../../returns/orders/OrdersHistory").then((area) => area.OrdersHistory)} />
   ),
-  "/barcode-designer": null,
+  "/barcode-designer": (
+    <LazyScreen load={() => import("../../labels/designer/BarcodeDesigner").then((area) => area.BarcodeDesigner)} />
+  ),
   "/receipt-designer": (
     <LazyScreen load={() => import("../../printing/designer/ReceiptDesigner").then((area) => area.ReceiptDesigner)} />
   ),
@@ -63,7 +63,7 @@ const SCREENS: Record<string, ReactNode> = {
   "/stock-movement": (
     <LazyScreen load={() => import("../../stock/timeline/StockMovement").then((area) => area.StockMovement)} />
   ),
-  "/data-import": null,
+  "/data-import": <LazyScreen load={() => import("../../import/DataImport").then((area) => area.DataImport)} />,
   "/backup": <LazyScreen load={() => import("../../backup/screen/Backup").then((area) => area.Backup)} />,
   "/activity-log": (
     <LazyScreen load={() => import("../../access/activity/ActivityLog").then((area) => area.ActivityLog)} />

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { renderHook } from "../../core/testing/renderHook";
 import { StandInStore } from "../../core/testing/standInStore";
 import { useStartUp } from "./useStartUp";
@@ -35,4 +35,28 @@ test("an older store that cannot be taken over is an error with a second try", a
   expect(startUp.current).toMatchObject({ error: "A price is no number.", start: undefined });
   await act(async () => startUp.current.retry());
   expect(startUp.current).toMatchObject({ error: "", start: { FirstRun: undefined } });
+});
+
+test("a restored shop is looked through before anybody signs in", async () => {
+  const { answer } = await slowStore();
+  vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const restoreReviewStatus = vi
+    .fn()
+    .mockRejectedValueOnce(new Error("gone"))
+    .mockResolvedValueOnce({ pending: true, details: {}, users: [] })
+    .mockResolvedValue({ pending: false });
+  vi.stubGlobal("posDesktop", { restoreReviewStatus });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const startUp = await renderHook(useStartUp);
+  const until = (check: () => void) =>
+    vi.waitFor(async () => {
+      await act(async () => {});
+      check();
+    }, 20_000);
+  await answer();
+  await until(() => expect(startUp.current.error).toMatch(/^The restored shop review could not be loaded\./));
+  await act(async () => startUp.current.retry());
+  await until(() => expect(startUp.current.start?.Review).toBeDefined());
+  await act(async () => startUp.current.retry());
+  await until(() => expect(startUp.current.start?.Review).toBeUndefined());
 });

@@ -1,13 +1,14 @@
 import { Printer, ReceiptText } from "lucide-react";
+import { netQuantity } from "../../../shared/returns/netSale";
 import { givenBackOf } from "../../../shared/returns/returnsOfBills";
+import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
+import { formatDateTime, formatMoney } from "../../core/text/format";
 import { WhatsAppReceiptButton } from "../../customers";
 import { Button, FormPopup, PopupButtons, useFeatureGuard } from "../../kit";
 import { billAdjustment, oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../printing";
 import { GodownSlipButton } from "../../stock";
 import { InvoiceReturnSummary } from "./InvoiceReturnSummary";
-import { netQuantity } from "./netSale";
 import { TotalRow } from "./TotalRow";
 
 interface Props {

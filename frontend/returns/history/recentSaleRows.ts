@@ -1,8 +1,8 @@
 import { recordDay } from "../../../shared/day/businessDay";
 import { money } from "../../../shared/money/money";
+import { netItems, netTotal } from "../../../shared/returns/netSale";
 import { NOTHING_GIVEN_BACK, returnsByBill } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { netItems, netTotal } from "./netSale";
 
 /** A sale with what returns have left of it. */
 export interface RecentSaleRow {

@@ -1,10 +1,11 @@
 import { Eye, Printer, RotateCcw } from "lucide-react";
+import { netItems, netTotal } from "../../../shared/returns/netSale";
 import type { GivenBack } from "../../../shared/returns/returnsOfBills";
+import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { saleStatus } from "../../../shared/sale/saleStatus";
 import type { TimedSale } from "../../core/providers/orders";
-import { formatDate, formatDateTime, formatMoney, paymentLabel } from "../../core/text/format";
+import { formatDate, formatDateTime, formatMoney } from "../../core/text/format";
 import { Badge, type Column, IconButton, TwoLines } from "../../kit";
-import { netItems, netTotal } from "./netSale";
 
 interface Actions {
   givenBackOf(order: TimedSale): GivenBack;

@@ -3,11 +3,11 @@ import { useSearchParams } from "react-router";
 import type { SalesSums } from "../../../shared/bridge/storeChannel";
 import { money } from "../../../shared/money/money";
 import type { SaleStatus } from "../../../shared/records/sale";
+import { netTotal } from "../../../shared/returns/netSale";
 import { type GivenBack, NOTHING_GIVEN_BACK, returnsByBill } from "../../../shared/returns/returnsOfBills";
 import { type TimedReturn, type TimedSale, useOrders } from "../../core/providers/orders";
 import { useSalesSums } from "../../core/store/salesLists";
 import { useDateRange, useWhileShown } from "../../kit";
-import { netTotal } from "./netSale";
 import { useSalesVersion } from "./useBillPages";
 import { useBills } from "./useBills";
 

@@ -1,9 +1,9 @@
 import { ChevronRight, Pencil } from "lucide-react";
+import { netTotal } from "../../../shared/returns/netSale";
 import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
 import { oldInvoiceNumber } from "../../printing";
-import { netTotal } from "../history/netSale";
 import { OrderStatus } from "./OrderStatus";
 import { ORDER_ROW } from "./ordersKeyboard";
 import { editsText, itemsText, rowAmount } from "./orderTexts";

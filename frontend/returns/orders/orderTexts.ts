@@ -1,12 +1,12 @@
 import { wholeRupees } from "../../../shared/money/money";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { netItems } from "../../../shared/returns/netSale";
 import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
 import { returnReasonText } from "../../printing";
-import { netItems } from "../history/netSale";
 
 /** An amount as the orders' rows and dialogs write it: "Rs.1,250". */
 export const rowAmount = (rupees: number): string => tightRupees(wholeRupees(rupees));

@@ -1,7 +1,6 @@
 import { useRef, useState } from "react";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { type FieldWiring, PickerButton } from "../../kit";
-import { ChoicePanel } from "./ChoicePanel";
+import { ChoicePanel, type FieldWiring, PickerButton } from "../../kit";
 import { CURRENCIES, currencySymbol } from "./currencies";
 
 interface Props extends FieldWiring {

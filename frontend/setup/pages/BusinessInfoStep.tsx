@@ -1,5 +1,4 @@
-import { Field, TextField } from "../../kit";
-import { BusinessPhoneInput } from "../fields/BusinessPhoneInput";
+import { BusinessPhoneInput, Field, TextField } from "../../kit";
 import { NavButtons } from "../NavButtons";
 import type { StepProps } from "../wizardState";
 import { BusinessTypeSelection } from "./BusinessTypeSelection";

@@ -1,4 +1,5 @@
 import {
+  ArchiveRestore,
   ArrowRight,
   Building2,
   Database,
@@ -10,6 +11,7 @@ import {
   WifiOff,
   Zap,
 } from "lucide-react";
+import type { BackupFileEntry } from "../../../shared/bridge/backupMethods";
 import { APP_NAME } from "../../core/look/appName";
 import { Badge, BrandLogo, Button } from "../../kit";
 
@@ -27,12 +29,16 @@ const PROMISES: readonly { text: string; icon: LucideIcon }[] = [
 ];
 
 interface Props {
+  /** The newest one that was found on this PC. */
+  latestBackup?: BackupFileEntry;
   onStart(): void;
+  /** Missing in the preview, which has no files to restore from. */
+  onRestore?(): void;
   onChangeRole?(): void;
 }
 
 /** What a shopkeeper sees first. */
-export function WelcomePage({ onStart, onChangeRole }: Props) {
+export function WelcomePage({ latestBackup, onStart, onRestore, onChangeRole }: Props) {
   return (
     <div className="flex min-h-0 flex-1 overflow-y-auto">
       <section
@@ -95,6 +101,7 @@ export function WelcomePage({ onStart, onChangeRole }: Props) {
               <ArrowRight aria-hidden />
             </Button>
           </div>
+          {onRestore && <RestoreEntry latestBackup={latestBackup} onRestore={onRestore} />}
           {onChangeRole && (
             <Button variant="quiet" icon={MonitorCog} onClick={onChangeRole} className="h-auto py-2 whitespace-normal">
               Change how this PC is used (single PC, server or counter)
@@ -103,6 +110,34 @@ export function WelcomePage({ onStart, onChangeRole }: Props) {
           <p className="text-center text-muted">Your shop data stays on this PC.</p>
         </div>
       </section>
+    </div>
+  );
+}
+
+function RestoreEntry({ latestBackup, onRestore }: Required<Pick<Props, "onRestore">> & Pick<Props, "latestBackup">) {
+  const madeOn =
+    latestBackup &&
+    new Date(latestBackup.modifiedAt).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+  return (
+    <div className="grid gap-2">
+      <p className="font-semibold text-muted">Returning to {APP_NAME}?</p>
+      <button
+        type="button"
+        onClick={onRestore}
+        className="card flex w-full items-center gap-3 p-3.5 text-left hover:border-focus hover:bg-soft"
+      >
+        <ArchiveRestore size={22} className="flex-none text-accent" aria-hidden />
+        <span className="min-w-0 flex-1">
+          <span className="flex flex-wrap items-center gap-2 font-strong">
+            Restore my shop from a backup
+            {latestBackup && <Badge tone="good">Recommended</Badge>}
+          </span>
+          <span className="text-muted">
+            {madeOn ? `Backup found: ${madeOn}` : "Use a backup file or Google Drive."}
+          </span>
+        </span>
+        <ArrowRight size={16} className="flex-none" aria-hidden />
+      </button>
     </div>
   );
 }

@@ -10,6 +10,7 @@ import { createCollectionWrites } from "./collectionWrites";
 import type { RepositoryCore, RepositoryParts } from "./core";
 import { createHistory } from "./history";
 import { createHistoryWrite } from "./historyWrites";
+import { createMirrorWrite } from "./mirrorWrites";
 import { createReads } from "./reads";
 import { createRecordReader } from "./records";
 import { createRowPatch } from "./rowPatch";
@@ -82,6 +83,7 @@ export function createRepository(
     statement("DELETE FROM storage_keys WHERE key = ?").run(key);
   }
 
+  const mirror = createMirrorWrite(core, rows, lists, remove);
   const patch = createRowPatch({ core, media, reads, rows, lists, log, fiscal, set });
 
   const repository: Repository = {
@@ -106,6 +108,7 @@ export function createRepository(
     },
     patch: (changes: Record<string, RowChange>, sets: Entries = {}, merges) =>
       patch({ changes: readChanges(changes), sets }, merges),
+    mirror,
     remove: (key) =>
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");

@@ -12,7 +12,9 @@ import type {
 } from "../../../shared/bridge/storeChannel";
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
+import type { FeedRow } from "../../../shared/shopServer/feed";
 import type { Queries } from "../queries";
+import type { Amend, Mirrored } from "./mirrorWrites";
 
 /** Storage keys and their texts. */
 export type Entries = Record<string, string>;
@@ -59,6 +61,8 @@ export interface Repository {
     sets?: Sets & KeysNamed<Sets>,
     merges?: boolean,
   ): Record<string, RowChangeAnswer>;
+  /** Stores copies of the shop server's records, past the shop's rules and the activity log. */
+  mirror(feed: readonly FeedRow[], amend: Amend): Mirrored;
   querySales(key: string, criteria: SalesCriteria): string;
   queryMoves(key: string, criteria: MovesCriteria): string;
   salesPage(key: string, wanted: SalesFilter & PageWanted): SalesPage;

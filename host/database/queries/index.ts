@@ -1,5 +1,6 @@
 import type { Database } from "better-sqlite3";
 import { activityLogQueries } from "./activityLog";
+import { counterWork } from "./counterWork";
 import { customerCredit } from "./customerCredit";
 import { lowStock } from "./lowStock";
 import { mailPasswords } from "./mailPasswords";
@@ -9,6 +10,7 @@ import { reportLetters } from "./reportLetters";
 /** What the host's areas ask beside the shop's stored lists. */
 export const createQueries = (connection: Database) => ({
   activityLog: activityLogQueries(connection),
+  counterWork: counterWork(connection),
   customerCredit: customerCredit(connection),
   lowStock: lowStock(connection),
   mailPasswords: mailPasswords(connection),

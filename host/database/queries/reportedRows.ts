@@ -8,28 +8,46 @@ const MOVES = "pos_stock_moves";
 /** The day that a return was made on; the time of an older one can be a day off here. */
 const RETURN_DAY = `coalesce(nullif(payload ->> '$.businessDate', ''), payload ->> '$.time', payload ->> '$.date')`;
 
+/** The first and the last day of a period; an open end lies beyond those of any shop. */
+export const daysOf = ({ from, to }: ReportPeriod): ReportPeriod => ({
+  from: from || "0001-01-01",
+  to: to || "9998-12-31",
+});
+
 /** Where the records of a period stand, in the order of their lists. An empty day leaves its end open. */
 export function reportedRows(connection: Database) {
   const column = statementCache(connection, (statement) => statement.pluck());
   const rows = (sql: string, values: object) => column(sql).all({ ...values }) as number[];
-  /** Beyond any day. */
-  const ends = ({ from, to }: ReportPeriod) => ({ from, to: to || "~" });
+  /** Without the few rows that have no day: to look at the day of all others would take several times as long. */
+  const without = (undated: readonly number[], all: readonly number[]) => {
+    const left = new Set(undated);
+    return left.size === 0 ? all : all.filter((row) => !left.has(row));
+  };
 
   return {
-    sales(period: ReportPeriod): number[] {
+    sales(period: ReportPeriod): readonly number[] {
+      const values = { key: SALES, ...daysOf(period) };
+      const dated = `source_key = @key AND business_date BETWEEN @from AND @to`;
+      const undated = `source_key = @key AND business_date IS NULL`;
+      const day = "ifnull(payload ->> '$.date', '')";
       if (!period.from && !period.to) {
-        return rows("SELECT rowid FROM sales WHERE source_key = @key ORDER BY position", { key: SALES });
+        return without(
+          rows(`SELECT rowid FROM sales WHERE ${undated} AND ${day} = ''`, { key: SALES }),
+          rows("SELECT rowid FROM sales WHERE source_key = @key ORDER BY position", { key: SALES }),
+        );
       }
       return rows(
         `SELECT row FROM (
-           SELECT rowid AS row, position FROM sales
-           WHERE source_key = @key AND business_date BETWEEN @from AND @to
-           UNION ALL
-           SELECT rowid, position FROM sales WHERE source_key = @key AND business_date IS NULL
+           SELECT rowid AS row, position FROM sales WHERE ${dated}
+           UNION ALL SELECT rowid, position FROM sales WHERE ${undated} AND ${day} BETWEEN @from AND @to
          ) ORDER BY position`,
-        { key: SALES, ...ends(period) },
+        values,
       );
     },
+
+    /** The few without a business date: they have come from elsewhere. */
+    undatedSales: (): number[] =>
+      rows("SELECT rowid FROM sales WHERE source_key = @key AND business_date IS NULL", { key: SALES }),
 
     salesWithIds: (ids: readonly string[]): number[] =>
       rows(
@@ -37,13 +55,14 @@ export function reportedRows(connection: Database) {
         { ids: JSON.stringify(ids) },
       ),
 
-    /** Those that were made in the period. */
+    /** Those that were made or settled in the period. */
     returns: (period: ReportPeriod): number[] =>
       rows(
-        `SELECT rowid FROM sale_returns WHERE source_key = 'pos_returns'
-         AND ${RETURN_DAY} >= coalesce(date(@from, '-1 day'), '') AND ${RETURN_DAY} < coalesce(date(@to, '+2 days'), '~')
+        `SELECT rowid FROM sale_returns WHERE source_key = 'pos_returns' AND (
+           ${RETURN_DAY} >= date(@from, '-1 day') AND ${RETURN_DAY} < date(@to, '+2 days')
+           OR payload ->> '$.exchangeSettledDate' BETWEEN @from AND @to)
          ORDER BY position`,
-        ends(period),
+        daysOf(period),
       ),
 
     /** Those of the sales of the period. */
@@ -53,22 +72,23 @@ export function reportedRows(connection: Database) {
          CROSS JOIN sales ON sales.id = '${SALES}:' || original_order_id
          WHERE record.source_key = 'pos_returns' AND coalesce(business_date, '') BETWEEN @from AND @to
          ORDER BY record.position`,
-        ends(period),
+        daysOf(period),
       ),
 
-    moves(period: ReportPeriod): number[] {
-      const isOpen = !period.from && !period.to;
-      return rows(
-        `SELECT rowid FROM stock_moves
-         WHERE ${isOpen ? "" : "date BETWEEN @from AND @to AND +"}source_key = @key ORDER BY position`,
-        isOpen ? { key: MOVES } : { key: MOVES, ...ends(period) },
+    moves(period: ReportPeriod, productId?: string): readonly number[] {
+      const ofList = "source_key = @key";
+      const values = { key: MOVES, ...daysOf(period), ...(productId && { variant: `pos_variants:${productId}` }) };
+      if (productId || period.from || period.to) {
+        const driven = productId ? "variant_id = @variant AND +date" : "date";
+        return rows(
+          `SELECT rowid FROM stock_moves WHERE ${driven} BETWEEN @from AND @to AND +${ofList} ORDER BY position`,
+          values,
+        );
+      }
+      return without(
+        rows(`SELECT rowid FROM stock_moves WHERE (date IS NULL OR date = '') AND +${ofList}`, { key: MOVES }),
+        rows(`SELECT rowid FROM stock_moves WHERE ${ofList} ORDER BY position`, { key: MOVES }),
       );
-    },
-
-    soldDays(): ReportPeriod {
-      const day = (end: "min" | "max") =>
-        (column(`SELECT ${end}(business_date) FROM sales WHERE source_key = ?`).get(SALES) as string | null) ?? "";
-      return { from: day("min"), to: day("max") };
     },
 
     /** The accounts of these customers. */

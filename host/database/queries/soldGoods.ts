@@ -1,19 +1,34 @@
 import type { Database } from "better-sqlite3";
 import type { CartLine } from "../../../shared/records/sale";
+import type { ReportedItem } from "../../../shared/reports/figures/productPerformance";
 
-const IS_KEPT = "ifnull(variants.payload ->> '$.deletedAt', '') = '' AND ifnull(products.payload ->> '$.deletedAt', '') = ''";
 const GOODS = "variants CROSS JOIN products ON products.id = variants.product_id";
+const REMOVED =
+  "coalesce(nullif(variants.payload ->> '$.deletedAt', ''), nullif(products.payload ->> '$.deletedAt', ''))";
+
+/** Articles with what sums need of them. */
+const ARTICLES = `
+  SELECT CAST(substr(variants.id, 14) AS INTEGER) AS id, sku, products.name,
+    ifnull(products.payload ->> '$.category', '') AS category,
+    ifnull(products.payload ->> '$.attributes.unit', '') AS unit,
+    ifnull((SELECT quantity FROM stock WHERE stock.id = variants.id), 0) AS stock, ${REMOVED} AS deletedAt
+  FROM ${GOODS}`;
 
 /** What is asked of the catalogue so often that nobody can read all of it each time. */
 export const soldGoods = (connection: Database) => ({
-  /** The articles that these lines can mean, with the categories that they are in now. */
-  categories(lines: readonly Pick<CartLine, "productId" | "sku">[]) {
+  /** The whole catalogue, removed articles too. */
+  articles: (): ReportedItem[] =>
+    connection
+      .prepare<[], ReportedItem>(`${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`)
+      .all(),
+
+  /** The articles that these lines can mean. */
+  articlesOf(lines: readonly Pick<CartLine, "productId" | "sku">[]): ReportedItem[] {
     const ids = JSON.stringify([...new Set(lines.map(({ productId }) => `pos_variants:${productId}`))]);
     const codes = JSON.stringify([...new Set(lines.map(({ sku }) => sku).filter(Boolean))]);
     return connection
-      .prepare<[string, string], { id: number; sku: string; category: string }>(`
-        SELECT CAST(substr(variants.id, 14) AS INTEGER) AS id, sku, products.payload ->> '$.category' AS category
-        FROM ${GOODS} WHERE variants.rowid IN (
+      .prepare<[string, string], ReportedItem>(`
+        ${ARTICLES} WHERE variants.rowid IN (
           SELECT rowid FROM variants WHERE id IN (SELECT value FROM json_each(?))
           UNION SELECT rowid FROM variants WHERE sku IN (SELECT value FROM json_each(?)))
         ORDER BY variants.position`)
@@ -25,7 +40,7 @@ export const soldGoods = (connection: Database) => ({
     connection
       .prepare(`
         SELECT count(*) FROM stock CROSS JOIN ${GOODS}
-        WHERE variants.id = stock.id AND quantity > 0 AND quantity <= low_stock_limit AND ${IS_KEPT}`)
+        WHERE variants.id = stock.id AND quantity > 0 AND quantity <= low_stock_limit AND ${REMOVED} IS NULL`)
       .pluck()
       .get() as number,
 });

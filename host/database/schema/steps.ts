@@ -44,6 +44,23 @@ const steps: readonly string[] = [
     reason TEXT
   );
   CREATE TABLE IF NOT EXISTS report_password (sender TEXT PRIMARY KEY, encrypted BLOB NOT NULL);`,
+
+  `CREATE TABLE counter_notes (name TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
+  CREATE TABLE counter_queue (
+    place INTEGER PRIMARY KEY AUTOINCREMENT,
+    id TEXT NOT NULL UNIQUE,
+    item TEXT NOT NULL,
+    error TEXT,
+    code TEXT
+  );
+  CREATE TABLE counter_commands (
+    method TEXT PRIMARY KEY,
+    request_id TEXT NOT NULL,
+    command TEXT NOT NULL,
+    sent_at INTEGER NOT NULL,
+    outcome TEXT
+  );
+  CREATE TABLE counter_accounts (username TEXT PRIMARY KEY, account TEXT NOT NULL, password_hash TEXT NOT NULL);`,
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */

@@ -1,6 +1,6 @@
 import type { BusinessType } from "../../../../shared/catalogue/businessTypes";
+import { getVariantStatus } from "../../../../shared/catalogue/variants";
 import type { ProductEdit } from "../../../../shared/events/product";
-import { getVariantStatus } from "../../records/variants";
 import { numberOf } from "../formChecks";
 import type { OpenedProduct, TypedProduct } from "../formTypes";
 import { headerFields, variantFields } from "./savedFields";

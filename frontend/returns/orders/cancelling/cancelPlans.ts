@@ -3,12 +3,12 @@ import { sameId } from "../../../../shared/ids";
 import { money } from "../../../../shared/money/money";
 import { roundQty } from "../../../../shared/money/quantities";
 import { Refusal } from "../../../../shared/refusal";
+import { netQuantity, netTotal } from "../../../../shared/returns/netSale";
 import { khataShare } from "../../../../shared/returns/payout";
 import { newReturnId } from "../../../../shared/returns/restock";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import { assertCancellationDay } from "../../../../shared/sale/cancellations";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
-import { netQuantity, netTotal } from "../../history/netSale";
 
 /** So many bills are cancelled together at most. */
 export const MOST_BILLS = 50;

@@ -1,12 +1,12 @@
 import { useMemo } from "react";
 import type { CartLine } from "../../../../shared/records/sale";
+import { netQuantity } from "../../../../shared/returns/netSale";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { formatUnitPrice } from "../../../core/text/format";
 import { Badge, type Column, classes, Table } from "../../../kit";
 import { billAdjustment } from "../../../printing";
 import { InvoiceReturnSummary } from "../../history/InvoiceReturnSummary";
-import { netQuantity } from "../../history/netSale";
 import { TotalRow } from "../../history/TotalRow";
 import { lineName, lineQuantity, rowAmount } from "../orderTexts";
 import { BillEditHistory } from "./BillEditHistory";

@@ -1,0 +1,25 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { openRealShop } from "../core/testing/realShop";
+import { backupAlerts } from "./backupAlerts";
+
+const goods = { pos_products: [{ id: 1, name: "Rice" }] };
+const made = (record: object) => ({
+  ...goods,
+  backup_history: [{ id: "bk_2", name: "pos-backup-2", ...record }, { id: "bk_1" }],
+});
+
+test.each<[string, object, string | undefined]>([
+  ["sells nothing yet", {}, undefined],
+  ["was never backed up", goods, "No backup yet"],
+  ["has a backup", made({ status: "Success" }), undefined],
+  ["could not be backed up", made({ status: "Failed" }), "Backup failed"],
+  [
+    "has no copy where its owner thinks",
+    made({ status: "Success", driveError: "full" }),
+    "Backup is not in Google Drive",
+  ],
+])("a shop that %s says: %s", async (_, stored, title) => {
+  await openRealShop(stored);
+  expect(backupAlerts().map((alert) => alert.title)).toEqual(title ? [title] : []);
+});

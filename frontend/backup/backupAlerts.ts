@@ -1,0 +1,27 @@
+import { hasHost } from "../core/bridge";
+import { readList } from "../core/settings";
+import { getHistory } from "./rules/backupHistory";
+
+/** As the bell of the title bar shows it. */
+interface BackupAlert {
+  id: string;
+  type: "warn" | "error";
+  title: string;
+  message: string;
+  read: false;
+  path: string;
+}
+
+/** What the owner must know about the backups before the day on which one is needed. */
+export function backupAlerts(): BackupAlert[] {
+  const [last] = getHistory();
+  if (last?.status === "Failed") return alert(last.id, "error", "Backup failed", last.name);
+  if (last?.driveError) return alert(last.id, "warn", "Backup is not in Google Drive", last.driveError);
+  if (last || !hasHost() || readList("pos_products").length === 0) return [];
+  const advice = "If this PC is lost, the shop's data is lost with it. Make a backup, or choose when they are made.";
+  return alert("none", "warn", "No backup yet", advice);
+}
+
+const alert = (id: string, type: BackupAlert["type"], title: string, message: string): BackupAlert[] => [
+  { id: `backup-${id}`, type, title, message, read: false, path: "/settings?tab=backup" },
+];

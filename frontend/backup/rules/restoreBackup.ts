@@ -1,0 +1,28 @@
+import { parseShopBackup } from "../../../shared/backup/backupDocument";
+import { isShopDetail, settingsRestoreEntries } from "../../../shared/backup/restoreEntries";
+import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { showToast } from "../../core/showToast";
+import { restoreDataAsync } from "../../core/store/storeClient";
+import { currentData } from "./currentData";
+import { startAnew } from "./startAnew";
+import { takeSafetyBackup } from "./takeSafetyBackup";
+
+/**
+ * Brings a backup back into this shop, with this shop's details and people or with the backup's, and loads the page anew.
+ * Fails with the sentence for why nothing was restored.
+ */
+export async function restoreBackup(text: string, keepShop = true): Promise<void> {
+  const { data } = parseShopBackup(text);
+  const current = await currentData((key) => isShopDetail(key) || key === "pos_setup_complete");
+  const entries = Object.entries(settingsRestoreEntries(current, data, keepShop));
+  await takeSafetyBackup("before restore", true);
+  const ofShop = entries.filter(([key]) => !BACKUP_EXCLUDE.has(key) && key !== "pos_admin_email");
+  const { skipped } = await restoreDataAsync(Object.fromEntries(ofShop));
+  if (skipped.length > 0) showToast.warning(skippedKeys(skipped.length));
+  startAnew(skipped.length > 0);
+}
+
+function skippedKeys(count: number): string {
+  const [keys, were, was] = count === 1 ? ["key", "wasn't", "was"] : ["keys", "weren't", "were"];
+  return `Restore finished, but ${count} ${keys} in the file ${were} recognized as belonging to this app and ${was} skipped.`;
+}

@@ -1,0 +1,141 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { sessionMethods } from "../access/session";
+import { asAdmin } from "../access/testShop";
+import { backupMethods } from "./backupMethods";
+import { saveBackupPassword } from "./backupPassword";
+import { openShopWithBackups, photo } from "./testBackups";
+
+vi.mock("./runTask", () => import("./testTasks"));
+
+const ofShop = (values: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]));
+
+test("a plain backup is a document that anybody can read", async () => {
+  const { context, backUp, files } = await openShopWithBackups();
+  context.database.setMany({ biz_address: 'Shop "4"\n\u0001Saddar', ...ofShop({ pos_brands: ["چائے \\ Tea"] }) });
+  const { path, sizeBytes } = await backUp();
+  const text = readFileSync(path, "utf8");
+  expect(files()).toEqual([expect.stringMatching(/^pos-backup-\d{4}-\d\d-\d\d-\d{6}\.json$/)]);
+  expect(sizeBytes).toBe(Buffer.byteLength(text));
+
+  const document = JSON.parse(text);
+  expect(text).toBe(JSON.stringify(document, null, 2));
+  expect(Object.keys(document)).toEqual(["version", "exportedAt", "data"]);
+  expect(document.data).toMatchObject({
+    biz_address: 'Shop "4"\n\u0001Saddar',
+    pos_brands: '["چائے \\\\ Tea"]',
+    // Nothing was ever stored there.
+    pos_expenses: "[]",
+  });
+  expect(document.data).not.toHaveProperty("backup_path");
+  expect(document.data).not.toHaveProperty("pos_units");
+});
+
+test("photos that don't fit into the document lie beside it, and come back only as they were", async () => {
+  const { context, backUp, folder } = await openShopWithBackups();
+  const { database } = context;
+  const [first, second] = ["rice", "tea"].map((name) => database.media.save(photo(name)));
+  await sessionMethods.login(context, asAdmin);
+  database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image: first }]));
+  database.set("invoice_footer", `<img src="${second}">`);
+  // What a page prepares only names its photos.
+  const payload = JSON.stringify({ version: 1, data: database.entries() });
+  const saved = await backupMethods.saveBackup(context, payload, folder, false, "", "3");
+  if (!saved.ok || !saved.mediaFolder) throw new Error("There are no photos beside the backup.");
+  expect(saved.mediaFiles).toBe(2);
+
+  const shopPhotos = readdirSync(database.media.folder).sort();
+  expect(readdirSync(saved.mediaFolder).sort()).toEqual(shopPhotos);
+  rmSync(join(database.media.folder, shopPhotos[0] ?? ""));
+  const intact = readFileSync(join(saved.mediaFolder, shopPhotos[1] ?? ""));
+  writeFileSync(join(saved.mediaFolder, shopPhotos[1] ?? ""), "another picture");
+  expect(await backupMethods.readBackup(context, saved.path, "")).toMatchObject({ ok: false, code: "read_failed" });
+  expect(readdirSync(database.media.folder)).toHaveLength(1);
+
+  writeFileSync(join(saved.mediaFolder, shopPhotos[1] ?? ""), intact);
+  expect(await backupMethods.readBackup(context, saved.path, "")).toEqual({ ok: true, content: payload });
+  expect(readdirSync(database.media.folder).sort()).toEqual(shopPhotos);
+
+  // In the document of the whole shop there is room; inside of a page a photo stays a reference.
+  expect(await backUp()).toMatchObject({ mediaFiles: 1 });
+});
+
+test("a photo that is gone stops the backup only where somebody can choose it again", async () => {
+  const { context, backUp, files } = await openShopWithBackups();
+  const { database } = context;
+  const image = database.media.save(photo("rice"));
+  const bill = { id: "INV-1", time: "2025-01-01T00:00:00Z", total: 1, items: [{ name: "Rice", image }] };
+  database.setMany(ofShop({ pos_completed_orders: [bill], pos_products: [{ id: 1, name: "Rice", image }] }));
+  rmSync(database.media.resolve(image) ?? "");
+  await expect(backUp()).rejects.toThrow("The photo of Rice is missing on this PC. Choose it again in the product");
+  expect(files()).toEqual([]);
+
+  database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image: "" }]));
+  const { path } = await backUp();
+  expect(JSON.parse(JSON.parse(readFileSync(path, "utf8")).data.pos_completed_orders)[0].items).toMatchObject([
+    { name: "Rice", image: "" },
+  ]);
+});
+
+test("only the newest backups stay, whatever the clock says, and never is the one removed that is being restored", async () => {
+  const { context, backUp, files, folder } = await openShopWithBackups();
+  await sessionMethods.login(context, asAdmin);
+  const future = new Date("2035-01-01");
+  for (const name of ["pos-backup-a.json", "pos-backup-b.mrvb", "pos-backup-c.json", "notes.json"]) {
+    writeFileSync(join(folder, name), '{"version":1,"data":{}}');
+    utimesSync(join(folder, name), future, future);
+  }
+  mkdirSync(join(folder, "pos-backup-c.media"));
+  utimesSync(join(folder, "pos-backup-c.json"), new Date("2020-01-01"), new Date("2020-01-01"));
+  const abandoned = join(folder, "pos-backup-d.json.0123456789abcdef.tmp");
+  writeFileSync(abandoned, "half a backup");
+  utimesSync(abandoned, new Date("2020-01-01"), new Date("2020-01-01"));
+
+  const { path } = await backUp();
+  const written = path.slice(folder.length + 1);
+  expect(files()).toEqual(["notes.json", written, "pos-backup-a.json", "pos-backup-b.mrvb"].sort());
+
+  await backupMethods.readBackup(context, join(folder, "pos-backup-a.json"), "");
+  const next = await backUp({ keepCount: "1" });
+  expect(files()).toEqual(["notes.json", next.path.slice(folder.length + 1), "pos-backup-a.json"].sort());
+});
+
+test("a backup that can't be written says why and leaves the folder as it was", async () => {
+  const { backUp, files, folder } = await openShopWithBackups();
+  const { path } = await backUp();
+  await expect(backUp({ encrypt: true })).rejects.toThrow("Encryption is turned on but no backup password is set.");
+  await expect(backUp({ folder: path })).rejects.toThrow(`Could not write the backup to ${path}: EEXIST`);
+  expect(files()).toEqual([path.slice(folder.length + 1)]);
+});
+
+test("a protected backup opens with its password alone, which stands nowhere in the clear", async () => {
+  const { context, backUp, folder } = await openShopWithBackups();
+  const logged: unknown[] = [];
+  Object.assign(context, {
+    log: { info: (...said: unknown[]) => logged.push(said), error: (...said: unknown[]) => logged.push(said) },
+  });
+  await sessionMethods.login(context, asAdmin);
+  saveBackupPassword(context, "open-sesame");
+  expect(backupMethods.backupPasswordSet(context)).toBe(true);
+  const { path } = await backUp({ encrypt: true });
+  expect(await backupMethods.readBackup(context, path, "Open-sesame")).toMatchObject({
+    ok: false,
+    code: "invalid_password",
+  });
+  expect(await backupMethods.readBackup(context, path, "open-sesame")).toMatchObject({ ok: true });
+  expect(await backupMethods.readBackup(context, `${path}.gone`, "open-sesame")).toMatchObject({ code: "read_failed" });
+
+  for (const place of [folder, context.dataFolder]) {
+    for (const name of readdirSync(place, { recursive: true, withFileTypes: true })) {
+      if (name.isFile())
+        expect(readFileSync(join(name.parentPath, name.name)).includes("open-sesame"), name.name).toBe(false);
+    }
+  }
+  expect(JSON.stringify(logged)).not.toContain("open-sesame");
+
+  saveBackupPassword(context, "");
+  expect(backupMethods.backupPasswordSet(context)).toBe(false);
+  expect(existsSync(join(context.dataFolder, "backup-password.bin"))).toBe(false);
+});

@@ -1,0 +1,133 @@
+import { existsSync } from "node:fs";
+import { basename, join } from "node:path";
+import type { BackupJobOptions, BackupMethods, CompactionMethods } from "../../shared/bridge/backupMethods";
+import type { HostSide } from "../../shared/bridge/channel";
+import { allowsFeature, roleAccess } from "../../shared/people/roles";
+import { Refusal } from "../../shared/refusal";
+import { entriesInReach } from "../access/accountKeys";
+import {
+  isSetUp,
+  mayChangeRights,
+  requireAdministrator,
+  requireFeature,
+  requirePage,
+  requireSignedIn,
+} from "../access/rights";
+import type { HostContext } from "../context";
+import { showFile } from "../desktop/showFile";
+import { faultReason } from "../faultReason";
+import { backupInfo, findBackups, isBackupName, listBackups, resolveBackupFolder, sizesOf } from "./backupFolder";
+import { backupPassword, saveBackupPassword } from "./backupPassword";
+import { compactDatabase, databaseInfo } from "./compactDatabase";
+import { setSchedule } from "./keepBackupsGoing";
+import { openBackup } from "./openBackup";
+import { restoreAtSetup } from "./restoreBackup";
+import { finishReview, reviewStatus } from "./restoreReview";
+import { backupSettings, runBackup, saveBackup } from "./runBackup";
+
+/** What the backup screens and the setup ask of the host. */
+export const backupMethods: HostSide<BackupMethods, HostContext> = {
+  runBackup: (context, options) =>
+    runBackup(context, asAllowed(context, options), (progress) =>
+      context.push("posDesktop.onBackupProgress", progress),
+    ),
+
+  saveBackup: (context, payload, folder, encrypt, password, keepCount) =>
+    saveBackup(context, payload, asAllowed(context, { folder, encrypt, password, keepCount, drive: false })),
+
+  async readBackup(context, path, password) {
+    if (!mayChangeRights(context)) requireFeature(context, "Data Import", "create");
+    const answer = await openBackup(context, path, password);
+    return answer.ok ? { ok: true, content: inReach(context, answer.content) } : answer;
+  },
+
+  setBackupSchedule(context, config) {
+    requireFeature(context, "Backup", "edit");
+    setSchedule(context, config);
+    return true;
+  },
+
+  backupInfo(context, folder) {
+    requirePage(context, "Backup");
+    return backupInfo(folder, context.dataFolder);
+  },
+
+  verifyBackups(context, paths) {
+    requirePage(context, "Backup");
+    return sizesOf(paths);
+  },
+
+  async revealBackup(context, path) {
+    requirePage(context, "Backup");
+    if (!isBackupName(basename(path)) || !existsSync(path)) return false;
+    await showFile(context.desktop.opener, path);
+    return true;
+  },
+
+  openBackupFolder(context, folder) {
+    requirePage(context, "Backup");
+    return context.desktop.opener.openFolder(resolveBackupFolder(folder));
+  },
+
+  backupPasswordSet(context) {
+    requirePage(context, "Backup");
+    return backupPassword(context) !== "";
+  },
+
+  saveBackupPassword(context, password) {
+    requireFeature(context, "Backup", "edit");
+    saveBackupPassword(context, password);
+  },
+
+  findSetupBackups: (context) => (mayChangeRights(context) ? findBackups() : []),
+
+  async browseSetupBackups(context) {
+    if (isSetUp(context)) requireAdministrator(context);
+    const folder = await context.desktop.dialogs.chooseFolder("Choose the folder that holds the backups");
+    if (!folder) return null;
+    // Who chooses the disk itself means the folder that the setup has made there.
+    const files = await Promise.all([folder, join(folder, "KavroPOS", "Backups")].map(listBackups));
+    return { folder, files: files.flat() };
+  },
+
+  chooseBackupFile: (context) => context.desktop.dialogs.chooseFile("Choose a backup", ["json", "mrvb"]),
+  chooseBackupFolder: (context) => context.desktop.dialogs.chooseFolder("Choose the folder for backups"),
+  restoreSetupBackup: restoreAtSetup,
+  restoreReviewStatus: reviewStatus,
+  finishRestoreReview: finishReview,
+};
+
+/** The size of the shop's database, which only the administrator can compact. */
+export const compactionMethods: HostSide<CompactionMethods, HostContext> = {
+  databaseInfo(context) {
+    requireAdministrator(context);
+    return databaseInfo(context);
+  },
+
+  async compactDatabase(context) {
+    requireAdministrator(context);
+    try {
+      return { ok: true, ...(await compactDatabase(context)) };
+    } catch (error) {
+      if (error instanceof Refusal) return { ok: false, error: error.message };
+      context.log.error("The database could not be compacted.", error);
+      const reason = faultReason(error);
+      return { ok: false, error: `The database could not be compacted${reason ? `, because ${reason}` : "."}` };
+    }
+  },
+};
+
+/** Whoever may not make backups still takes one before a risky change: with the shop's own settings. */
+function asAllowed(context: HostContext, options: BackupJobOptions): BackupJobOptions {
+  const user = requireSignedIn(context);
+  const access = roleAccess(user.role, (key) => context.database.get(key));
+  if (allowsFeature(access, user, "Backup", "create")) return options;
+  return { ...backupSettings(context), drive: false };
+}
+
+/** A backup holds the accounts with their passwords' hashes, which only the administrator may take out of it. */
+function inReach(context: HostContext, content: string): string {
+  if (mayChangeRights(context)) return content;
+  const document = JSON.parse(content);
+  return JSON.stringify({ ...document, data: entriesInReach(context, document.data ?? {}) });
+}

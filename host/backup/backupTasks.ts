@@ -1,0 +1,117 @@
+import { statSync } from "node:fs";
+import { join } from "node:path";
+import Database from "better-sqlite3";
+import { longHistory } from "../../shared/backup/longHistory";
+import type { WrittenBackup } from "../../shared/bridge/backupMethods";
+import { Refusal } from "../../shared/refusal";
+import type { SignedIn } from "../database/activity/activityLog";
+import { rewriteFile } from "../database/compactFile";
+import type { Entries } from "../database/engine/types";
+import { openShopDatabase } from "../database/open";
+import { removeOldBackups } from "./backupFolder";
+import { JsonReader } from "./reading/jsonReader";
+import {
+  type BackupSource,
+  backupTexts,
+  documentPieces,
+  type ReadDocument,
+  readBackupFile,
+} from "./reading/readBackupFile";
+import type { PhotoPacker } from "./writing/photos";
+import { shopDocument } from "./writing/shopDocument";
+import { writeBackupFile } from "./writing/writeBackupFile";
+
+const MB = 1024 * 1024;
+/** Where the document could still be read as one text, which ends at 512 MB; a protected one is longer by a third. */
+const LONGEST_DOCUMENT = { plain: 512 * MB, protected: 384 * MB };
+const MOST_PHOTOS = 380 * MB;
+
+interface BackupOrder {
+  dataFolder: string;
+  folder: string;
+  /** Without one the file is plain. */
+  password: string;
+  keepCount: string;
+  now: number;
+  /** A backup that is being restored outlives those that are written meanwhile. */
+  restored?: string;
+}
+
+interface RestoreOrder {
+  dataFolder: string;
+  values: Entries;
+  notes: Entries;
+  signedIn?: SignedIn;
+  /** Has the long histories that the values only stand for. */
+  source: BackupSource;
+}
+
+type Say = (progress: string) => void;
+
+/** The work of backups that would keep the shop waiting: each of these runs in a thread of its own. */
+export const backupTasks = {
+  /** The whole shop as a backup file. */
+  write(order: BackupOrder, say: Say): WrittenBackup {
+    say("Preparing backup data and product photos...");
+    const databaseFile = join(order.dataFolder, "pos.db");
+    const longest = LONGEST_DOCUMENT[order.password ? "protected" : "plain"];
+    const photoRoom = Math.max(0, Math.min(MOST_PHOTOS, longest - statSync(databaseFile).size));
+    say(order.password ? "Encrypting and writing backup file..." : "Writing and verifying backup file...");
+    return writeAndTidy(order, photoRoom, (photos) => shopDocument(databaseFile, photos, order.now));
+  },
+
+  /** A document that a screen has prepared. */
+  save({ payload, ...order }: BackupOrder & { payload: string }): WrittenBackup {
+    const refuse = (reference: string) => {
+      throw new Refusal(`Could not copy the product photos next to the backup: ${reference} is missing.`);
+    };
+    return writeAndTidy(order, 0, (photos) => photos.pack(Buffer.from(payload), refuse));
+  },
+
+  read: ({ dataFolder, id, ...source }: BackupSource & { dataFolder: string; id: string }): ReadDocument =>
+    readBackupFile(source, dataFolder, id),
+
+  restore({ dataFolder, values, notes, signedIn, source }: RestoreOrder): { skipped: string[] } {
+    const inFile = new Set(Object.keys(values).filter((key) => longHistory(values[key])));
+    const short = Object.fromEntries(Object.entries(values).filter(([key]) => !inFile.has(key)));
+    const database = openShopDatabase(dataFolder, { signedIn });
+    try {
+      return database.restore(short, { histories: historiesOf(source, inFile), notes });
+    } finally {
+      database.close();
+    }
+  },
+
+  /** For a database file that can't be compacted in steps. */
+  rewrite({ dataFolder }: { dataFolder: string }): void {
+    const connection = new Database(join(dataFolder, "pos.db"));
+    try {
+      rewriteFile(connection);
+    } finally {
+      connection.close();
+    }
+  },
+};
+
+function writeAndTidy(
+  { dataFolder, folder, password, keepCount, now, restored }: BackupOrder,
+  photoRoom: number,
+  document: (photos: PhotoPacker) => Iterable<Buffer>,
+): WrittenBackup {
+  const target = { folder, password, photoFolder: join(dataFolder, "media"), photoRoom, now };
+  const written = writeBackupFile(target, document);
+  removeOldBackups(folder, keepCount, written.path, restored);
+  return written;
+}
+
+function* historiesOf(source: BackupSource, keys: ReadonlySet<string>): Generator<[string, Iterable<string>]> {
+  for (const [key, text] of backupTexts(documentPieces(source))) {
+    if (keys.has(key)) yield [key, recordTexts(text)];
+  }
+}
+
+function* recordTexts(list: Iterable<Buffer>): Generator<string> {
+  for (const record of new JsonReader(list).elements()) yield record.toString();
+}
+
+export type BackupTasks = typeof backupTasks;

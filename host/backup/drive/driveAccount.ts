@@ -1,0 +1,60 @@
+import { Refusal } from "../../../shared/refusal";
+import type { HostContext } from "../../context";
+import { SecretFile } from "../secretFile";
+import { type GoogleClient, googleClient } from "./googleClient";
+import type { GoogleTokens } from "./googleSignIn";
+
+/** What it takes to work with the shop's Google Drive. */
+export interface DriveAccess {
+  client: GoogleClient;
+  refreshToken: string;
+}
+
+/** The stored sign-in, which counts for the shop's registered e-mail alone. */
+interface DriveAccount {
+  v: 1;
+  accountEmail: string;
+  tokens: GoogleTokens;
+}
+
+const savedAccount = new SecretFile("google-drive-token.bin");
+
+export const plainEmail = (email: unknown): string =>
+  String(email ?? "")
+    .trim()
+    .toLowerCase();
+
+/** The e-mail that the shop is registered with. */
+export const shopEmail = ({ database }: HostContext): string => plainEmail(database.get("pos_admin_email"));
+
+/** Nothing while Google Drive isn't connected. A sign-in for another e-mail than the shop's is forgotten. */
+export function driveAccess(context: HostContext): DriveAccess | undefined {
+  const client = googleClient(context);
+  const account = client && (savedAccount.read(context) as Partial<DriveAccount> | null | undefined);
+  if (!account) return undefined;
+  const email = shopEmail(context);
+  const refreshToken = account.tokens?.refresh_token;
+  if (email && account.v === 1 && account.accountEmail === email && refreshToken) return { client, refreshToken };
+  disconnectDrive(context);
+  return undefined;
+}
+
+export function saveDriveAccount(context: HostContext, accountEmail: string, tokens: GoogleTokens): void {
+  const account: DriveAccount = { v: 1, accountEmail, tokens };
+  if (!savedAccount.write(context, account)) throw new Error("This PC can't protect the sign-in, so it was not kept.");
+}
+
+export function disconnectDrive(context: HostContext): void {
+  savedAccount.remove(context);
+}
+
+/** Google can take a sign-in back, or the person who gave it. Then the shop is not connected any more, and says so. */
+export function endOfConnection(
+  context: HostContext,
+  error: unknown,
+): "not_connected" | "drive_scope_missing" | undefined {
+  const code = error instanceof Refusal ? error.code : undefined;
+  if (code !== "not_connected" && code !== "drive_scope_missing") return undefined;
+  disconnectDrive(context);
+  return code;
+}

@@ -1,0 +1,174 @@
+import { readdirSync, readFileSync, rmSync } from "node:fs";
+import { basename, join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
+import { backupMethods } from "../backupMethods";
+import { leaveHistoriesInFile, photo } from "../testBackups";
+import { saveDriveAccount } from "./driveAccount";
+import { driveMethods } from "./driveMethods";
+import { openDriveShop } from "./testDriveShop";
+
+vi.mock("../runTask", () => import("../testTasks"));
+vi.mock("./startTask", () => import("./testStartTask"));
+// Nobody waits for Google here.
+vi.mock("node:timers/promises", async (actual) => ({ ...(await actual<object>()), setTimeout: async () => {} }));
+const { machine } = vi.hoisted(() => ({ machine: { id: "A" } }));
+vi.mock("../../access/machineId", () => ({ machineId: async () => machine.id }));
+
+const FOLDER = "Merivo Backups";
+
+async function openConnectedShop() {
+  const shop = await openDriveShop();
+  const { context, google } = shop;
+  saveDriveAccount(context, "shop@example.com", { access_token: "access-1", refresh_token: "refresh-1" });
+  return {
+    ...shop,
+    latest: (password = "") => driveMethods.downloadLatestDriveBackup(context, password),
+    copies: () => google.names().filter((name) => name.startsWith("pos-backup")),
+  };
+}
+
+test("a backup is copied to Google Drive and comes back from there", async () => {
+  const { context, google, backUp, latest } = await openConnectedShop();
+  expect(await latest()).toEqual({ ok: false, code: "no_backups" });
+  context.database.set("biz_name", "Karachi Store");
+  const { path, uploaded } = await backUp({ drive: true });
+  expect(uploaded).toBe(true);
+  expect(google.names()).toEqual([FOLDER, basename(path)]);
+  const answer = await latest();
+  expect(answer).toMatchObject({ ok: true, filename: google.names()[1] });
+  expect(JSON.parse(answer.ok ? answer.content : "").data.biz_name).toBe("Karachi Store");
+  // Nothing of it stays on this PC.
+  expect(readdirSync(context.dataFolder).filter((name) => name.startsWith("drive-"))).toEqual([]);
+});
+
+test.each([
+  ["", /\.json$/],
+  ["open-sesame", /\.mrvb$/],
+])("photos that lie beside a backup go along (password: %s)", async (password, ending) => {
+  const { context, google, latest, folder } = await openConnectedShop();
+  const { database } = context;
+  const [rice, tea] = ["rice", "tea"].map((name) => database.media.save(photo(name)));
+  const products = [
+    { id: 1, name: 'چائے \\ "Rice"', image: rice },
+    { id: 2, name: "Tea", image: tea },
+  ];
+  const payload = JSON.stringify({ version: 1, data: { pos_products: JSON.stringify(products) } }, null, 2);
+  // What a page prepares only names its photos.
+  const saved = await backupMethods.saveBackup(context, payload, folder, password !== "", password, "3");
+  if (!saved.ok) throw new Error(saved.error);
+  const { driveCopies } = await import("../driveCopies");
+  expect(await driveCopies.upload(context, { ...saved, password })).toEqual({ ok: true });
+  expect(google.names().slice(1)).toEqual([
+    ...Array(2).fill(expect.stringMatching(/^pos-photo-/)),
+    expect.stringMatching(ending),
+  ]);
+
+  if (password) {
+    expect(google.files.some(({ content }) => content.includes("tea"))).toBe(false);
+    expect(await latest()).toEqual({ ok: false, code: "password_required" });
+    await expect(latest("open-sesamee")).rejects.toThrow("The backup password is wrong.");
+  }
+  const photos = readdirSync(database.media.folder);
+  rmSync(join(database.media.folder, photos[0] ?? ""));
+  const answer = await latest(password);
+  expect(answer.ok && answer.content).toBe(payload);
+  expect(readdirSync(database.media.folder)).toEqual(photos);
+
+  // One photo was changed in Google Drive, and this PC has lost its own.
+  for (const name of photos) rmSync(join(database.media.folder, name));
+  for (const file of google.files) if (file.name.startsWith("pos-photo-")) file.content = Buffer.from("other");
+  await expect(latest(password)).rejects.toThrow();
+  expect(readdirSync(database.media.folder)).toEqual([]);
+});
+
+test("each shop of a Google account keeps its own latest copies", async () => {
+  const { context, google, backUp, latest, copies } = await openConnectedShop();
+  context.database.set("backup_keep_count", "2");
+  const names = { A: "Saddar", B: "Clifton", C: "new PC" };
+  for (const [id, count] of [
+    ["A", 2],
+    ["B", 3],
+    ["A", 1],
+  ] as const) {
+    machine.id = id;
+    context.database.set("biz_name", names[id]);
+    for (let made = 0; made < count; made += 1) await backUp({ drive: true });
+  }
+  expect(google.files.slice(1).map(({ appProperties }) => appProperties.posInstallation)).toEqual(["A", "B", "B", "A"]);
+  expect(copies()).toHaveLength(4);
+
+  const latestShop = async (id: string) => {
+    machine.id = id;
+    const answer = await latest();
+    return answer.ok && JSON.parse(answer.content).data.biz_name;
+  };
+  expect(await latestShop("B")).toBe("Clifton");
+  expect(await latestShop("C")).toBe("Saddar");
+});
+
+test("a line that breaks again and again costs time and nothing else", async () => {
+  const { context, google, backUp, latest } = await openConnectedShop();
+  const note = "x".repeat(10_000_000);
+  context.database.set("invoice_footer", note);
+  const faults = ["before", "within", "after", { status: 503 }, { status: 429 }] as const;
+  let requests = 0;
+  google.instead = () => (requests++ % 3 === 0 ? faults[((requests / 3) % faults.length) | 0] : undefined);
+  const { path, uploaded } = await backUp({ drive: true });
+  expect(uploaded).toBe(true);
+  expect(google.names()).toEqual([FOLDER, basename(path)]);
+  expect(google.files[1]?.content.equals(readFileSync(path))).toBe(true);
+  const answer = await latest();
+  expect(answer.ok && JSON.parse(answer.content).data.invoice_footer === note).toBe(true);
+});
+
+test.each([
+  [
+    { status: 403, body: { error: { message: "The storage quota is exceeded." } } },
+    "The storage quota is exceeded.",
+    true,
+  ],
+  [
+    { status: 403, body: { error: { message: "Insufficient Authentication Scopes" } } },
+    "access was not allowed",
+    false,
+  ],
+  ["before", "can't be reached", true],
+] as const)("what Google Drive has not taken is no backup there: %j", async (fault, reason, staysConnected) => {
+  const { context, google, backUp, copies } = await openConnectedShop();
+  google.instead = ({ method }) => (method === "PUT" ? fault : undefined);
+  const result = await backUp({ drive: true });
+  expect(result).not.toHaveProperty("uploaded");
+  expect(result.driveError).toMatch(/^Google Drive upload failed: /);
+  expect(result.driveError).toContain(reason);
+  expect(copies()).toEqual([]);
+  expect(await driveMethods.driveStatus(context)).toBe(staysConnected);
+});
+
+test("a sign-in that its owner has taken back is asked for again", async () => {
+  const { context, google, backUp, latest } = await openConnectedShop();
+  await backUp({ drive: true });
+  google.isConnected = false;
+  expect(await latest()).toEqual({ ok: false, code: "not_connected" });
+  expect(await driveMethods.driveStatus(context)).toBe(false);
+});
+
+test("the long histories of a large shop are restored from the copy", async () => {
+  const { context, backUp, latest } = await openConnectedShop();
+  leaveHistoriesInFile();
+  const sales = Array.from({ length: 9 }, (_, id) => ({
+    id: `INV-${id}`,
+    time: "2025-01-01T00:00:00Z",
+    total: id,
+    items: [],
+  }));
+  context.database.restore({ pos_completed_orders: JSON.stringify(sales) });
+  await backUp({ drive: true });
+  const answer = await latest();
+  const { data } = JSON.parse(answer.ok ? answer.content : "");
+  expect(JSON.parse(data.pos_completed_orders)).toMatchObject({ rows: 9 });
+  const dataFolder = temporaryFolder();
+  const pc = { ...context, dataFolder, database: openTestShop({}, dataFolder) };
+  await backupMethods.restoreSetupBackup(pc, data);
+  expect(readList(pc.database, "pos_completed_orders")).toHaveLength(9);
+});

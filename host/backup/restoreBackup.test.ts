@@ -1,0 +1,163 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import Database from "better-sqlite3";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
+import { longHistory } from "../../shared/backup/longHistory";
+import { BACKUP_EXCLUDE } from "../../shared/records/storageKeys";
+import { sessionMethods } from "../access/session";
+import { asAdmin } from "../access/testShop";
+import type { HostContext } from "../context";
+import type { ShopDatabase } from "../database/engine/types";
+import { storeMethods } from "../database/storeChannel";
+import { openTestShop, readList, temporaryFolder } from "../database/testShop";
+import { backupMethods } from "./backupMethods";
+import { leaveHistoriesInFile, openShopWithBackups, photo } from "./testBackups";
+
+vi.mock("./runTask", () => import("./testTasks"));
+
+const json = (values: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]));
+
+/** A shop with something in every kind of list, whose goods and bills show photos. */
+function fill(database: ShopDatabase): void {
+  const bills = Array.from({ length: 12 }, (_, index) => ({
+    id: `INV-${index}`,
+    time: new Date(Date.UTC(2025, 0, 1 + index)).toISOString(),
+    customerId: "4",
+    total: 150.5,
+    status: "completed",
+    items: [{ productId: 7, name: 'چاول "1 kg"\\', price: 150.5, quantity: 1, image: photo("rice") }],
+  }));
+  database.setMany({
+    biz_type: "grocery",
+    biz_name: "Karachi Corner Store",
+    biz_address: "Shop 4\nSaddar",
+    invoice_prefix: "INV-",
+    ...json({
+      pos_products: [
+        { id: 3, name: "Rice", category: "Grain", image: photo("rice") },
+        { id: 4, name: "Tea", image: photo("tea") },
+      ],
+      pos_variants: [{ id: 7, productId: 3, sku: "R1", price: 150.5, cost: 100, stock: 8.25, lowStockLimit: 2 }],
+      pos_categories: ["Grain", "چائے"],
+      pos_customers: [{ id: 4, name: "Ali" }],
+      pos_ledger_txns: bills.map(({ id }) => ({
+        id: `LT-${id}`,
+        party: "customer",
+        partyId: "4",
+        type: "sale",
+        date: "2025-01-01",
+        debit: 150.5,
+        credit: 0,
+      })),
+      pos_completed_orders: bills,
+      pos_stock_moves: bills.map(({ id }) => ({
+        id: `SM-${id}`,
+        date: "2025-01-01",
+        productId: 7,
+        type: "sale",
+        qty: -1,
+        reason: id,
+      })),
+      pos_day_closes: [
+        { id: "C1", date: "2025-01-01", closedAt: "2025-01-01T20:00:00Z", nextBusinessDate: "2025-01-02" },
+      ],
+      pos_held_orders: [{ id: "H1", items: [{ image: photo("tea") }] }],
+      pos_cashier_perms: { Sales: true },
+    }),
+  });
+}
+
+/** What travels with a backup; the log only grows. */
+function contents({ entries }: ShopDatabase) {
+  const { pos_activity_log: log = "[]", pos_setup_complete: _, ...all } = entries();
+  return {
+    kept: Object.fromEntries(
+      Object.entries(all).filter(([key, text]) => !BACKUP_EXCLUDE.has(key) && !["[]", "{}"].includes(text)),
+    ),
+    log: JSON.parse(log).length as number,
+  };
+}
+
+function indexesOf({ file }: ShopDatabase): unknown[] {
+  const connection = new Database(file, { readonly: true });
+  onTestFinished(() => void connection.close());
+  return connection.prepare("SELECT name FROM sqlite_master WHERE type = 'index' ORDER BY name").all();
+}
+
+/** A PC on which nobody has set up a shop. */
+function emptyPc(context: HostContext): HostContext {
+  const dataFolder = temporaryFolder();
+  return {
+    ...context,
+    dataFolder,
+    database: openTestShop({}, dataFolder),
+    session: { user: null, pendingAccountId: null },
+  };
+}
+
+async function read(context: HostContext, path: string, password = "") {
+  const answer = await backupMethods.readBackup(context, path, password);
+  if (!answer.ok) throw new Error(answer.code);
+  return JSON.parse(answer.content).data as Record<string, string>;
+}
+
+describe.each([
+  ["whole", () => {}],
+  ["whose histories stay in the file", leaveHistoriesInFile],
+])("a backup %s", (_, prepare) => {
+  test.each([
+    ["plain", ""],
+    ["protected", "open-sesame"],
+  ])("brings the shop back on an empty PC: %s", async (_, password) => {
+    prepare();
+    const { context, backUp } = await openShopWithBackups();
+    fill(context.database);
+    const { path } = await backUp({ encrypt: password !== "", password });
+    const before = contents(context.database);
+
+    const pc = emptyPc(context);
+    const data = await read(pc, path, password);
+    const isLong = longHistory(data.pos_completed_orders);
+    expect(isLong?.rows).toBe(prepare === leaveHistoriesInFile ? 12 : undefined);
+    await backupMethods.restoreSetupBackup(pc, data, join(path, ".."));
+
+    const after = contents(pc.database);
+    expect(after.kept).toEqual(before.kept);
+    expect(after.log).toBe(before.log + 1);
+    expect(indexesOf(pc.database)).toEqual(indexesOf(context.database));
+    expect(readdirSync(pc.database.media.folder).sort()).toEqual(readdirSync(context.database.media.folder).sort());
+    expect(pc.database.get("backup_path")).toBe(join(path, ".."));
+    expect(backupMethods.restoreReviewStatus(pc)).toMatchObject({ pending: true });
+  });
+
+  test("replaces everything that the shop has entered since, also where the backup had nothing", async () => {
+    prepare();
+    const { context, backUp } = await openShopWithBackups();
+    const { database } = context;
+    fill(database);
+    await sessionMethods.login(context, asAdmin);
+    const { path } = await backUp();
+    const before = contents(database);
+
+    const [close] = readList(database, "pos_day_closes");
+    database.setMany(
+      json({
+        pos_expenses: [{ id: "E1", amount: 50 }],
+        pos_completed_orders: [{ id: "INV-99", time: "2025-02-01T00:00:00Z", total: 1, items: [] }],
+        pos_day_closes: [{ ...close, id: "C2" }, close],
+        pos_customers: [],
+      }),
+    );
+    const data = await read(context, path);
+    const answer = await storeMethods.requestAsync(context, {
+      op: "restore",
+      entries: { ...data, pos_setup_complete: "false" },
+    });
+    expect(answer).toEqual({ ok: true, value: { skipped: [] } });
+    expect(contents(database).kept).toEqual(before.kept);
+    expect(readList(database, "pos_expenses")).toEqual([]);
+    expect(database.get("pos_setup_complete")).toBe("true");
+    expect(readList(database, "pos_activity_log").at(-1)).toMatchObject({ action: "restore", userName: "Ayesha Khan" });
+  });
+});

@@ -1,0 +1,78 @@
+import { statfsSync, statSync } from "node:fs";
+import { isAbsolute, join } from "node:path";
+import { longHistory } from "../../shared/backup/longHistory";
+import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
+import { BACKUP_EXCLUDE } from "../../shared/records/storageKeys";
+import type { ValueKey } from "../../shared/records/stored";
+import { Refusal } from "../../shared/refusal";
+import { isSetUp, signedInUser } from "../access/rights";
+import type { HostContext } from "../context";
+import type { Entries } from "../database/engine/types";
+import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
+import { runTask } from "./runTask";
+
+export const REVIEW_KEY = "pos_restore_review_pending" satisfies ValueKey;
+
+type Answer = { skipped: string[] };
+
+/**
+ * Restores the values of a backup, and what this PC notes of it. Where some of them only stand for long histories, those
+ * are taken from the opened file, which takes minutes.
+ */
+export function restoreBackup(context: HostContext, values: Entries, notes: Entries = {}): Answer | Promise<Answer> {
+  const { database } = context;
+  const stands = Object.values(values).find((text) => longHistory(text));
+  const id = longHistory(stands)?.inFile;
+  return id === undefined ? database.restore(values, { notes }) : restoreWithHistories(context, id, values, notes);
+}
+
+async function restoreWithHistories(
+  context: HostContext,
+  id: string,
+  values: Entries,
+  notes: Entries,
+): Promise<Answer> {
+  const { database, dataFolder } = context;
+  const { leftBytes, ...source } = backupWithHistories(id);
+  checkRoom(dataFolder, leftBytes);
+  const user = signedInUser(context);
+  const signedIn = user ? { id: user.id, name: user.name, role: user.role } : undefined;
+  const order = { dataFolder, values, notes, signedIn, source };
+  const answer = await database.whileAnotherWrites(() => runTask("restore", order));
+  forgetOpenedBackup();
+  return answer;
+}
+
+/** As rows, with their indexes, histories take this many times the room of their text. */
+const GROWTH = 2.5;
+const MB = 1024 ** 2;
+
+/** Until a restore is complete, everything that it writes is on the disk a second time. */
+function checkRoom(dataFolder: string, historyBytes: number): void {
+  const rows = historyBytes * GROWTH;
+  const needed = rows + Math.max(0, rows - statSync(join(dataFolder, "pos.db")).size);
+  const { bavail, bsize } = statfsSync(dataFolder);
+  const free = bavail * bsize;
+  if (free >= needed) return;
+  const [wanted, there] = [needed, free].map((bytes) => `${Math.ceil(bytes / MB).toLocaleString("en")} MB`);
+  throw new Refusal(
+    `This restore needs about ${wanted} of free space on the disk of this PC, which has ${there}. Free some space and try again.`,
+  );
+}
+
+/** Makes this PC the shop of a backup. Its owner looks it through before anybody signs in. */
+export async function restoreAtSetup(context: HostContext, data: Entries, folder?: string): Promise<void> {
+  if (isSetUp(context)) throw new Refusal("This shop is set up already. Its backups are restored on the page Backup.");
+  const values = Object.fromEntries(Object.entries(data).filter(([key]) => !BACKUP_EXCLUDE.has(key)));
+  const hasAccounts =
+    readSetupAdmin(values[SETUP_ADMIN_KEY] ?? null) || readUserAccounts(values[USERS_KEY] ?? null).length > 0;
+  if (!hasAccounts) {
+    throw new Refusal("This backup has no administrator account, so the shop cannot be restored from it.");
+  }
+  await restoreBackup(context, values, {
+    pos_setup_complete: "true",
+    backup_folder_confirmed: "true",
+    [REVIEW_KEY]: "true",
+    ...(folder && isAbsolute(folder) && { backup_path: folder }),
+  });
+}

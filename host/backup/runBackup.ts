@@ -1,0 +1,105 @@
+import { backupRecord } from "../../shared/backup/backupHistory";
+import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
+import { Refusal } from "../../shared/refusal";
+import type { HostContext } from "../context";
+import { faultReason } from "../faultReason";
+import { resolveBackupFolder } from "./backupFolder";
+import { addToHistory } from "./backupHistory";
+import { backupPassword } from "./backupPassword";
+import { driveCopies } from "./driveCopies";
+import { openedBackup } from "./openBackup";
+import { runTask } from "./runTask";
+
+type Say = (progress: string) => void;
+/** What a backup takes from the shop's settings when no screen says otherwise. */
+export type BackupSettings = Pick<BackupJobOptions, "folder" | "encrypt" | "keepCount">;
+
+const NO_PASSWORD =
+  "Encryption is turned on but no backup password is set. Enter a password under Retention & Security and save it.";
+const NOT_UPLOADED = "The upload to Google Drive did not complete. Please check your connection.";
+
+/** The stored settings; `others` count where nothing is stored. */
+export function backupSettings({ database }: HostContext, others: Partial<BackupSettings> = {}): BackupSettings {
+  const encrypt = database.get("backup_encrypt");
+  return {
+    folder: database.get("backup_path") || others.folder || "",
+    keepCount: database.get("backup_keep_count") || others.keepCount || "",
+    encrypt: encrypt === null ? others.encrypt === true : encrypt === "true",
+  };
+}
+
+/** One at a time: two would only take the disk from each other. */
+let isRunning = false;
+
+/** Makes a backup of the whole shop while it goes on selling. */
+export async function runBackup(
+  context: HostContext,
+  options: BackupJobOptions,
+  say: Say = () => {},
+): Promise<BackupJobResult> {
+  if (isRunning) return { ok: false, error: "A backup is already running. Please wait for it to finish." };
+  isRunning = true;
+  try {
+    say("Preparing database snapshot...");
+    const order = backupOrder(context, options);
+    const written = await runTask("write", order, say);
+    const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
+    say("Backup completed.");
+    return { ok: true, ...written, ...copy };
+  } catch (error) {
+    return { ok: false, error: failure(context, error) };
+  } finally {
+    isRunning = false;
+  }
+}
+
+/** Writes a document that a screen has prepared. */
+export async function saveBackup(context: HostContext, payload: string, options: Omit<BackupJobOptions, "drive">) {
+  try {
+    const order = backupOrder(context, options);
+    return { ok: true as const, ...(await runTask("save", { ...order, payload })) };
+  } catch (error) {
+    return { ok: false as const, error: failure(context, error) };
+  }
+}
+
+/** With the shop's own settings, before work on the database itself. Refuses when there is no backup then. */
+export async function backupBeforeMaintenance(context: HostContext, say: Say): Promise<void> {
+  const result = await runBackup(context, { ...backupSettings(context), drive: false }, say);
+  if (!result.ok) throw new Refusal(result.error);
+  addToHistory(context, backupRecord(result, context.clock()));
+}
+
+function backupOrder(context: HostContext, { folder, encrypt, password, keepCount }: Omit<BackupJobOptions, "drive">) {
+  const used = encrypt ? password || backupPassword(context) : "";
+  if (encrypt && !used) throw new Refusal(NO_PASSWORD);
+  return {
+    dataFolder: context.dataFolder,
+    folder: resolveBackupFolder(folder),
+    password: used,
+    keepCount,
+    now: context.clock(),
+    restored: openedBackup()?.path,
+  };
+}
+
+/** The backup on this PC stands, whatever becomes of its copy. */
+async function copyToDrive(context: HostContext, { path, mediaFolder }: WrittenBackup, password: string, say: Say) {
+  say("Uploading backup and product photos to Google Drive...");
+  try {
+    const answer = await driveCopies.upload(context, { path, mediaFolder, password });
+    if (answer.ok) return { uploaded: true as const };
+    const isLocked = answer.code === "password_required";
+    return { driveError: isLocked ? "The backup password is missing, so nothing was uploaded." : NOT_UPLOADED };
+  } catch (error) {
+    context.log.error("The backup could not be copied to Google Drive.", error);
+    return { driveError: `Google Drive upload failed: ${(error as Error).message}` };
+  }
+}
+
+function failure(context: HostContext, error: unknown): string {
+  if (error instanceof Refusal) return error.message;
+  context.log.error("The backup could not be completed.", error);
+  const reason = faultReason(error);
+  return reason ? `Backup could not be completed, because ${reason}` : "Backup could not be completed.";
+}

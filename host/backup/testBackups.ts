@@ -1,0 +1,36 @@
+import { readdirSync } from "node:fs";
+import { onTestFinished } from "vitest";
+import type { BackupJobOptions } from "../../shared/bridge/backupMethods";
+import { openTestShop } from "../access/testShop";
+import { temporaryFolder } from "../database/testShop";
+import { forgetOpenedBackup } from "./openBackup";
+import { LONG } from "./reading/readBackupFile";
+import { runBackup } from "./runBackup";
+
+/** For tests: a shop whose backups go into a folder of their own. */
+export async function openShopWithBackups() {
+  const { context, time } = await openTestShop();
+  const folder = temporaryFolder();
+  context.database.set("backup_path", folder);
+  onTestFinished(forgetOpenedBackup);
+  return {
+    context,
+    time,
+    folder,
+    files: () => readdirSync(folder).sort(),
+    backUp: async (options: Partial<BackupJobOptions> = {}) => {
+      const result = await runBackup(context, { folder, encrypt: false, keepCount: "3", drive: false, ...options });
+      if (!result.ok) throw new Error(result.error);
+      return result;
+    },
+  };
+}
+
+/** For tests: a few records count as a history that is too long for a page. */
+export function leaveHistoriesInFile(): void {
+  const { document, history } = LONG;
+  Object.assign(LONG, { document: 0, history: 300 });
+  onTestFinished(() => void Object.assign(LONG, { document, history }));
+}
+
+export const photo = (content: string) => `data:image/png;base64,${Buffer.from(content).toString("base64")}`;

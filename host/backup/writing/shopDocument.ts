@@ -1,0 +1,130 @@
+import Database from "better-sqlite3";
+import type { AttributeList } from "../../../shared/catalogue/businessTypes";
+import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import type { ListKey, ValueKey } from "../../../shared/records/stored";
+import { Refusal } from "../../../shared/refusal";
+import { collections } from "../../database/engine/collections";
+import { createHistory } from "../../database/engine/history";
+import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
+import { createReads } from "../../database/engine/reads";
+import { createRecordReader } from "../../database/engine/records";
+import { withoutCustomerBalances } from "../../database/engine/wholeSets";
+import { CATEGORIES_KEY } from "../../database/families/catalogue";
+import { createFbrQueue } from "../../database/fiscal/fbrQueue";
+import type { PhotoPacker } from "./photos";
+
+/**
+ * What a shop has where nothing was ever stored. A backup says so: else a restore would leave what the shop has entered
+ * since beside what it brings back. Option lists and templates have defaults instead, and no restore takes entries away
+ * from the activity log.
+ */
+const EMPTY = {
+  pos_products: "[]",
+  pos_variants: "[]",
+  pos_purchases: "[]",
+  pos_stock_entries: "[]",
+  pos_suppliers: "[]",
+  pos_customers: "[]",
+  pos_completed_orders: "[]",
+  pos_returns: "[]",
+  pos_ledger_txns: "[]",
+  pos_cash_txns: "[]",
+  pos_expenses: "[]",
+  pos_stock_moves: "[]",
+  pos_stock_audits: "[]",
+  pos_unsaved_counts: "[]",
+  pos_godown_moves: "[]",
+  pos_warranty_claims: "[]",
+  pos_day_closes: "[]",
+  pos_employees: "[]",
+  pos_salary_records: "[]",
+  pos_advance_records: "[]",
+  pos_attendance_records: "[]",
+  users_list: "[]",
+  pos_held_orders: "[]",
+  pos_kissan_settlements: "[]",
+  pos_agri_schemes: "[]",
+  pos_day_openings: "{}",
+} satisfies Record<Exclude<ListKey, WithoutEmpty>, "[]"> & { [Key in ValueKey]?: string };
+
+type WithoutEmpty = `pos_${AttributeList}` | "invoice_saved_presets" | "bc_saved_templates" | "pos_activity_log";
+
+/** The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. */
+export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: number): Generator<Buffer> {
+  const connection = new Database(databaseFile, { readonly: true });
+  try {
+    connection.exec("BEGIN");
+    const shop = openShopTexts(connection);
+    const keys = new Set([...shop.keys(), ...Object.keys(EMPTY)]);
+    let start = `{\n  "version": 1,\n  "exportedAt": ${JSON.stringify(new Date(now).toISOString())},\n  "data": {\n`;
+    for (const key of keys) {
+      if (BACKUP_EXCLUDE.has(key)) continue;
+      yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);
+      for (const piece of shop.text(key)) {
+        const onMissing = key === PRODUCTS_KEY ? askForPhoto : undefined;
+        for (const packed of photos.pack(piece, onMissing)) yield insideText(packed);
+      }
+      start = '",\n';
+    }
+    yield Buffer.from('"\n  }\n}');
+  } finally {
+    connection.close();
+  }
+}
+
+/** The stored keys and their texts, the longest of which come in pieces. */
+function openShopTexts(connection: Database.Database) {
+  const keys = connection.prepare<[], string>("SELECT key FROM storage_keys ORDER BY rowid").pluck().all();
+  const hasKey = (key: string) => keys.includes(key);
+  const records = createRecordReader(connection);
+  const history = createHistory(connection, Date.now, hasKey, records);
+  const reads = createReads(connection, hasKey, () => keys, records, history);
+  const fiscal = createFbrQueue(connection, Date.now);
+
+  return {
+    keys: () => (fiscal.isEmpty() ? keys : [...keys, QUEUE_KEY]),
+
+    *text(key: string): Generator<Buffer> {
+      const entity = READ_WHOLE.has(key) || !hasKey(key) ? undefined : collections.get(key);
+      if (entity) yield* records.pieces(entity, history.rowsOf(key, entity, false));
+      else if (key === QUEUE_KEY) yield Buffer.from(JSON.stringify(fiscal.entries(parseOrNull(reads.get(key)))));
+      else {
+        const text = reads.get(key) ?? EMPTY[key as keyof typeof EMPTY];
+        yield Buffer.from(withoutCustomerBalances({ [key]: text })[key] ?? "");
+      }
+    },
+  };
+}
+
+const QUEUE_KEY = "pos_fbr_queue" satisfies ValueKey;
+const PRODUCTS_KEY = "pos_products" satisfies ListKey;
+/** Lists that don't leave the shop as they are stored. */
+const READ_WHOLE: ReadonlySet<string> = new Set([CATEGORIES_KEY, "pos_customers" satisfies ListKey]);
+
+/**
+ * A product's photo that is gone stops the backup, for somebody can choose it again. What bills and the activity log show
+ * of it is gone for good, and must not keep the shop from having backups.
+ */
+function askForPhoto(reference: string, piece: Buffer): never {
+  const products = recordsOf(JSON.parse(`[${piece.subarray(1)}]`));
+  const name = products.find(({ image }) => image === reference)?.name ?? "a product";
+  throw new Refusal(
+    `The photo of ${name} is missing on this PC. Choose it again in the product, or remove it from there.`,
+  );
+}
+
+/** The bytes as they are written inside a JSON text. */
+function insideText(text: Buffer): Buffer {
+  const written = Buffer.allocUnsafe(text.length * 2);
+  let to = 0;
+  for (const byte of text) {
+    if (byte < SPACE) return Buffer.from(JSON.stringify(text.toString()).slice(1, -1));
+    if (byte === QUOTE || byte === BACKSLASH) written[to++] = BACKSLASH;
+    written[to++] = byte;
+  }
+  return written.subarray(0, to);
+}
+
+const SPACE = 32;
+const QUOTE = 34;
+const BACKSLASH = 92;

@@ -1,0 +1,157 @@
+import type { Database } from "better-sqlite3";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import type { FeedPart } from "../../../shared/shopServer/feed";
+import type { CounterState, Done, ShopAccount } from "../../../shared/shopServer/operations";
+import { statementCache } from "../engine/statements";
+
+/** What a counter notes of its shop server. */
+interface Notes {
+  /** Up to where each part of the shop was copied. Without one, everything is copied anew. */
+  mirrored: Partial<Record<FeedPart, number>>;
+  /** What the server has last said of this counter. */
+  state: CounterState;
+  /** This PC has everything that it needs to sell for the shared shop. */
+  paired: true;
+  /** The code with which the server doesn't take this PC for a counter any more. */
+  lost: string;
+}
+
+/** Something done here that the server has not taken yet. */
+export interface Waiting {
+  id: string;
+  item: Done;
+}
+
+/** What the server has refused: it waits for a person. */
+export interface Refused extends Waiting {
+  error: string;
+  code: string | null;
+}
+
+/** The methods of the channel whose changes can be interrupted, one of each at a time. */
+export type CommandMethod = Exclude<SentCommand["to"], "catalogue">;
+
+export type CommandOutcome = { answer: ShopAnswer } | { refusal: string; code?: string };
+
+/** A change whose outcome no screen knows yet. */
+export interface PendingCommand {
+  method: CommandMethod;
+  requestId: string;
+  command: SentCommand;
+  sentAt: number;
+  outcome?: CommandOutcome;
+}
+
+export interface KnownAccount {
+  account: ShopAccount;
+  passwordHash: string;
+}
+
+/**
+ * What a counter has still to tell its shop server, and what it knows of it. It stands beside the shop's lists, so that a
+ * sale and its place in the queue are stored together, and no restored backup takes either away.
+ */
+export function counterWork(connection: Database) {
+  const statement = statementCache(connection);
+  const waiting = (row: { id: string; item: string }): Waiting => ({ id: row.id, item: JSON.parse(row.item) as Done });
+
+  return {
+    note<Name extends keyof Notes>(name: Name): Notes[Name] | undefined {
+      const row = statement("SELECT value FROM counter_notes WHERE name = ?").get(name) as
+        | { value: string }
+        | undefined;
+      return row && (JSON.parse(row.value) as Notes[Name]);
+    },
+    keepNote<Name extends keyof Notes>(name: Name, value: Notes[Name]): void {
+      statement("INSERT OR REPLACE INTO counter_notes VALUES (?, ?)").run(name, JSON.stringify(value));
+    },
+
+    dropNote(name: keyof Notes): void {
+      statement("DELETE FROM counter_notes WHERE name = ?").run(name);
+    },
+
+    queue(id: string, item: Done): void {
+      statement("INSERT OR IGNORE INTO counter_queue (id, item) VALUES (?, ?)").run(id, JSON.stringify(item));
+    },
+    /** The oldest first. */
+    waiting: (limit = -1): Waiting[] =>
+      (
+        statement("SELECT id, item FROM counter_queue WHERE error IS NULL ORDER BY place LIMIT ?").all(limit) as {
+          id: string;
+          item: string;
+        }[]
+      ).map(waiting),
+    refused: (): Refused[] =>
+      (
+        statement("SELECT * FROM counter_queue WHERE error IS NOT NULL ORDER BY place").all() as (Omit<
+          Refused,
+          "item"
+        > & { item: string })[]
+      ).map((row) => ({ ...waiting(row), error: row.error, code: row.code })),
+    counts: (): { waiting: number; refused: number } =>
+      statement("SELECT count(*) - count(error) AS waiting, count(error) AS refused FROM counter_queue").get() as {
+        waiting: number;
+        refused: number;
+      },
+    taken(id: string): void {
+      statement("DELETE FROM counter_queue WHERE id = ?").run(id);
+    },
+    refuse(id: string, error: string, code: string | undefined): void {
+      statement("UPDATE counter_queue SET error = ?, code = ? WHERE id = ?").run(error, code ?? null, id);
+    },
+    /** Answers whether there was such a refused one. */
+    tryAgain: (id: string): boolean =>
+      statement("UPDATE counter_queue SET error = NULL, code = NULL WHERE id = ? AND error IS NOT NULL").run(id)
+        .changes > 0,
+
+    pending(): PendingCommand[] {
+      const rows = statement("SELECT * FROM counter_commands").all() as {
+        method: CommandMethod;
+        request_id: string;
+        command: string;
+        sent_at: number;
+        outcome: string | null;
+      }[];
+      return rows.map(({ method, request_id: requestId, command, sent_at: sentAt, outcome }) => ({
+        method,
+        requestId,
+        command: JSON.parse(command) as SentCommand,
+        sentAt,
+        ...(outcome && { outcome: JSON.parse(outcome) as CommandOutcome }),
+      }));
+    },
+    keepCommand({ method, requestId, command, sentAt }: PendingCommand): void {
+      statement("INSERT INTO counter_commands (method, request_id, command, sent_at) VALUES (?, ?, ?, ?)").run(
+        method,
+        requestId,
+        JSON.stringify(command),
+        sentAt,
+      );
+    },
+    keepOutcome(requestId: string, outcome: CommandOutcome): void {
+      statement("UPDATE counter_commands SET outcome = ? WHERE request_id = ?").run(JSON.stringify(outcome), requestId);
+    },
+    dropCommand(requestId: string): void {
+      statement("DELETE FROM counter_commands WHERE request_id = ?").run(requestId);
+    },
+
+    /** Who has signed in here while the server answered. */
+    account(username: string): KnownAccount | undefined {
+      const row = statement("SELECT * FROM counter_accounts WHERE username = ?").get(username.toLowerCase()) as
+        | { account: string; password_hash: string }
+        | undefined;
+      return row && { account: JSON.parse(row.account) as ShopAccount, passwordHash: row.password_hash };
+    },
+    keepAccount({ account, passwordHash }: KnownAccount): void {
+      statement("INSERT OR REPLACE INTO counter_accounts VALUES (?, ?, ?)").run(
+        account.username.toLowerCase(),
+        JSON.stringify(account),
+        passwordHash,
+      );
+    },
+    forgetAccount(username: string): void {
+      statement("DELETE FROM counter_accounts WHERE username = ?").run(username.toLowerCase());
+    },
+  };
+}

@@ -1,0 +1,100 @@
+import { expect, test } from "vitest";
+import { planBackupTransfer, type TransferData, type TransferOptions } from "./backupTransfer";
+
+const AT = "2026-03-14T10:00:00.000Z";
+const ALL: TransferOptions = { products: true, customers: true, suppliers: true, stock: true };
+const tea = {
+  id: 5,
+  name: "Tea",
+  category: "shirts",
+  supplierId: 9,
+  image: "https://elsewhere/x.png",
+  externalId: "T",
+};
+
+const plan = (shop: Record<string, unknown>, backup: Record<string, unknown>, options = ALL) =>
+  planBackupTransfer(
+    { businessType: "grocery", ...shop } as unknown as TransferData,
+    {
+      biz_type: "grocery",
+      ...Object.fromEntries(Object.entries(backup).map(([key, value]) => [key, JSON.stringify(value)])),
+    },
+    options,
+    AT,
+  );
+
+test("people are known by their phone numbers, and bring nothing of what they owe", () => {
+  const { changes, counts } = plan(
+    {
+      customers: [
+        { id: 7, phone: "0300-1234567" },
+        { id: 8, phone: "03111111111", deletedAt: AT },
+      ],
+    },
+    {
+      pos_customers: [
+        { id: 1, name: "Ali", phone: "+92 300 1234567" },
+        { id: 2, name: "Bilal", phone: "0311 1111111", balance: 900, customerCode: "C001", status: "Inactive" },
+        { id: 3, name: "Bilal again", phone: "00923111111111" },
+        { id: 4, name: "Nobody", phone: "0" },
+      ],
+    },
+  );
+  expect(changes.pos_customers?.upsert).toEqual([
+    expect.objectContaining({ id: 9, name: "Bilal", phone: "0311 1111111", balance: 0, status: "Inactive" }),
+  ]);
+  expect(changes.pos_customers?.upsert?.[0]).not.toHaveProperty("customerCode");
+  expect(counts).toMatchObject({ customers: 1, skipped: 3 });
+});
+
+test("goods come with their supplier, a stock that adds up, and the names of their categories", () => {
+  const { changes, sets, counts } = plan(
+    {
+      suppliers: [{ id: 3, phone: "04235761234" }],
+      variants: [{ id: 20, sku: "old", barcode: " T1 ", deletedAt: AT }],
+      categories: ["Shirts"],
+    },
+    {
+      pos_suppliers: [{ id: 9, name: "Lipton", phone: "042 35761234" }],
+      pos_products: [tea, { id: 6, name: "Gone", category: "Gone", deletedAt: AT }],
+      pos_variants: [
+        { id: 1, productId: 5, sku: "t1", barcode: "", price: 10 },
+        { id: 2, productId: 5, sku: "t2", barcode: "t2", price: 10, stock: 5, godownStock: 8, serverRevision: 4 },
+        { id: 3, productId: 5, sku: "", barcode: "" },
+        { id: 4, productId: 6, sku: "g1", barcode: "g1" },
+      ],
+    },
+  );
+  expect(changes.pos_products?.upsert).toEqual([
+    { id: 1, name: "Tea", category: "shirts", supplierId: 3, image: "", createdAt: AT, updatedAt: AT },
+  ]);
+  expect(changes.pos_variants?.upsert).toEqual([
+    expect.objectContaining({ id: 21, productId: 1, sku: "t2", price: 10, cost: 0, stock: 5, godownStock: 5 }),
+  ]);
+  expect(changes.pos_stock_moves?.upsert).toMatchObject([{ productId: 21, qty: 5, type: "opening" }]);
+  expect(sets.pos_categories).toBeUndefined();
+  expect(counts).toEqual({ products: 1, variants: 1, customers: 0, suppliers: 0, skipped: 4 });
+});
+
+test("without their stock and suppliers, goods start at nothing", () => {
+  const backup = {
+    pos_products: [{ ...tea, category: "Jeans" }],
+    pos_variants: [{ id: 2, productId: 5, sku: "t2", stock: 5 }],
+  };
+  const { changes, sets } = plan({ categories: ["Shirts"] }, backup, { ...ALL, suppliers: false, stock: false });
+  expect(changes.pos_products?.upsert).toMatchObject([{ supplierId: null }]);
+  expect(changes.pos_variants?.upsert).toMatchObject([{ stock: 0, godownStock: 0 }]);
+  expect(changes.pos_stock_moves?.upsert).toEqual([]);
+  expect(sets.pos_categories).toEqual(["Shirts", "Jeans"]);
+});
+
+test.each([
+  ["Duplicate product ids in backup.", { pos_products: [tea, tea] }, {}],
+  ["A backup variant has no matching product.", { pos_variants: [{ id: 1, productId: 5, deletedAt: AT }] }, {}],
+  ["Invalid price for Tea.", { pos_products: [tea], pos_variants: [{ id: 1, productId: 5, sku: "t", price: -1 }] }, {}],
+  ["This shop needs support", {}, { products: [{ id: Number.MAX_SAFE_INTEGER }] }],
+  ["Invalid pos_brands list.", {}, { brands: [{ name: "Lipton" }] }],
+  ["must match this shop", {}, { businessType: undefined }],
+])("%s: nothing is planned", (sentence, backup, shop) => {
+  expect(() => plan(shop, backup)).toThrow(sentence);
+});

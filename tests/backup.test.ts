@@ -1,0 +1,130 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { chmod, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test, vi } from "vitest";
+import { openGoogle } from "../host/backup/drive/testGoogle";
+import { PASSWORD } from "./helper/accounts";
+import { atEnd, temporaryFolder } from "./helper/host";
+import { scan } from "./helper/scanner";
+import { openShop, type Shop } from "./helper/shop";
+
+const TEA = "8961014001230";
+const DOT =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+const BACKUP_PASSWORD = "gulmohar-in-may";
+
+const shopData = {
+  biz_owner: "Amina Khan",
+  pos_admin_email: "shop@example.com",
+  pos_products: [{ id: 1, name: "Lipton Tea", category: "Tea", brand: "", status: "Active", image: DOT }],
+  pos_variants: [
+    { id: 11, productId: 1, sku: "T-1", barcode: TEA, price: 450, cost: 400, stock: 12, status: "Active" },
+  ],
+  pos_customers: [{ id: 7, name: "Ali Raza", phone: "+923001234567", status: "Active" }],
+  pos_ledger_txns: [
+    { id: "L1", party: "customer", partyId: "7", date: "2026-03-01", type: "opening", debit: 900, credit: 0 },
+  ],
+};
+
+/** What a PC has that the shop asks: a folder for documents, a browser in which Google is answered, and a keyring. */
+beforeAll(async () => {
+  const google = await openGoogle();
+  atEnd(google.close);
+  const home = await temporaryFolder();
+  const programs = {
+    "xdg-open": `#!${process.execPath}\nfetch(process.argv[2]).then((page) => page.text());`,
+    "secret-tool": `#!/bin/sh
+for name; do :; done
+case "$1-$name" in store-*) cat > "${home}/$name" ;; lookup-none) exit 1 ;; *) cat "${home}/$name" ;; esac`,
+  };
+  for (const [name, program] of Object.entries(programs)) {
+    await writeFile(join(home, name), program);
+    await chmod(join(home, name), 0o755);
+  }
+  vi.stubEnv("HOME", home);
+  vi.stubEnv("PATH", `${home}:${process.env.PATH}`);
+  for (const [name, value] of Object.entries(google.environment)) vi.stubEnv(name, value);
+});
+
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
+
+/** The owner's way from an empty PC to the counter; `choose` finds the backup. */
+async function bringBack(choose: (page: Page) => Promise<void>): Promise<Shop> {
+  const shop = await openShop({ isNew: true });
+  const { page } = shop;
+  await press(page, "Continue");
+  await press(page, /^Restore my shop from a backup/);
+  await choose(page);
+  await page.getByRole("heading", { name: "Karachi Corner Store" }).waitFor();
+  await press(page, "Restore this shop");
+  await page.getByRole("heading", { name: "Review your restored shop" }).waitFor();
+  await press(page, "Continue to login");
+  await press(page, /^Sign in as Administrator/);
+  await page.getByLabel("Username", { exact: true }).fill("admin");
+  await page.getByLabel("Password", { exact: true }).fill(PASSWORD);
+  await press(page, "Sign In");
+  await press(page, "Remind me at next sign-in");
+  return shop;
+}
+
+/** Everything that lies in a folder, as one text. */
+const allIn = (folder: string): string =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => readFileSync(join(entry.parentPath, entry.name), "latin1"))
+    .join("\n");
+
+// Two PCs, one after the other: long beside the other journeys.
+const LONG = { timeout: 180_000 };
+
+test("the PC is lost, and the shop sells on another one", LONG, async () => {
+  const { page, origin, folder, host } = await openShop({ as: "admin", entries: shopData });
+  await press(page, "Remind me at next sign-in");
+  await page.goto(`${origin}/settings?tab=backup`);
+  await page.getByRole("switch", { name: "Encrypt backups with a password" }).click();
+  await page.getByLabel("Backup password").fill(BACKUP_PASSWORD);
+  await press(page, "Save Settings");
+  await press(page, "Saved!");
+  await press(page, "Backup Now");
+  await page.getByText(/^Backup saved to .*\.mrvb\.$/).waitFor();
+  await page.getByRole("row", { name: /Success/ }).waitFor();
+  expect(allIn(folder)).not.toContain(BACKUP_PASSWORD);
+  host.kill("SIGKILL");
+
+  const { page: newPage } = await bringBack(async (setup) => {
+    await setup.getByLabel("Backup password").fill(BACKUP_PASSWORD);
+    await setup.keyboard.press("Enter");
+  });
+  const sidebar = newPage.getByRole("navigation", { name: "Pages" });
+  await sidebar.getByRole("button", { name: "POS Sales" }).click();
+  await newPage.getByText("Cart is empty").waitFor();
+  await scan(newPage, TEA);
+  await newPage.keyboard.press("F12");
+  const invoice = newPage.getByRole("dialog", { name: "Sale invoice" });
+  await invoice.frameLocator("iframe").getByText("Lipton Tea").waitFor();
+  await newPage.keyboard.press("Enter");
+  await sidebar.getByRole("button", { name: "Products" }).click();
+  const row = newPage.getByRole("row", { name: /Lipton Tea/ });
+  await expect.poll(() => row.textContent()).toContain("11");
+  await expect.poll(() => row.locator("img").evaluate((photo: HTMLImageElement) => photo.naturalWidth)).toBe(1);
+  await sidebar.getByRole("button", { name: "Customers" }).click();
+  await newPage.getByRole("row", { name: /Ali Raza.*900/ }).waitFor();
+});
+
+test("the shop comes back from its Google Drive", LONG, async () => {
+  const { page, origin } = await openShop({ as: "admin", entries: shopData });
+  await press(page, "Remind me at next sign-in");
+  await page.goto(`${origin}/backup`);
+  await press(page, "Connect Google Account");
+  await page.getByText("Google Drive is connected.").waitFor();
+  await press(page, "Got it");
+  await press(page, "Backup Now");
+  await page.getByRole("row", { name: /Local \+ Drive/ }).waitFor();
+
+  const { page: newPage } = await bringBack(async (setup) => {
+    await setup.getByLabel("Google email").fill("shop@example.com");
+    await press(setup, "Get latest backup");
+  });
+  await newPage.getByText("Karachi Corner Store").first().waitFor();
+});
