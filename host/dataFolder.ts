@@ -63,7 +63,7 @@ function takeDataFolder(folder: string) {
 }
 
 /** The lock of a database file is the system's own: it ends with the process, however that ends. */
-function lockFolder(folder: string): Database.Database | null {
+export function lockFolder(folder: string): Database.Database | null {
   let lock: Database.Database | undefined;
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });

@@ -13,6 +13,9 @@ import { openShop } from "./shop";
 /** How long another browser process may take to show the window. */
 const HANDOVER_LIMIT = 20_000;
 
+/** How often a host without a window looks whether it is still needed. */
+const COUNTERS_PAUSE = 10_000;
+
 interface Options {
   dataFolder: string;
   port: number;
@@ -97,7 +100,27 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
     process.exitCode = 1;
     await stop();
   });
-  bridge.whenWindowGone(stop);
+  bridge.whenWindowGone(() => void stopAfterCounters(shop, () => bridge.hasWindow(), stop));
+}
+
+/** Other PCs sell with the shop server of this one: it goes on without a window until they have closed as well. */
+async function stopAfterCounters(
+  shop: Pick<ReturnType<typeof openShop>, "connectedCounters">,
+  hasWindow: () => boolean,
+  stop: () => Promise<void>,
+): Promise<void> {
+  let said = 0;
+  for (;;) {
+    const counters = await shop.connectedCounters();
+    // A new window has come meanwhile; when that one goes, this begins anew.
+    if (hasWindow()) return;
+    if (counters === 0) return stop();
+    if (counters !== said) {
+      console.log(`The shop goes on without a window: ${counters} counter(s) still work with this PC.`);
+    }
+    said = counters;
+    await pause(COUNTERS_PAUSE);
+  }
 }
 
 /** Tests, measurements and support read this line. */

@@ -12,10 +12,10 @@ const fresh = join(root, `dist-${process.pid}`);
 /** Windows refuses to remove and to rename what a virus scanner still reads, and it reads whatever is new. */
 const REMOVAL = { recursive: true, force: true, maxRetries: 10 };
 
-/** The program itself, and each worker thread (`…Worker.ts`) as a file of its own beside it. */
+/** The program itself, the shop server, and each worker thread (`…Worker.ts`) as a file of its own beside it. */
 function hostPrograms() {
   const workers = readdirSync(join(root, "host"), { recursive: true }).filter((file) => file.endsWith("Worker.ts"));
-  return ["main.ts", ...workers].map((file) => join(root, "host", file));
+  return ["main.ts", "shopServer/program/shopServer.ts", ...workers].map((file) => join(root, "host", file));
 }
 
 try {

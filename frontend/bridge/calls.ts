@@ -1,5 +1,12 @@
 import type { ChannelName } from "../../shared/bridge";
-import { CALL_HEADER, LOST_ANSWER, PAGE_HEADER, SENT_AS_BYTES, TAKEN_OVER } from "../../shared/bridge/greeting";
+import {
+  CALL_HEADER,
+  FILE_HEADER,
+  LOST_ANSWER,
+  PAGE_HEADER,
+  SENT_AS_BYTES,
+  TAKEN_OVER,
+} from "../../shared/bridge/greeting";
 import { showTakenOver } from "./takenOver";
 import { unpackShop } from "./unpackShop";
 
@@ -26,11 +33,17 @@ function headers(): Record<string, string> {
   return { "Content-Type": "application/json", [PAGE_HEADER]: greeting.page, [CALL_HEADER]: String(callsMade) };
 }
 
+/** A dropped file travels as it is: it may be larger than any text. */
+function sent(values: unknown[]): RequestInit {
+  const [file] = values;
+  if (!(file instanceof File)) return { headers: headers(), body: JSON.stringify(values) };
+  return { headers: { ...headers(), [FILE_HEADER]: encodeURIComponent(file.name) }, body: file };
+}
+
 /** Calls a method of the host. Fails never: a host that doesn't answer counts as a refusal. */
 export async function call(channel: ChannelName, method: string, values: unknown[]): Promise<Answer> {
   try {
-    const options = { method: "POST", headers: headers(), body: JSON.stringify(values) };
-    const response = await fetch(addressOf(channel, method), options);
+    const response = await fetch(addressOf(channel, method), { method: "POST", ...sent(values) });
     const isBytes = response.headers.get("Content-Type") === SENT_AS_BYTES;
     if (isBytes) return unpackShop(new Uint8Array(await response.arrayBuffer()));
     return read(response.status, await response.text());

@@ -1,4 +1,6 @@
 import type { ChannelName } from "../../shared/bridge";
+import { COUNTER_SESSION_CHANGED } from "../../shared/bridge/counterChannel";
+import { REJECTING } from "../../shared/bridge/greeting";
 import { call, callBlocking } from "./calls";
 import { connect, listen } from "./hostMessages";
 
@@ -17,6 +19,7 @@ for (const [channel, methods] of Object.entries(greeting.methods) as [ChannelNam
   }
   Object.assign(window, { [channel]: served });
 }
+listen("posCounter.onSessionChanged", () => window.dispatchEvent(new Event(COUNTER_SESSION_CHANGED)));
 connect();
 
 /** `adminRecovery.create` lies in a group of its own. */
@@ -31,7 +34,7 @@ function place(group: { [name: string]: Member }, [name = "", ...inner]: string[
 
 function methodOf(channel: ChannelName, method: string): Member {
   if (`${channel}.${method}` === BLOCKING) return (...values) => callBlocking(channel, method, values);
-  if (channel !== "posDesktop") return (...values) => call(channel, method, values);
+  if (!REJECTING.includes(channel)) return (...values) => call(channel, method, values);
   return async (...values) => {
     const answer = await call(channel, method, values);
     if (!answer.ok) throw new Error(answer.error);

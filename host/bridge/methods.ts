@@ -4,13 +4,14 @@ import { recoveryMethods } from "../access/recovery";
 import { sessionMethods } from "../access/session";
 import { backupMethods, compactionMethods } from "../backup/backupMethods";
 import { driveMethods } from "../backup/drive/driveMethods";
+import { counterMethods } from "../counter/counterMethods";
 import { fbrMethods, storeMethods } from "../database/storeChannel";
 import { shopPcMethods } from "../desktop/shopPcMethods";
 import { importerMethods } from "../import/importerMethods";
 import { printMethods } from "../printing/printMethods";
 import { figureMethods } from "../reports/figureMethods";
 import { reportMethods } from "../reports/reportMethods";
-import { counterMethods } from "../server/counterChannel";
+import { shopServerMethods } from "../shopServer/shopServerMethods";
 import { updateMethods } from "../updates/updateMethods";
 import { whatsAppMethods } from "../whatsapp/whatsAppMethods";
 import { joinMethods, type Methods } from "./joinMethods";
@@ -32,7 +33,7 @@ export const channels: Record<ChannelName, Methods> = {
     driveMethods,
     compactionMethods,
   ),
-  posCounter: joinMethods(counterMethods),
+  posCounter: joinMethods(counterMethods, shopServerMethods),
   posImporter: joinMethods(importerMethods),
   posFbr: joinMethods(fbrMethods),
 };
@@ -40,9 +41,11 @@ export const channels: Record<ChannelName, Methods> = {
 /** What the host says without being asked. */
 export const pushes: (keyof Pushes)[] = [
   "posData.onExternalChange",
+  "posData.onRowsFromElsewhere",
   "posDesktop.onUpdateState",
   "posDesktop.onPosBannerChanged",
   "posDesktop.onBackupProgress",
   "posDesktop.onCompactProgress",
   "posImporter.subscribe",
+  "posCounter.onSessionChanged",
 ];

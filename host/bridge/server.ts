@@ -60,6 +60,7 @@ export async function openBridge(port: number) {
 
     /** Whether a window has come so far. */
     hadWindow: () => hadWindow,
+    hasWindow: () => sockets.clients.size > 0,
 
     /** Calls back when every window has been gone for a while, or none has come. */
     whenWindowGone(callback: () => void): void {

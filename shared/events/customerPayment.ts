@@ -10,7 +10,7 @@ import { Refusal } from "../refusal";
 import { paymentReceivedRows } from "./customerAccount";
 import { shopEvent } from "./event";
 
-const RECEIPT_ID = "RCV-";
+export const RECEIPT_ID = "RCV-";
 const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEntry["method"][];
 
 export const newPaymentId = (unique: string = crypto.randomUUID()): string => `${RECEIPT_ID}${unique}`;

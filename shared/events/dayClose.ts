@@ -3,6 +3,7 @@ import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { firstDayOf, periodTotals } from "../day/openPeriod";
 import { withTimes } from "../day/recordTime";
 import type { DayCloseRecord } from "../records/dayClose";
+import type { SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
@@ -12,6 +13,8 @@ interface DayCloseRequest {
   close: DayCloseRecord;
   /** The business date that the period has begun with. */
   openDate: string;
+  /** Bills that are in no list although their money is in the drawer. */
+  unlisted?: readonly SaleOrder[];
 }
 
 const startOf = ({ periodFrom = "" }: DayCloseRecord) => Date.parse(periodFrom);
@@ -29,7 +32,7 @@ export const closeBusinessDay = shopEvent({
     expenses: "pos_expenses",
   }),
 
-  plan({ close }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
+  plan({ close, unlisted = [] }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
     const { closes = [] } = day;
     const known = closes.find(({ id }) => id === close.id);
     if (known && !isSame(known, close)) {
@@ -48,7 +51,7 @@ export const closeBusinessDay = shopEvent({
       throw new Refusal("The business date changed. Refresh Day Close and review the totals.");
     }
 
-    const records = { sales: withTimes(sales), returns: withTimes(returns), cash, expenses };
+    const records = { sales: withTimes([...sales, ...unlisted]), returns: withTimes(returns), cash, expenses };
     const totals = periodTotals({ openDate: open, today, from }, close.totals.opening, records);
     if (stableEditJson(totals) !== stableEditJson(close.totals)) {
       throw new Refusal("Cash has moved while closing. Check the new totals, then close the day.");

@@ -30,9 +30,9 @@ export const exchangeCreditOf = ({ id, originalOrderId, refundTotal, khataCredit
 const PAID_BACK = "cash-refund";
 
 export const isPendingExchange = (record: SaleReturn): boolean =>
-  record.exchangeCredit != null && !record.exchangeSettled;
+  record.exchangeCredit != null && !record.exchangeSettled && !record.mirrored;
 
-/** Only one credit waits in the whole shop, so that nobody spends another customer's. */
+/** Only one credit waits at each counter, so that nobody spends another customer's. */
 export function refuseSecondExchange(returns: readonly SaleReturn[]): void {
   if (returns.some(isPendingExchange)) throw new Refusal("Complete or refund the pending exchange first.");
 }

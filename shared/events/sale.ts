@@ -67,7 +67,7 @@ export const sell = shopEvent({
 });
 
 /** One for each line of a product, numbered in the order of the bill. */
-function stockMoves({ id, cashier, items }: SaleOrder, date: string, now: Date): StockMove[] {
+export function stockMoves({ id, cashier, items }: SaleOrder, date: string, now: Date): StockMove[] {
   const time = now.toISOString();
   return items
     .flatMap(({ productId, quantity }) => (productId == null ? [] : [{ productId, quantity }]))

@@ -1,0 +1,217 @@
+import "reflect-metadata";
+import { createPrivateKey, X509Certificate as NodeCertificate, randomBytes, type webcrypto } from "node:crypto";
+import { isIP } from "node:net";
+import { hostname, networkInterfaces } from "node:os";
+import {
+  AuthorityKeyIdentifierExtension,
+  BasicConstraintsExtension,
+  ExtendedKeyUsage,
+  ExtendedKeyUsageExtension,
+  KeyUsageFlags,
+  KeyUsagesExtension,
+  SubjectAlternativeNameExtension,
+  SubjectKeyIdentifierExtension,
+  X509Certificate,
+  X509CertificateGenerator,
+} from "@peculiar/x509";
+import type { CertificateStatus } from "../../../shared/bridge/serverOperations";
+import { Refusal } from "../../../shared/refusal";
+import type { SecretFile } from "../program/secretFile";
+import { comparisonCode } from "./comparisonCode";
+
+const DAY = 24 * 60 * 60_000;
+const AUTHORITY_DAYS = 20 * 365;
+/** Programs trust no server certificate that is made for longer. */
+const SERVER_DAYS = 397;
+const RENEWAL_DAYS = 30;
+/** A counter's clock can be behind. */
+const BEFORE = 2 * DAY;
+const ALGORITHM = { name: "ECDSA", namedCurve: "P-256", hash: "SHA-256" };
+
+/** As PEM texts. */
+export interface KeptCertificates {
+  host: string;
+  authority: string;
+  /** None when the certificate was imported. */
+  authorityKey?: string;
+  certificate: string;
+  key: string;
+  /** The addresses and names that the certificate is for. */
+  names: string[];
+}
+
+/** By what the counters know their server: the shop's own authority, and the certificate of this PC under it. */
+export class ShopCertificates {
+  readonly #file: SecretFile<KeptCertificates>;
+  readonly #clock: () => number;
+
+  constructor(file: SecretFile<KeptCertificates>, clock: () => number) {
+    this.#file = file;
+    this.#clock = clock;
+  }
+
+  status(): CertificateStatus {
+    const kept = this.#file.read();
+    if (!kept) return { configured: false };
+    const { notBefore, notAfter } = new X509Certificate(kept.certificate);
+    const left = notAfter.getTime() - this.#clock();
+    return {
+      configured: true,
+      host: kept.host,
+      comparisonCode: comparisonCode(new NodeCertificate(kept.authority).raw),
+      validUntil: notAfter.toISOString(),
+      expired: left <= 0,
+      notYetValid: notBefore.getTime() > this.#clock(),
+      renewalDue: left < RENEWAL_DAYS * DAY,
+    };
+  }
+
+  /** What the door needs. A certificate that has run out opens no door. */
+  forServer(): { cert: string; key: string; url(port: number): string } {
+    const { configured, expired, notYetValid } = this.status();
+    if (!configured) throw new Refusal("Create the shop certificate first.");
+    if (expired) throw new Refusal("The shop certificate has expired. Renew it, then start the server.");
+    if (notYetValid) throw new Refusal("The shop certificate is not valid yet. Check this PC's date.");
+    const { certificate, authority, key, host } = this.#file.read() as KeptCertificates;
+    const address = isIP(host) === 6 ? `[${host}]` : host;
+    return { cert: `${certificate}\n${authority}`, key, url: (port) => `https://${address}:${port}` };
+  }
+
+  /** Makes the certificate, or renews it under the same authority: counters keep the code that they know. */
+  async generate(host: string): Promise<CertificateStatus> {
+    const name = checkedHost(host);
+    const kept = this.#file.read();
+    const authority = kept?.authorityKey
+      ? { certificate: kept.authority, key: kept.authorityKey }
+      : await this.#newAuthority();
+    this.#file.write(await this.#newCertificate(name, authority));
+    return this.status();
+  }
+
+  /** A router may have given this PC another address: then the certificate names that one, too. */
+  async coverAddresses(): Promise<void> {
+    const kept = this.#file.read();
+    if (!kept?.authorityKey || namesOf(kept.host).every((name) => kept.names.includes(name))) return;
+    const authority = { certificate: kept.authority, key: kept.authorityKey };
+    this.#file.write(await this.#newCertificate(kept.host, authority, kept.names));
+  }
+
+  /** A certificate that somebody else has made, with its key. The last one in the file is the authority. */
+  import(host: string, certificateFile: string, keyFile: string): CertificateStatus {
+    const name = checkedHost(host);
+    const [certificate, ...others] =
+      certificateFile.match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
+    const authority = others.at(-1) ?? certificate;
+    if (!certificate || !authority) throw new Refusal("This file holds no certificate. Choose a PEM file.");
+    const read = new NodeCertificate(certificate);
+    const isFor = isIP(name) ? read.checkIP(name) : read.checkHost(name);
+    if (!isFor) throw new Refusal(`This certificate is not made for ${name}.`);
+    if (!isKeyOf(read, keyFile)) throw new Refusal("This key does not belong to the certificate.");
+    this.#file.write({ host: name, authority, certificate, key: keyFile, names: [name] });
+    return this.status();
+  }
+
+  /** The public half of the authority, for counters that are set up by a file. */
+  authority(): string {
+    const kept = this.#file.read();
+    if (!kept) throw new Refusal("Create the shop certificate first.");
+    return kept.authority;
+  }
+
+  async #newAuthority() {
+    const keys = await crypto.subtle.generateKey(ALGORITHM, true, ["sign", "verify"]);
+    const certificate = await X509CertificateGenerator.createSelfSigned({
+      serialNumber: randomBytes(16).toString("hex"),
+      // Two shops on one network have two authorities.
+      name: `CN=Kavro POS shop ${randomBytes(4).toString("hex")}`,
+      ...this.#lifetime(AUTHORITY_DAYS),
+      keys,
+      signingAlgorithm: ALGORITHM,
+      extensions: [
+        new BasicConstraintsExtension(true, 0, true),
+        new KeyUsagesExtension(KeyUsageFlags.keyCertSign | KeyUsageFlags.cRLSign, true),
+        await SubjectKeyIdentifierExtension.create(keys.publicKey),
+      ],
+    });
+    return { certificate: certificate.toString("pem"), key: await pemOf(keys.privateKey) };
+  }
+
+  async #newCertificate(
+    host: string,
+    authority: { certificate: string; key: string },
+    earlier: readonly string[] = [],
+  ): Promise<KeptCertificates> {
+    const issuer = new X509Certificate(authority.certificate);
+    const keys = await crypto.subtle.generateKey(ALGORITHM, true, ["sign", "verify"]);
+    const names = [...new Set([...namesOf(host), ...earlier])];
+    const certificate = await X509CertificateGenerator.create({
+      serialNumber: randomBytes(16).toString("hex"),
+      subject: "CN=Kavro POS shop server",
+      issuer: issuer.subject,
+      ...this.#lifetime(SERVER_DAYS),
+      publicKey: keys.publicKey,
+      signingKey: await signingKeyOf(authority.key),
+      signingAlgorithm: ALGORITHM,
+      extensions: [
+        new BasicConstraintsExtension(false, undefined, true),
+        new KeyUsagesExtension(KeyUsageFlags.digitalSignature, true),
+        new ExtendedKeyUsageExtension([ExtendedKeyUsage.serverAuth]),
+        new SubjectAlternativeNameExtension(
+          names.map((value) => ({ type: isIP(value) ? ("ip" as const) : ("dns" as const), value })),
+        ),
+        await AuthorityKeyIdentifierExtension.create(issuer.publicKey),
+      ],
+    });
+    return {
+      host,
+      names,
+      authority: authority.certificate,
+      authorityKey: authority.key,
+      certificate: certificate.toString("pem"),
+      key: await pemOf(keys.privateKey),
+    };
+  }
+
+  #lifetime(days: number) {
+    const now = this.#clock();
+    return { notBefore: new Date(now - BEFORE), notAfter: new Date(now + days * DAY) };
+  }
+}
+
+/** This PC's addresses on the network, the likeliest first. */
+export function networkAddresses(): string[] {
+  const addresses = Object.values(networkInterfaces()).flatMap((list) => list ?? []);
+  return addresses.filter(({ internal, family }) => !internal && family === "IPv4").map(({ address }) => address);
+}
+
+/** Some PCs have a name that no certificate can hold. */
+const namesOf = (host: string) =>
+  [...new Set([host, ...networkAddresses(), "127.0.0.1", "localhost", hostname()])].filter((name) =>
+    /^[\w.:-]+$/.test(name),
+  );
+
+function checkedHost(host: string): string {
+  const name = host.trim();
+  if (isIP(name) || /^[A-Za-z0-9]([A-Za-z0-9.-]{0,43}[A-Za-z0-9])?$/.test(name)) return name;
+  throw new Refusal("Enter this PC's network address, such as 192.168.1.10.");
+}
+
+function isKeyOf(certificate: NodeCertificate, keyFile: string): boolean {
+  try {
+    return certificate.checkPrivateKey(createPrivateKey(keyFile));
+  } catch {
+    return false;
+  }
+}
+
+async function pemOf(key: webcrypto.CryptoKey): Promise<string> {
+  const der = Buffer.from(await crypto.subtle.exportKey("pkcs8", key));
+  return createPrivateKey({ key: der, format: "der", type: "pkcs8" })
+    .export({ format: "pem", type: "pkcs8" })
+    .toString();
+}
+
+function signingKeyOf(pem: string): Promise<webcrypto.CryptoKey> {
+  const der = createPrivateKey(pem).export({ format: "der", type: "pkcs8" });
+  return crypto.subtle.importKey("pkcs8", new Uint8Array(der), ALGORITHM, false, ["sign"]);
+}

@@ -1,0 +1,138 @@
+import { createHash } from "node:crypto";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
+import { Refusal } from "../../../shared/refusal";
+import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import { stableEditJson } from "../../../shared/stableJson";
+import type { ShopStore } from "../database/shopStore";
+import type { StoreTurn } from "../database/storeTurn";
+import { editProduct } from "./catalogueCommands";
+import {
+  archiveCustomer,
+  cancelReceipt,
+  correctReceipt,
+  enterOnAccount,
+  receiveFromCustomer,
+  saveShopCustomer,
+} from "./customerCommands";
+import { closeDay } from "./dayCommands";
+import { saveOfficeRecord, saveShopExpense } from "./officeCommands";
+import { saveCashierPolicy, saveShopSettings, saveTaxPolicy } from "./policyCommands";
+import { changeSupplier, saveShopPurchase } from "./purchaseCommands";
+import { editShopBill, sellOnCredit, takeGoodsBack } from "./saleCommands";
+import { type Caller, ShopTurn } from "./shopTurn";
+import { changeShopStock } from "./stockCommands";
+
+interface Tools {
+  store: ShopStore;
+  now(): Date;
+  /** Keeps a picture, and answers the reference that is stored on the product. */
+  keepPicture(dataAddress: string): string;
+}
+
+interface KnownRequest {
+  counter: string;
+  answer: string | null;
+  command: string | null;
+}
+
+/** Carries a command out, once: sent again, it gets the answer that it had. */
+export async function carryOut({ store, now, keepPicture }: Tools, caller: Caller, command: SentCommand) {
+  const fingerprint = createHash("sha256").update(stableEditJson(command)).digest("hex");
+  // Written before the change begins: nobody else waits for the disk.
+  const image = command.to === "catalogue" && command.request.imageData ? keepPicture(command.request.imageData) : "";
+  return store.change(async (turn): Promise<ShopAnswer> => {
+    const known = await knownRequest(turn, caller.requestId);
+    if (known) return answerAgain(known, caller, fingerprint);
+    const answer = await dispatch(new ShopTurn(turn, caller, now()), command, image);
+    await turn.query("INSERT INTO requests (id, counter, account, answer, command) VALUES ($1, $2, $3, $4, $5)", [
+      caller.requestId,
+      caller.counter,
+      caller.account.id,
+      JSON.stringify(answer),
+      fingerprint,
+    ]);
+    return answer;
+  });
+}
+
+/**
+ * A counter gives up a command whose answer never came. When it arrives later, it is refused; when it was carried out,
+ * the counter gets its answer and goes on with that.
+ */
+export function withdraw(store: ShopStore, { requestId, counter, account }: Caller): Promise<ShopAnswer | undefined> {
+  return store.change(async (turn) => {
+    const known = await knownRequest(turn, requestId);
+    if (known?.answer) return JSON.parse(known.answer) as ShopAnswer;
+    if (!known) {
+      await turn.query("INSERT INTO requests (id, counter, account) VALUES ($1, $2, $3)", [
+        requestId,
+        counter,
+        account.id,
+      ]);
+    }
+    return undefined;
+  });
+}
+
+async function knownRequest(turn: StoreTurn, id: string): Promise<KnownRequest | undefined> {
+  return (await turn.query<KnownRequest>("SELECT counter, answer, command FROM requests WHERE id = $1", [id]))[0];
+}
+
+function answerAgain({ counter, answer, command }: KnownRequest, caller: Caller, fingerprint: string): ShopAnswer {
+  if (answer === null) throw new Refusal("This change was withdrawn. Enter it again.", "WITHDRAWN");
+  if (counter === caller.counter && command === fingerprint) return JSON.parse(answer) as ShopAnswer;
+  throw new Refusal("This change was already saved differently. Refresh and look at it again.", "REQUEST_CONFLICT");
+}
+
+async function dispatch(shop: ShopTurn, command: SentCommand, image: string): Promise<ShopAnswer> {
+  switch (command.to) {
+    case "customer":
+      return changeShop(shop, command.request.action);
+    case "purchase":
+      return command.request.op === "submit"
+        ? saveShopPurchase(shop, command.request)
+        : changeSupplier(shop, command.request.action);
+    case "stock":
+      return changeShopStock(shop, command.request);
+    case "catalogue":
+      return editProduct(shop, command.request, image);
+  }
+}
+
+function changeShop(
+  shop: ShopTurn,
+  action: Extract<SentCommand, { to: "customer" }>["request"]["action"],
+): Promise<ShopAnswer> {
+  switch (action.kind) {
+    case "credit":
+      return sellOnCredit(shop, action);
+    case "billEdit":
+      return editShopBill(shop, action);
+    case "return":
+      return takeGoodsBack(shop, action);
+    case "profile":
+      return saveShopCustomer(shop, action);
+    case "archive":
+      return archiveCustomer(shop, action);
+    case "entry":
+      return enterOnAccount(shop, action);
+    case "receive":
+      return receiveFromCustomer(shop, action);
+    case "editReceipt":
+      return correctReceipt(shop, action);
+    case "cancelReceipt":
+      return cancelReceipt(shop, action);
+    case "dayClose":
+      return closeDay(shop, action);
+    case "expense":
+      return saveShopExpense(shop, action);
+    case "office":
+      return saveOfficeRecord(shop, action);
+    case "taxPolicy":
+      return saveTaxPolicy(shop, action);
+    case "shopSettings":
+      return saveShopSettings(shop, action);
+    case "cashierPolicy":
+      return saveCashierPolicy(shop, action);
+  }
+}

@@ -1,0 +1,396 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { ShopAction } from "../../../shared/bridge/shopCommands";
+import type { ShopStockLine } from "../../../shared/bridge/stockCommands";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import type { Purchase } from "../../../shared/records/purchase";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import { editSnapshot } from "../../../shared/sale/billEdits";
+import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
+
+const TODAY = calendarBusinessDay(Date.now());
+const TIME = new Date().toISOString();
+const THERE: Record<string, unknown> = {
+  pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001" }],
+  pos_suppliers: [{ id: 7, name: "Engro", phone: "" }],
+  pos_products: [
+    {
+      ...{ id: 1001, name: "Urea", category: "", brand: "", description: "", image: "", status: "Active" },
+      ...{ supplierId: null, taxRate: null, attributes: {} },
+    },
+  ],
+  pos_variants: [
+    {
+      ...{ id: 1, productId: 1001, sku: "U", barcode: "U", price: 12, cost: 9, discount: 0 },
+      ...{ stock: 20, godownStock: 4, lowStockLimit: 0, status: "Active", attributes: {} },
+    },
+  ],
+  pos_purchases: [{ ...purchase("old"), invoice: "1" }],
+  pos_ledger_txns: [
+    { id: "RCV-0", party: "customer", partyId: "5", type: "receipt", date: TODAY, refNo: "", debit: 0, credit: 10 },
+  ],
+  pos_cash_txns: [
+    { id: "RCV-0", date: TODAY, direction: "in", head: "", amount: 10, method: "cash", documentId: "RCV-0" },
+  ],
+  godown_settings: { enabled: true, name: "Godown" },
+  pos_purchase_invoice_counter: 1,
+};
+const EVERYTHING = [
+  ...["pos_cash_txns", "pos_completed_orders", "pos_customers", "pos_day_closes", "pos_employees", "pos_expenses"],
+  ...["pos_godown_moves", "pos_ledger_txns", "pos_products", "pos_purchases", "pos_returns", "pos_stock_audits"],
+  ...["pos_stock_moves", "pos_suppliers", "pos_variants", "pos_attendance_records", "pos_salary_records"],
+];
+
+function purchase(id: string): Purchase {
+  return {
+    ...{ id, supplierId: 7, supplier: "Engro", invoice: "2", supplierInvoice: "", date: TODAY },
+    ...{ paymentMode: "Cash", status: "Received", totalCost: 50 },
+    items: [{ productId: 1, name: "Urea", sku: "U", qty: 5, cost: 10 }],
+  };
+}
+
+function bill(id: string, changes: Partial<SaleOrder> = {}): SaleOrder {
+  const line: CartLine = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 2, price: 12 };
+  return {
+    ...{ id, cashier: "Ali", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
+    ...{ paymentMethod: "Cash", status: "completed", time: TIME, businessDate: TODAY, checkoutFingerprint: id },
+    ...changes,
+  };
+}
+
+const shop = (action: ShopAction | object) =>
+  ({ to: "customer", request: { op: "submit", action } }) as unknown as SentCommand;
+const supplier = (action: object) =>
+  ({ to: "purchase", request: { op: "supplier", action } }) as unknown as SentCommand;
+const buy = (operation: string, bought: Purchase) =>
+  ({ to: "purchase", request: { op: "submit", purchase: bought, operation } }) as SentCommand;
+const line: ShopStockLine = {
+  ...{ variantId: "1", expectedStockMilli: 20_000, quantityMilli: 5_000, costPaisa: null, reason: "Found", note: "" },
+};
+const stock = (type: string, changes: Partial<ShopStockLine> = {}, more: object = {}) =>
+  ({
+    to: "stock",
+    request: {
+      op: "submit",
+      command: { requestId: "s-1", type, reference: type === "audit" ? "SA-1" : "", lines: [{ ...line, ...changes }] },
+      ...more,
+    },
+  }) as unknown as SentCommand;
+const pack = {
+  record: {
+    ...{
+      id: "1",
+      productId: "1001",
+      expectedRevision: 1,
+      name: "Urea",
+      barcode: "U",
+      pricePaisa: 1_500,
+      costPaisa: 900,
+    },
+    ...{ discountPaisa: 0, lowStockMilli: 0, quantityStepMilli: 1_000, attributes: {}, active: true },
+  },
+  ...{ openingStockMilli: 0, archived: false },
+};
+const product = (variants: object[], changes: object = {}) =>
+  ({
+    to: "catalogue",
+    request: {
+      ...{ requestId: "p-1", sourceProduct: { id: "1001", expectedRevision: 1 }, imageData: "", supplierName: "Engro" },
+      product: {
+        ...{ id: "1001", expectedRevision: 1, name: "Urea", category: "", brand: "Sona", description: "" },
+        ...{ taxRateBasisPoints: null, attributes: {}, active: true },
+      },
+      variants,
+      ...changes,
+    },
+  }) as unknown as SentCommand;
+
+const profile = { name: "Bilal", phone: "0300" };
+const supplierProfile = { ...profile, email: "", address: "", city: "", company: "", status: "Active" };
+const money = { amount: 30, date: TODAY, refNo: "", description: "Cash" };
+const expense = {
+  ...{ date: TODAY, category: "Food", description: "Tea", amount: 50, paymentMethod: "cash" },
+  ...{ paidTo: "", receipt: "", notes: "" },
+};
+const office = (entity: string, data: object, changes: object = {}) =>
+  shop({ kind: "office", entity, id: null, expectedRevision: null, voided: false, data, ...changes });
+const noOpening = { amount: 0, side: "due", date: "" };
+const NO_MONEY = {
+  ...{ opening: 0, cashSales: 24, cardSales: 0, bankSales: 0, easypaisaSales: 0, kissanSales: 0, cashReceived: 0 },
+  ...{ cashExpenses: 0, supplierPayments: 0, cashOut: 0, refunds: 0, expected: 24, unresolvedSplit: 0 },
+};
+
+interface Case {
+  command: SentCommand;
+  /** What is then stored, by list. */
+  stored: Record<string, unknown>;
+  /** Only the administrator may, or a cashier without rights may not. */
+  admin?: true;
+  /** The same form from another time: outdated. */
+  outdated?: SentCommand;
+}
+
+const CASES: Record<string, Case> = {
+  "a return": {
+    command: shop({ kind: "return", orderId: "INV-1", quantities: { "1-": 1 }, reason: "Torn", exchanging: false }),
+    stored: { pos_returns: [{ refundTotal: 12 }], pos_variants: [{ stock: 19 }] },
+  },
+  "a new customer": {
+    command: shop({
+      ...{ kind: "profile", localId: null, expectedRevision: null, profile },
+      opening: { amount: 50, side: "due", date: TODAY },
+    }),
+    stored: { pos_customers: [{ id: 5 }, { id: 6, customerCode: "C002" }], pos_ledger_txns: [{ debit: 50 }] },
+  },
+  "a corrected customer": {
+    command: shop({ kind: "profile", localId: 5, expectedRevision: 1, profile, opening: noOpening }),
+    outdated: shop({ kind: "profile", localId: 5, expectedRevision: 9, profile, opening: noOpening }),
+    stored: { pos_customers: [{ id: 5, name: "Bilal", customerCode: "C001" }] },
+  },
+  "an archived customer": {
+    command: shop({ kind: "archive", localId: 5, expectedRevision: 1 }),
+    outdated: shop({ kind: "archive", localId: 5, expectedRevision: 9 }),
+    stored: { pos_customers: [{ deletedAt: expect.any(String) }] },
+  },
+  "an entry": {
+    command: shop({ kind: "entry", localId: 5, type: "adjustment", side: "debit", ...money }),
+    admin: true,
+    stored: { pos_ledger_txns: [{ debit: 30, partyId: "5" }] },
+  },
+  "a payment": {
+    command: shop({ kind: "receive", localId: 5, method: "cash", ...money }),
+    stored: { pos_ledger_txns: [{ credit: 30 }], pos_cash_txns: [{ direction: "in", amount: 30 }] },
+  },
+  "a corrected payment": {
+    command: shop({
+      kind: "editReceipt",
+      receiptId: "RCV-0",
+      expectedRevision: 1,
+      amount: 7,
+      method: "bank",
+      refNo: "",
+    }),
+    outdated: shop({ kind: "cancelReceipt", receiptId: "RCV-0", expectedRevision: 4 }),
+    stored: { pos_ledger_txns: [{ credit: 7 }], pos_cash_txns: [{ amount: 7, method: "bank" }] },
+  },
+  "a cancelled payment": {
+    command: shop({ kind: "cancelReceipt", receiptId: "RCV-0", expectedRevision: 1 }),
+    stored: { pos_ledger_txns: undefined },
+  },
+  "an edited bill": {
+    command: shop({
+      ...{ kind: "billEdit", orderId: "INV-1" },
+      request: {
+        ...{ id: "edit-01", reason: "One less", user: "", time: TIME, expected: editSnapshot(bill("INV-1"), []) },
+        items: [{ ...bill("INV-1").items[0], quantity: 1 }],
+      },
+    }),
+    stored: {
+      pos_completed_orders: [{ total: 12, billEdits: [expect.objectContaining({ user: "cashier till" })] }],
+      pos_variants: [{ stock: 19 }],
+    },
+  },
+  "a closed day": {
+    command: shop({ kind: "dayClose", date: TODAY, opening: 0, counted: 20, totals: NO_MONEY, closedAt: TIME }),
+    stored: { pos_day_closes: [{ date: TODAY, difference: -4, totals: expect.objectContaining({ expected: 24 }) }] },
+  },
+  "an expense": {
+    command: shop({ kind: "expense", id: null, expectedRevision: null, voided: false, expense }),
+    admin: true,
+    stored: { pos_expenses: [{ amount: 50, recordedBy: "owner" }] },
+  },
+  "a cash entry": {
+    command: office("cash", { date: TODAY, direction: "in", head: "Bank", amount: 5, method: "cash" }),
+    admin: true,
+    stored: { pos_cash_txns: [{ head: "Bank", amount: 5 }] },
+  },
+  "an employee": {
+    command: office("employee", { name: "Sana" }),
+    admin: true,
+    stored: { pos_employees: [{ name: "Sana", employeeId: "EMP-001" }] },
+  },
+  "a salary": {
+    command: office("salary", { employeeId: "e-1", paidAmount: 9 }),
+    admin: true,
+    stored: { pos_salary_records: [{ paidAmount: 9 }] },
+  },
+  "a mark": {
+    command: office("attendance", { employeeId: "e-1", date: TODAY, status: "late" }),
+    admin: true,
+    stored: { pos_attendance_records: [{ status: "late" }] },
+  },
+  "a purchase": {
+    command: buy("save", purchase("new")),
+    stored: { pos_purchases: [{ id: "new", invoice: "2" }, { id: "old" }], pos_variants: [{ stock: 23, cost: 10 }] },
+  },
+  "a cancelled purchase": {
+    command: buy("cancel", purchase("old")),
+    outdated: buy("cancel", { ...purchase("old"), serverRevision: 9 }),
+    stored: { pos_purchases: [{ status: "Cancelled" }], pos_variants: [{ stock: 13 }] },
+  },
+  "a supplier": {
+    command: supplier({ kind: "profile", localId: null, expectedRevision: null, profile: supplierProfile }),
+    stored: { pos_suppliers: [{ id: 7 }, { id: 8, name: "Bilal" }] },
+  },
+  "an archived supplier": {
+    command: supplier({ kind: "archive", localId: 7, expectedRevision: 1 }),
+    outdated: supplier({ kind: "archive", localId: 7, expectedRevision: 2 }),
+    stored: { pos_suppliers: [{ deletedAt: expect.any(String) }] },
+  },
+  "a payment to a supplier": {
+    command: supplier({ kind: "payment", direction: "pay", localId: 7, ...money }),
+    stored: { pos_ledger_txns: [{ debit: 30 }], pos_cash_txns: [{ direction: "out", amount: 30 }] },
+  },
+  "a supplier's refund": {
+    command: supplier({ kind: "payment", direction: "refund", localId: 7, ...money }),
+    stored: { pos_ledger_txns: [{ credit: 30 }], pos_cash_txns: [{ direction: "in", amount: 30 }] },
+  },
+  "stock that was found": {
+    command: stock("adjustment"),
+    stored: { pos_variants: [{ stock: 23 }], pos_stock_moves: [{}, { qty: 5, type: "adjustment" }] },
+  },
+  "goods for the godown": {
+    command: stock("transfer", { quantityMilli: 3_000, to: "godown" }),
+    stored: { pos_variants: [{ stock: 18, godownStock: 7 }], pos_godown_moves: [{ externalId: "s-1", qty: 3 }] },
+  },
+  "a count": {
+    command: stock("audit", { quantityMilli: 19_000 }, { audit: { id: "a-1", ref: "SA-1", entries: {}, log: [] } }),
+    stored: { pos_variants: [{ stock: 17 }], pos_stock_audits: [{ id: "a-1", status: "completed" }] },
+  },
+  "another price": {
+    command: product([pack]),
+    admin: true,
+    outdated: product([{ ...pack, record: { ...pack.record, expectedRevision: 7 } }]),
+    stored: { pos_variants: [{ price: 15, stock: 18 }], pos_products: [{ brand: "Sona", supplierId: 7 }] },
+  },
+  "another pack": {
+    command: product([
+      {
+        record: { ...pack.record, id: "new", expectedRevision: null, barcode: null },
+        ...{ openingStockMilli: 3_000, archived: false },
+      },
+    ]),
+    admin: true,
+    stored: { pos_variants: [{ id: 1 }, { id: 2, stock: 3, barcode: expect.stringMatching(/^\d+$/) }] },
+  },
+  "another tax": {
+    command: shop({ kind: "taxPolicy", expectedRevision: null, taxEnabled: true, taxRate: "17" }),
+    outdated: shop({ kind: "taxPolicy", expectedRevision: 3, taxEnabled: true, taxRate: "17" }),
+    admin: true,
+    stored: {},
+  },
+  "another discount": {
+    command: shop({
+      ...{ kind: "shopSettings", expectedRevision: null },
+      settings: { tradeDiscount: { enabled: false, mode: "percent" }, godown: { enabled: false, name: "Godown" } },
+    }),
+    admin: true,
+    stored: { pos_variants: [{ stock: 18 }], pos_godown_moves: [{ to: "dukaan", qty: 4 }] },
+  },
+  "other permissions": {
+    command: shop({ kind: "cashierPolicy", expectedRevision: null, permissions: { canEditCart: true } }),
+    admin: true,
+    stored: {},
+  },
+};
+
+let server: TestServer;
+let main: TestCounter;
+let till: TestCounter;
+
+beforeAll(async () => {
+  server = await openTestServer();
+  main = await server.pair("Main PC");
+  till = await server.pair("Till");
+}, OPENING_LIMIT);
+afterAll(() => server?.close());
+
+/** Every shop begins with one sale at each counter. */
+beforeEach(async () => {
+  await server.empty();
+  await server.fill(THERE);
+  await allowCashiers(true);
+  await till.ask("done", { items: [{ kind: "sale", order: bill("INV-1") }] });
+});
+
+/** What the commands below need, or nothing of it. */
+function allowCashiers(isGranted: boolean): Promise<void> {
+  const pages = ["Orders", "Customers", "Day Close", "Purchases", "Suppliers", "Inventory", "Stock Audit"];
+  const rights = ["canProcessReturn", "canReceivePayment", "canCompleteSale", "canEditCart", "canDeleteCartItem"];
+  const all = (names: string[]) => Object.fromEntries(names.map((name) => [name, isGranted]));
+  return server.fill({ pos_cashier_sidebar: all(pages), pos_cashier_perms: all(rights) });
+}
+
+async function contents(): Promise<Record<string, unknown[]>> {
+  const rows = await server.store.query<{ list: string; data: string }>(
+    "SELECT list, data FROM records WHERE data IS NOT NULL AND list = ANY($1) ORDER BY list, id",
+    [EVERYTHING],
+  );
+  const lists: Record<string, unknown[]> = {};
+  for (const { list, data } of rows) lists[list] = [...(lists[list] ?? []), JSON.parse(data)];
+  return lists;
+}
+
+test.each(Object.entries(CASES))("%s is carried out once, by those who may", async (_what, { command, ...each }) => {
+  const before = await contents();
+  const asked = each.admin ? main : till;
+  if (each.admin) await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+  if (each.outdated) await expect(asked.send(each.outdated)).rejects.toMatchObject({ code: "REVISION_CONFLICT" });
+  if (!each.admin) {
+    await allowCashiers(false);
+    await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+    await allowCashiers(true);
+  }
+  expect(await contents()).toEqual(before);
+
+  // At the same moment, and again after the answer was lost.
+  const id = randomUUID();
+  const [answer, same] = await Promise.all([asked.send(command, id), asked.send(command, id)]);
+  const after = await contents();
+  expect([same, await asked.send(command, id)]).toEqual([answer, answer]);
+  expect(await contents()).toEqual(after);
+  for (const [list, records] of Object.entries(each.stored)) {
+    if (!records) expect(after[list]).toBeUndefined();
+    const some = ((records ?? []) as object[]).map((record) => expect.objectContaining(record));
+    expect(after[list] ?? []).toEqual(expect.arrayContaining(some));
+  }
+  const other = shop({ kind: "archive", localId: 5, expectedRevision: 0 });
+  await expect(asked.send(other, id)).rejects.toMatchObject({ code: "REQUEST_CONFLICT" });
+});
+
+test("nobody changes anything from a blocked account, a blocked counter or a PC that was never paired", async () => {
+  const command = shop({ kind: "receive", localId: 5, method: "cash", ...money });
+  const stranger = server.connect({ registrationId: till.known.registrationId, secret: "x".repeat(64) });
+  const asked = { requestId: "r-0", command };
+  await expect(stranger.ask("command", asked)).rejects.toMatchObject({ code: "UNKNOWN_COUNTER" });
+  await expect(server.connect().ask("feed", { part: "shop", after: 0 })).rejects.toMatchObject({
+    code: "UNKNOWN_COUNTER",
+  });
+
+  const other = await server.pair("Blocked");
+  const { counters, people } = server.shop;
+  await counters.setBlocked("Blocked", true);
+  await expect(other.send(command)).rejects.toMatchObject({ code: "COUNTER_BLOCKED" });
+  const sold = { items: [{ kind: "sale" as const, order: bill("INV-9") }] };
+  expect((await other.ask("done", sold)).results).toEqual([{ id: "INV-9", ok: true }]);
+  expect(await main.ask("reviews", {})).toMatchObject({
+    sales: [{ invoiceId: "INV-9", counterId: "Blocked", anomalies: [{ type: "cashier_blocked" }] }],
+  });
+
+  await counters.setBlocked("Blocked", false);
+  const cashier = (await people.list()).find(({ username }) => username === "cashier blocked");
+  const change = { userId: cashier?.id ?? "", password: null, counterId: null };
+  await people.update({ ...change, enabled: false });
+  await expect(other.send(command)).rejects.toMatchObject({ code: "SIGNED_OUT" });
+  const signIn = { username: "cashier blocked", password: TEST_PASSWORD };
+  await expect(other.ask("signIn", signIn)).rejects.toThrow("This account is blocked.");
+});
+
+test("what was given up is refused when it comes, and what was done can't be given up", async () => {
+  const command = shop({ kind: "receive", localId: 5, method: "cash", ...money });
+  expect(await till.ask("withdraw", { requestId: "r-1" })).toEqual({ withdrawn: true });
+  await expect(till.send(command, "r-1")).rejects.toMatchObject({ code: "WITHDRAWN" });
+  const answer = await till.send(command, "r-2");
+  expect(await till.ask("withdraw", { requestId: "r-2" })).toMatchObject({ withdrawn: false, answer });
+});

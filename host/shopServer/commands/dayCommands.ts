@@ -1,0 +1,72 @@
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
+import { openPeriodFrom } from "../../../shared/day/dayClose";
+import { firstDayOf, periodTotals } from "../../../shared/day/openPeriod";
+import { withTimes } from "../../../shared/day/recordTime";
+import { closeBusinessDay } from "../../../shared/events/dayClose";
+import { shopEvent } from "../../../shared/events/event";
+import { money } from "../../../shared/money/money";
+import type { DayCloseTotals } from "../../../shared/records/dayClose";
+import type { SaleOrder } from "../../../shared/records/sale";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
+import { Refusal } from "../../../shared/refusal";
+import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import type { Narrowed } from "../database/storeTurn";
+import type { ShopTurn } from "./shopTurn";
+
+type ClosedDay = Extract<
+  Extract<SentCommand, { to: "customer" }>["request"]["action"],
+  { kind: "dayClose"; closedAt: string }
+>;
+
+/** What a counter and the server must agree on. Old expenses of a single PC count on the counter's screen alone. */
+const SALES_AND_REFUNDS: readonly (keyof DayCloseTotals)[] = [
+  "cashSales",
+  "cardSales",
+  "bankSales",
+  "easypaisaSales",
+  "kissanSales",
+  "refunds",
+];
+
+/** The open day of the counter that asks, and since when its cash was not counted. */
+const openPeriod = shopEvent({
+  asks: (_request: undefined) => BUSINESS_DAY,
+  plan(_request, stored, now) {
+    const { open: openDate, today } = businessDays(stored, now.getTime());
+    return { answer: { openDate, today, from: openPeriodFrom(stored.closes ?? [], openDate) } };
+  },
+});
+
+/** Closes the day of the counter that asks, with what the server knows of its drawer. */
+export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopAnswer> {
+  shop.requireFeature("Day Close", "create");
+  const { date, opening, counted, totals: shown, closedAt, refusedSales: unlisted = [] } = action;
+  const period = await shop.perform(openPeriod, undefined);
+  const since: Narrowed = { since: firstDayOf(period), counter: shop.caller.counter };
+  const rows = async <Row>(list: "pos_completed_orders" | "pos_returns" | "pos_cash_txns" | "pos_expenses") =>
+    (await shop.records(list, since)) as unknown as Row[];
+  const totals = periodTotals(period, opening, {
+    sales: withTimes([...(await rows<SaleOrder>("pos_completed_orders")), ...unlisted]),
+    returns: withTimes(await rows<SaleReturn>("pos_returns")),
+    cash: await rows("pos_cash_txns"),
+    expenses: await rows("pos_expenses"),
+  });
+  if (SALES_AND_REFUNDS.some((name) => totals[name] !== shown[name])) {
+    throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
+  }
+  const close = {
+    id: shop.caller.requestId,
+    date,
+    periodFrom: new Date(period.from).toISOString(),
+    totals,
+    counted,
+    difference: money(counted - totals.expected),
+    closedAt,
+    user: shop.user,
+  };
+  const narrowed = { pos_returns: since, pos_cash_txns: since, pos_expenses: since };
+  return {
+    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, unlisted }, { narrowed }),
+  };
+}

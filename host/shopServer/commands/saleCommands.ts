@@ -1,0 +1,95 @@
+import type { ShopAction, ShopAnswer } from "../../../shared/bridge/shopCommands";
+import { editBill } from "../../../shared/events/billEdit";
+import { creditLimitProblem, customerDue } from "../../../shared/events/customerAccount";
+import { sell } from "../../../shared/events/sale";
+import { returnSoldGoods } from "../../../shared/events/saleReturn";
+import { money } from "../../../shared/money/money";
+import type { LedgerEntry } from "../../../shared/records/ledger";
+import type { Customer } from "../../../shared/records/party";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
+import { buildInstallmentPlan } from "../../../shared/sale/installments";
+import { partyKey } from "../database/storedRow";
+import type { ShopTurn } from "./shopTurn";
+
+type Action<Kind extends ShopAction["kind"]> = Extract<ShopAction, { kind: Kind }>;
+
+/** A sale on a customer's account, priced by the shop's present tax and booked to the paisa. */
+export async function sellOnCredit(shop: ShopTurn, { order, pricing }: Action<"credit">): Promise<ShopAnswer> {
+  shop.requirePos("canCompleteSale", "canCreditSale");
+  await shop.expect("server:taxPolicy", "", pricing.policyRevision, "Tax & GST");
+  const account = await accountOf(shop, order);
+  const sold: SaleOrder = { ...order, ...account, serverCreditRequestId: shop.caller.requestId };
+  const saved = await shop.perform(sell, { order: sold });
+  // A single PC bills whole rupees; here the account has what is due to the paisa.
+  const { paid, onKhata } = account.khata;
+  const debit = money(paid + onKhata - (account.installment?.markup ?? 0));
+  await shop.amend("pos_ledger_txns", `${order.id}:khata:sale`, { debit });
+  return { order: saved };
+}
+
+/** What the sale does to the account as it is now; the counter may have seen an older one. */
+async function accountOf(shop: ShopTurn, { customerId, total, exchange, khata, installment }: SaleOrder) {
+  const customer = (await shop.record("pos_customers", customerId)) as Customer | undefined;
+  if (!customerId || !customer || customer.deletedAt) throw new Refusal("Customer not found.");
+  const due = Math.max(0, money(total - (exchange?.amount ?? 0)));
+  const paid = money(khata?.paid ?? 0);
+  if (!(paid >= 0 && paid <= due)) throw new Refusal("The advance must not be more than the bill.");
+  const plan =
+    installment &&
+    buildInstallmentPlan(due, paid, Number(installment.months), Number(installment.markupPercent), shop.now);
+  const previous = customerDue(await ledgerOf(shop, customerId), customerId);
+  const onKhata = money(due - paid + (plan?.markup ?? 0));
+  const problem = creditLimitProblem(customer.creditLimit, previous, onKhata);
+  if (problem) throw new Refusal(problem);
+  return { khata: { previous, paid, onKhata, balance: money(previous + onKhata) }, installment: plan };
+}
+
+const ledgerOf = async (shop: ShopTurn, customerId: string) =>
+  (await shop.records("pos_ledger_txns", { party: partyKey("customer", customerId) })) as unknown as LedgerEntry[];
+
+export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<"billEdit">): Promise<ShopAnswer> {
+  shop.requireFeature("Orders", "edit");
+  shop.requirePos("canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem");
+  const bill = await ownBill(shop, orderId, "edited");
+  await shop.perform(
+    editBill,
+    { invoice: orderId, request: { ...request, user: shop.user } },
+    {
+      narrowed: {
+        pos_returns: { bill: orderId, counter: shop.caller.counter },
+        pos_ledger_txns: { party: partyKey("customer", bill.customerId) },
+      },
+    },
+  );
+  const serverBillEditRequestId = shop.caller.requestId;
+  return {
+    order: (await shop.amend("pos_completed_orders", orderId, { serverBillEditRequestId })) as unknown as SaleOrder,
+  };
+}
+
+export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): Promise<ShopAnswer> {
+  shop.requireFeature("Orders", "return");
+  shop.requirePos("canProcessReturn", ...(action.orderCancellation ? (["canCancelOrders"] as const) : []));
+  if (action.orderCancellation) await ownBill(shop, action.orderId, "cancelled");
+  const { kind: _kind, ...request } = action;
+  const id = `RTN-${shop.now.getTime()}-${shop.caller.requestId.replaceAll("-", "").slice(0, 6)}`;
+  const saleReturn = await shop.perform(
+    returnSoldGoods,
+    { ...request, id, user: shop.user },
+    { narrowed: { pos_returns: { bill: action.orderId, counter: shop.caller.counter } } },
+  );
+  const record = await shop.amend("pos_returns", id, { serverReturnRequestId: shop.caller.requestId });
+  if (record?.khataRefund) await shop.amend("pos_ledger_txns", `${id}:khata`, { credit: record.khataRefund });
+  return { saleReturn };
+}
+
+/** Money of a bill lies in the drawer of the counter that has made it. */
+async function ownBill(shop: ShopTurn, orderId: string, change: string): Promise<SaleOrder> {
+  const bill = (await shop.record("pos_completed_orders", orderId)) as unknown as SaleOrder | undefined;
+  if (!bill) throw new Refusal("Original bill no longer exists.");
+  const maker = await shop.counterOf("pos_completed_orders", orderId);
+  if (maker !== shop.caller.counter)
+    throw new Refusal(`This bill was made at ${maker}. It can only be ${change} there.`);
+  return bill;
+}

@@ -1,0 +1,87 @@
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { ShopStockCommand, ShopStockLine } from "../../../shared/bridge/stockCommands";
+import { transferGoods } from "../../../shared/events/godownTransfer";
+import { changeStock } from "../../../shared/events/stockChange";
+import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
+import { roundQty } from "../../../shared/money/quantities";
+import type { Variant } from "../../../shared/records/product";
+import type { StockAuditSession } from "../../../shared/records/stock";
+import { Refusal } from "../../../shared/refusal";
+import type { ShopTurn } from "./shopTurn";
+
+const units = (milli: number) => milli / 1000;
+const rupees = (paisa: number | null) => (paisa === null ? undefined : paisa / 100);
+
+export async function changeShopStock(
+  shop: ShopTurn,
+  { command, audit }: { command: ShopStockCommand; audit?: StockAuditSession },
+): Promise<ShopAnswer> {
+  const { requestId, type, lines } = command;
+  const changes = await CHANGES[type](shop, command, audit);
+  if (changes.length !== lines.length) throw new Refusal("This stock change is incomplete. Try it again.");
+  return { requestId, changes: changes.map((stock) => ({ afterMilli: Math.round(stock * 1000) })) };
+}
+
+type ChangeStock = (shop: ShopTurn, command: ShopStockCommand, audit?: StockAuditSession) => Promise<number[]>;
+
+const CHANGES: Record<ShopStockCommand["type"], ChangeStock> = {
+  /** What comes in or goes out is added to what is there now, whatever the counter has shown. */
+  adjustment(shop, { requestId: id, lines }) {
+    shop.requireFeature("Inventory", "edit");
+    const adjustments = lines.map(({ variantId, expectedStockMilli, quantityMilli, costPaisa, reason, note }) => ({
+      productId: Number(variantId),
+      expectedStock: units(expectedStockMilli),
+      delta: units(quantityMilli),
+      newCost: rupees(costPaisa),
+      reason,
+      note,
+    }));
+    return shop.perform(changeStock, { id, adjustments, user: shop.user });
+  },
+
+  async transfer(shop, { requestId, lines }) {
+    shop.requireFeature("Inventory", "edit");
+    const totals: number[] = [];
+    for (const [place, { variantId, quantityMilli, to = "godown", note }] of lines.entries()) {
+      const shown = (await shop.record("pos_variants", variantId)) as unknown as Variant | undefined;
+      if (!shown) throw new Refusal("This product no longer exists.");
+      const id = place === 0 ? requestId : `${requestId}-${place}`;
+      await shop.perform(transferGoods, { id, shown, qty: units(quantityMilli), to, note, user: shop.user });
+      await shop.amend("pos_godown_moves", `GM-${id}`, { externalId: requestId });
+      totals.push(shown.stock);
+    }
+    return totals;
+  },
+
+  async audit(shop, { requestId: id, lines, reference }, audit) {
+    shop.requireFeature("Stock Audit", "edit");
+    const variants = (await shop.records("pos_variants")) as unknown as Variant[];
+    const counted = lines.map((line) => ({ ...countedChange(line), user: shop.user, externalId: audit?.id ?? id }));
+    const { changes, totals } = stockChangeRows(variants, counted, { id, now: shop.now });
+    const completed = audit && completedAudit(audit, shop);
+    shop.write({ ...changes, ...(completed && { pos_stock_audits: { upsert: [completed], front: true } }) });
+    if (audit && audit.ref !== reference) throw new Refusal("This audit has another number. Open it again.");
+    return totals;
+  },
+};
+
+/**
+ * Where the places were counted apart, the counts hold only for what was recorded then. Otherwise the difference that was
+ * found is booked, so that what was sold since the count stays sold.
+ */
+function countedChange(line: ShopStockLine): Omit<StockChange, "user"> {
+  const { variantId, expectedStockMilli, quantityMilli, godownMilli, expectedGodownMilli, reason, note } = line;
+  const change = { productId: Number(variantId), type: "audit" as const, reason, note };
+  const setGodownTo = godownMilli === undefined ? undefined : units(godownMilli);
+  if (expectedGodownMilli === undefined) {
+    return { ...change, setGodownTo, delta: roundQty(units(quantityMilli - expectedStockMilli)) };
+  }
+  const expect = { stock: units(expectedStockMilli), godown: units(expectedGodownMilli) };
+  return { ...change, setTo: units(quantityMilli), setGodownTo, expect };
+}
+
+function completedAudit(audit: StockAuditSession, { user, now, caller }: ShopTurn): StockAuditSession {
+  const ts = now.toISOString();
+  const log = [...(audit.log ?? []), { id: caller.requestId, action: "Audit Completed", user, ts }];
+  return { ...audit, status: "completed", completedAt: ts, completedBy: user, log };
+}

@@ -1,0 +1,288 @@
+import { randomInt, randomUUID } from "node:crypto";
+import type { CashierCounter, PairingRequest, ShopCounter } from "../../../shared/bridge/serverOperations";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { Refusal } from "../../../shared/refusal";
+import type { ShopStore } from "../database/shopStore";
+import { hashSecret } from "../people/secrets";
+
+export const MAIN_COUNTER = "Main PC";
+const APPROVAL_LIMIT = 10 * 60_000;
+const MOST_TRIES = 5;
+/** A PC that asks over and over again must not fill the list. */
+const MOST_REQUESTS = 20;
+
+/** A PC that works, or has worked, as a counter. */
+export interface Registration {
+  id: string;
+  counter: string;
+  isServer: boolean;
+  series: number;
+  state: "active" | "blocked" | "replaced";
+}
+
+interface ApprovalRow {
+  id: string;
+  counter: string;
+  machine_id: string;
+  ticket_hash: string;
+  code: string;
+  tries: number;
+  status: "pending" | "approved" | "rejected";
+  registration: string | null;
+  created_at: Date;
+  expires_at: Date;
+}
+
+interface RegistrationRow {
+  id: string;
+  counter: string;
+  series: number;
+  secret_hash: string;
+  active: boolean;
+  is_server: boolean;
+  enabled: boolean;
+  replacement_pending: boolean;
+}
+
+const REGISTRATIONS = `SELECT registrations.*, is_server, enabled, replacement_pending
+  FROM registrations JOIN counters ON counters.id = registrations.counter`;
+
+/** The tills of the shop, the PCs behind them, and those that ask to become one. */
+export class ShopCounters {
+  readonly #store: ShopStore;
+  readonly #clock: () => number;
+  /** Every request of a counter asks for its registration: by the hash of its secret. */
+  readonly #known = new Map<string, Registration>();
+
+  constructor(store: ShopStore, clock: () => number) {
+    this.#store = store;
+    this.#clock = clock;
+  }
+
+  async list(): Promise<ShopCounter[]> {
+    const rows = await this.#store.query<{
+      id: string;
+      is_server: boolean;
+      enabled: boolean;
+      replacement_pending: boolean;
+      machine_id: string | null;
+    }>(
+      `SELECT counters.*, machine_id FROM counters
+       LEFT JOIN registrations ON registrations.counter = counters.id AND active
+       WHERE NOT removed ORDER BY is_server DESC, counters.created_at`,
+    );
+    return rows.map(({ id, machine_id: machineId, ...row }) => ({
+      counterId: id,
+      name: id,
+      isServer: row.is_server,
+      registered: machineId !== null,
+      ...(machineId !== null && { machineId }),
+      enabled: row.enabled,
+      replacementPending: row.replacement_pending,
+    }));
+  }
+
+  async forCashiers(): Promise<CashierCounter[]> {
+    return (await this.list()).map(({ counterId, enabled, isServer }) => ({ counterId, enabled, isServer }));
+  }
+
+  /** The name is the counter's id for good: bills, cash and people name it. */
+  async add(name: string, isServer = false): Promise<void> {
+    const id = name.trim().replace(/\s+/g, " ");
+    if (!id || id.length > 64) throw new Refusal("A counter's name has 1 to 64 characters.");
+    const added = await this.#store.query(
+      "INSERT INTO counters (id, is_server) VALUES ($1, $2) ON CONFLICT DO NOTHING RETURNING id",
+      [id, isServer],
+    );
+    if (added.length === 0) throw new Refusal(`The shop already has, or had, a counter “${id}”. Choose another name.`);
+  }
+
+  async setBlocked(counterId: string, blocked: boolean): Promise<void> {
+    await this.#update(counterId, "enabled = $2 WHERE NOT replacement_pending", [!blocked]);
+  }
+
+  /** The old PC's sales stay, and those it has not sent yet are taken when they come. */
+  async replace(counterId: string): Promise<void> {
+    await this.#update(
+      counterId,
+      "replacement_pending = true WHERE EXISTS (SELECT 1 FROM registrations WHERE counter = $1 AND active)",
+    );
+  }
+
+  async remove(counterId: string): Promise<void> {
+    await this.#update(
+      counterId,
+      "removed = true WHERE NOT EXISTS (SELECT 1 FROM registrations WHERE counter = $1 AND active)",
+    );
+  }
+
+  async #update(counterId: string, change: string, values: unknown[] = []): Promise<void> {
+    const changed = await this.#store.query(
+      `UPDATE counters SET ${change} AND id = $1 AND NOT removed AND NOT is_server RETURNING id`,
+      [counterId, ...values],
+    );
+    if (changed.length === 0) throw new Refusal("This counter has changed. Refresh the list.");
+    this.#known.clear();
+  }
+
+  /** What a PC can ask for: the server's own counter only on the server PC. */
+  async available(isServerPc: boolean): Promise<ShopCounter[]> {
+    const counters = await this.list();
+    return counters.filter(
+      ({ enabled, registered, replacementPending, isServer }) =>
+        enabled && (!registered || replacementPending) && (!isServer || isServerPc),
+    );
+  }
+
+  /** Files the request of a PC, and answers the code that the administrator has to type. */
+  async ask(asked: { counterId: string; machineId: string; ticket: string }, isServerPc: boolean) {
+    const counters = await this.available(isServerPc);
+    if (!counters.some(({ counterId }) => counterId === asked.counterId)) {
+      throw new Refusal("This counter is not free. Ask the shop administrator to create one.");
+    }
+    const waiting = (await this.pending()).filter(({ machineId }) => machineId !== asked.machineId);
+    if (waiting.length >= MOST_REQUESTS) throw new Refusal("Too many PCs are waiting for approval. Try again later.");
+    const [made] = await this.#store.query<{ count: string }>(
+      "SELECT count(*) FROM approvals WHERE registration IS NULL AND created_at > $1",
+      [this.#now(-60_000)],
+    );
+    if (Number(made?.count) >= MOST_REQUESTS) throw new Refusal("Too many requests. Wait a minute, then ask again.");
+    const id = randomUUID();
+    const code = String(randomInt(1_000_000)).padStart(6, "0");
+    await this.#store.query("UPDATE approvals SET status = 'rejected' WHERE machine_id = $1 AND status = 'pending'", [
+      asked.machineId,
+    ]);
+    await this.#store.query(
+      `INSERT INTO approvals (id, counter, machine_id, ticket_hash, code, created_at, expires_at)
+       VALUES ($1, $2, $3, $4, $5, $6, $7)`,
+      [id, asked.counterId, asked.machineId, hashSecret(asked.ticket), code, this.#now(), this.#now(APPROVAL_LIMIT)],
+    );
+    return { requestId: id, approvalCode: code, expiresIn: APPROVAL_LIMIT };
+  }
+
+  async pending(): Promise<PairingRequest[]> {
+    const rows = await this.#store.query<ApprovalRow>(
+      "SELECT * FROM approvals WHERE status = 'pending' AND expires_at > $1 ORDER BY created_at",
+      [this.#now()],
+    );
+    return rows.map(({ id, counter, machine_id: machineId, created_at: createdAt }) => ({
+      requestId: id,
+      counterId: counter,
+      counterName: counter,
+      machineId,
+      createdAt: createdAt.toISOString(),
+    }));
+  }
+
+  /** The approval holds for as long again as the request did. */
+  async approve(requestId: string, code: string): Promise<void> {
+    const [row] = await this.#store.query<ApprovalRow>(
+      `UPDATE approvals SET tries = tries + 1 WHERE id = $1 AND status = 'pending' AND expires_at > $2 RETURNING *`,
+      [requestId, this.#now()],
+    );
+    if (!row) throw new Refusal("This request has run out. Ask for approval again on the counter.");
+    if (row.code !== code) {
+      if (row.tries < MOST_TRIES) throw new Refusal("This is not the code that the counter shows. Type it again.");
+      await this.reject(requestId);
+      throw new Refusal("Too many wrong codes. Ask for approval again on the counter.");
+    }
+    await this.#store.query("UPDATE approvals SET status = 'approved', expires_at = $2 WHERE id = $1", [
+      requestId,
+      this.#now(APPROVAL_LIMIT),
+    ]);
+  }
+
+  async reject(requestId: string): Promise<void> {
+    await this.#store.query("UPDATE approvals SET status = 'rejected' WHERE id = $1 AND status = 'pending'", [
+      requestId,
+    ]);
+  }
+
+  async check(requestId: string, ticket: string) {
+    const row = await this.#approval(requestId, ticket);
+    if (row.status === "rejected") return { status: "rejected" as const };
+    const expiresIn = row.expires_at.getTime() - this.#clock();
+    return expiresIn > 0 ? { status: row.status, expiresIn } : { status: "expired" as const };
+  }
+
+  /** Makes an approved PC the counter's. The same secret again is the same registration, whenever it comes. */
+  async register(requestId: string, ticket: string, secret: string): Promise<Registration> {
+    const approval = await this.#approval(requestId, ticket);
+    const registration = await this.#store.change(async (turn) => {
+      const [known] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE secret_hash = $1`, [
+        hashSecret(secret),
+      ]);
+      if (known) return registrationOf(known);
+      const [current] = await turn.query<ApprovalRow>("SELECT * FROM approvals WHERE id = $1 FOR UPDATE", [requestId]);
+      if (current?.status !== "approved" || current.registration || current.expires_at.getTime() < this.#clock()) {
+        throw new Refusal("The approval has run out. Ask the administrator for approval again.", "NOT_APPROVED");
+      }
+      const { counter, machine_id: machineId } = approval;
+      await turn.query(
+        `UPDATE registrations SET active = false WHERE counter = $1
+           AND EXISTS (SELECT 1 FROM counters WHERE id = $1 AND replacement_pending)`,
+        [counter],
+      );
+      const id = randomUUID();
+      const taken = await turn.query("SELECT 1 FROM registrations WHERE counter = $1 AND active", [counter]);
+      if (taken.length > 0) throw new Refusal("Another PC became this counter meanwhile. Choose another one.");
+      await turn.query("INSERT INTO registrations (id, counter, machine_id, secret_hash) VALUES ($1, $2, $3, $4)", [
+        id,
+        counter,
+        machineId,
+        hashSecret(secret),
+      ]);
+      await turn.query("UPDATE counters SET replacement_pending = false WHERE id = $1", [counter]);
+      await turn.query("UPDATE approvals SET registration = $2 WHERE id = $1", [requestId, id]);
+      const [row] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE registrations.id = $1`, [id]);
+      // Its first day is today's; what an earlier PC has left open goes on.
+      if (!turn.value("pos_business_day", counter)) {
+        turn.setValue("pos_business_day", JSON.stringify(calendarBusinessDay(this.#now())), counter);
+      }
+      return registrationOf(row as RegistrationRow);
+    });
+    // It may have taken the place of another PC.
+    this.#known.clear();
+    return registration;
+  }
+
+  /** The PC behind a request, by its secret. */
+  async find(registrationId: string, secret: string): Promise<Registration | undefined> {
+    const hash = hashSecret(secret);
+    const known = this.#known.get(hash);
+    if (known) return known.id === registrationId ? known : undefined;
+    const [row] = await this.#store.query<RegistrationRow>(
+      `${REGISTRATIONS} WHERE registrations.id = $1 AND secret_hash = $2`,
+      [registrationId, hash],
+    );
+    if (!row) return undefined;
+    const found = registrationOf(row);
+    this.#known.set(hash, found);
+    return found;
+  }
+
+  /** The server PC's own counter, once it is paired. */
+  async ofServerPc(): Promise<Registration | undefined> {
+    const [row] = await this.#store.query<RegistrationRow>(`${REGISTRATIONS} WHERE is_server AND active`);
+    return row && registrationOf(row);
+  }
+
+  async #approval(requestId: string, ticket: string): Promise<ApprovalRow> {
+    const [row] = await this.#store.query<ApprovalRow>("SELECT * FROM approvals WHERE id = $1 AND ticket_hash = $2", [
+      requestId,
+      hashSecret(ticket),
+    ]);
+    if (!row) throw new Refusal("The server doesn't know this request. Ask for approval again.", "NOT_APPROVED");
+    return row;
+  }
+
+  #now(later = 0): Date {
+    return new Date(this.#clock() + later);
+  }
+}
+
+function registrationOf(row: RegistrationRow): Registration {
+  const { id, counter, series, is_server: isServer } = row;
+  const state = row.active ? (row.enabled ? "active" : "blocked") : "replaced";
+  return { id, counter, isServer, series, state };
+}

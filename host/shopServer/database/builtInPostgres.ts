@@ -1,0 +1,103 @@
+import { execFile } from "node:child_process";
+import { chownSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
+import { dirname, join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
+import { promisify } from "node:util";
+import type { ClientConfig } from "pg";
+import type { PostgresHome } from "./postgresHome";
+
+const run = promisify(execFile);
+const USER = "kavro";
+/** It may have to put a crash right first. */
+const START_LIMIT = 120;
+const LEFTOVERS_LIMIT = 2_000;
+
+/** The database server that comes with the shop. Only this PC reaches it, by a password that nobody types. */
+export class BuiltInPostgres {
+  readonly #home: PostgresHome;
+  readonly #password: string;
+  readonly #options: string;
+
+  /** `options` are PostgreSQL's own, for tests that needn't survive a power cut. */
+  constructor(home: PostgresHome, password: string, options = "") {
+    this.#home = home;
+    this.#password = password;
+    this.#options = options;
+  }
+
+  /** Starts it, on the first time with an empty store, and answers how to reach it. */
+  async start(): Promise<ClientConfig> {
+    if (existsSync(join(this.#home.data, "PG_VERSION"))) await this.stop();
+    else await this.#create();
+    const port = await freePort();
+    // A text without blanks: Windows hands it on through a shell.
+    const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= ${this.#options}`;
+    const log = join(this.#home.data, "start.log");
+    const start = () => this.#control("start", "-w", "-t", String(START_LIMIT), "-l", log, "-o", settings);
+    // What a killed one has left behind may still be ending.
+    await start().catch(() => pause(LEFTOVERS_LIMIT).then(start));
+    return { host: "127.0.0.1", port, user: USER, password: this.#password };
+  }
+
+  /** Also ends one that a killed shop server has left running. */
+  async stop(): Promise<void> {
+    this.#forgetDead();
+    const isRunning = await this.#control("status").then(
+      () => true,
+      () => false,
+    );
+    if (isRunning) await this.#control("stop", "-w", "-m", "fast");
+  }
+
+  /**
+   * A database that was killed has left its number, which another process can have by now. Nobody else works with this
+   * folder, so it is safe to say so.
+   */
+  #forgetDead(): void {
+    const file = join(this.#home.data, "postmaster.pid");
+    if (process.platform !== "linux" || !existsSync(file)) return;
+    const [pid] = readFileSync(file, "utf8").split("\n");
+    const commandLine = `/proc/${pid}/cmdline`;
+    if (!existsSync(commandLine) || !readFileSync(commandLine, "utf8").includes("postgres")) rmSync(file);
+  }
+
+  /** Half a store of a PC that was switched off meanwhile is begun anew. */
+  async #create(): Promise<void> {
+    const { data, runAs } = this.#home;
+    const fresh = `${data}.new`;
+    const passwordFile = join(dirname(data), "password");
+    rmSync(fresh, { recursive: true, force: true });
+    writeFileSync(passwordFile, this.#password, { mode: 0o600 });
+    if (runAs) chownSync(passwordFile, runAs.uid, runAs.gid);
+    try {
+      const form = ["--encoding=UTF8", "--no-locale", "--auth=scram-sha-256"];
+      await this.#run("initdb", [`--pgdata=${fresh}`, `--username=${USER}`, `--pwfile=${passwordFile}`, ...form]);
+    } finally {
+      rmSync(passwordFile, { force: true });
+    }
+    rmSync(data, { recursive: true, force: true });
+    renameSync(fresh, data);
+  }
+
+  #control(command: string, ...options: string[]) {
+    return this.#run("pg_ctl", [command, "-D", this.#home.data, ...options]);
+  }
+
+  #run(program: string, options: string[]) {
+    const { programs, runAs } = this.#home;
+    return run(join(programs, program), options, { ...runAs, cwd: programs, windowsHide: true });
+  }
+}
+
+/** A port that nobody uses now. */
+function freePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const server = createServer();
+    server.on("error", reject);
+    server.listen(0, "127.0.0.1", () => {
+      const address = server.address();
+      server.close(() => resolve(typeof address === "object" && address ? address.port : 0));
+    });
+  });
+}

@@ -1,0 +1,183 @@
+import type { PoolClient, QueryResultRow } from "pg";
+import type { StoredRecord } from "../../../shared/records/common";
+import type { HeldValue, ShopStore } from "./shopStore";
+import { HELD_LISTS, isHistory, isOpenDay, lookupColumns } from "./storedRow";
+
+/** What one change writes of one record. */
+interface Staged {
+  list: string;
+  id: string;
+  /** None when it is removed. */
+  record?: StoredRecord;
+  data: string | null;
+  counter: string;
+  front: boolean;
+  isEdit: boolean;
+}
+
+export interface WrittenRow extends Pick<Staged, "list" | "id" | "record" | "data" | "front"> {
+  counter: string;
+  revision: number;
+  editRevision: number;
+  history: boolean;
+}
+
+/** How a list is narrowed when a plan asks for all of it: nobody needs the history of a whole shop. */
+export interface Narrowed {
+  ids?: readonly string[];
+  party?: string;
+  /** Of a return: also those of the counter whose exchange is not settled yet. */
+  bill?: string;
+  since?: string;
+  counter?: string;
+}
+
+/** One change of the shop: what it reads holds its own writes already, and is stored when it ends. */
+export class StoreTurn {
+  readonly #store: ShopStore;
+  readonly #client: PoolClient;
+  readonly #staged = new Map<string, Staged>();
+
+  constructor(store: ShopStore, client: PoolClient) {
+    this.#store = store;
+    this.#client = client;
+  }
+
+  /** For the tables beside the records. */
+  async query<Row extends QueryResultRow>(sql: string, values: unknown[] = []): Promise<Row[]> {
+    return (await this.#client.query<Row>(sql, values)).rows;
+  }
+
+  value(key: string, id = ""): Pick<HeldValue, "text"> | undefined {
+    const staged = this.#staged.get(nameOf(key, id));
+    if (!staged) return this.#store.value(key, id);
+    return staged.data === null ? undefined : { text: staged.data };
+  }
+
+  async record(list: string, id: string): Promise<StoredRecord | undefined> {
+    const staged = this.#staged.get(nameOf(list, id));
+    if (staged) return staged.record;
+    if (HELD_LISTS.includes(list)) return this.#store.list(list).get(id)?.record;
+    return (await this.#select(list, { ids: [id] }))[0];
+  }
+
+  async records(list: string, narrowed: Narrowed = {}): Promise<StoredRecord[]> {
+    const staged = [...this.#staged.values()].filter((row) => row.list === list);
+    const stored = HELD_LISTS.includes(list) ? this.#held(list, narrowed) : await this.#select(list, narrowed);
+    if (staged.length === 0) return stored;
+    const changed = new Set(staged.map(({ id }) => id));
+    return [
+      ...stored.filter(({ id }) => !changed.has(String(id))),
+      ...staged.flatMap(({ record }) => (record ? [record] : [])),
+    ];
+  }
+
+  /** What a form that was opened with this record has to send back. 0: there is none. */
+  async editRevision(list: string, id: string): Promise<number> {
+    const held = HELD_LISTS.includes(list) ? this.#store.list(list).get(id) : this.#store.value(list, id);
+    if (held) return held.editRevision;
+    const [row] = await this.query<{ edit_revision: number }>(
+      "SELECT edit_revision FROM records WHERE list = $1 AND id = $2 AND data IS NOT NULL",
+      [list, id],
+    );
+    return row?.edit_revision ?? 0;
+  }
+
+  /** Who has made a record. */
+  async counterOf(list: string, id: string): Promise<string | undefined> {
+    const [row] = await this.query<{ counter: string }>("SELECT counter FROM records WHERE list = $1 AND id = $2", [
+      list,
+      id,
+    ]);
+    return row?.counter;
+  }
+
+  put(list: string, record: StoredRecord, options: { counter: string; front?: boolean; isEdit?: boolean }): void {
+    const { counter, front = false, isEdit = false } = options;
+    const id = String(record.id);
+    this.#stage({ list, id, record, data: JSON.stringify(record), counter, front, isEdit });
+  }
+
+  remove(list: string, id: string, counter: string): void {
+    this.#stage({ list, id, data: null, counter, front: false, isEdit: false });
+  }
+
+  /** Each save of a single value is an edit; the open day is the counter's own. */
+  setValue(key: string, text: string, counter: string): void {
+    const id = isOpenDay(key) ? counter : "";
+    if (this.value(key, id)?.text === text) return;
+    this.#stage({ list: key, id, data: text, counter, front: false, isEdit: true });
+  }
+
+  #stage(row: Staged): void {
+    const earlier = this.#staged.get(nameOf(row.list, row.id));
+    this.#staged.set(nameOf(row.list, row.id), { ...row, isEdit: row.isEdit || earlier?.isEdit === true });
+  }
+
+  #held(list: string, { counter, ids }: Narrowed): StoredRecord[] {
+    const rows = [...this.#store.list(list)];
+    return rows
+      .filter(([id, row]) => (counter === undefined || row.counter === counter) && (!ids || ids.includes(id)))
+      .map(([, { record }]) => record);
+  }
+
+  async #select(list: string, { ids, party, bill, since, counter }: Narrowed): Promise<StoredRecord[]> {
+    const rows = await this.query<{ data: string }>(
+      `SELECT data FROM records WHERE list = $1 AND data IS NOT NULL
+         AND ($2::text[] IS NULL OR id = ANY($2))
+         AND ($3::text IS NULL OR party = $3)
+         AND ($4::text IS NULL OR bill = $4 OR (pending AND counter = $6))
+         AND ($5::text IS NULL OR day >= $5)
+         AND ($6::text IS NULL OR $4::text IS NOT NULL OR counter = $6)
+       ORDER BY revision`,
+      [list, ids ?? null, party ?? null, bill ?? null, since ?? null, counter ?? null],
+    );
+    return rows.map(({ data }) => JSON.parse(data) as StoredRecord);
+  }
+
+  /** Writes all at once; the caller commits. */
+  async store(lastRevision: number): Promise<WrittenRow[]> {
+    const rows = [...this.#staged.values()].map((row, place) => ({
+      ...row,
+      ...lookupColumns(row.list, row.record ?? {}),
+      revision: lastRevision + place + 1,
+      history: isHistory(row.list, row.id),
+    }));
+    if (rows.length === 0) return [];
+    const stored = await this.query<{ edit_revision: number; counter: string; revision: string }>(
+      `INSERT INTO records
+         (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
+       SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::bigint[], $5::int[], $6::boolean[], $7::text[],
+         $8::text[], $9::text[], $10::text[], $11::boolean[], $12::boolean[])
+       ON CONFLICT (list, id) DO UPDATE SET data = excluded.data, revision = excluded.revision,
+         edit_revision = records.edit_revision + excluded.edit_revision - 1, party = excluded.party,
+         bill = excluded.bill, day = excluded.day, pending = excluded.pending
+       RETURNING edit_revision, counter, revision`,
+      [
+        rows.map(({ list }) => list),
+        rows.map(({ id }) => id),
+        rows.map(({ data }) => data),
+        rows.map(({ revision }) => revision),
+        rows.map(({ isEdit }) => (isEdit ? 2 : 1)),
+        rows.map(({ front }) => front),
+        rows.map(({ counter }) => counter),
+        rows.map(({ party }) => party),
+        rows.map(({ bill }) => bill),
+        rows.map(({ day }) => day),
+        rows.map(({ pending }) => pending),
+        rows.map(({ history }) => history),
+      ],
+    );
+    const byRevision = new Map(stored.map((row) => [Number(row.revision), row]));
+    return rows.map(({ list, id, record, data, front, revision, history, counter }) => {
+      const kept = byRevision.get(revision);
+      return {
+        ...{ list, id, record, data, front, revision, history },
+        editRevision: kept?.edit_revision ?? 1,
+        counter: kept?.counter ?? counter,
+      };
+    });
+  }
+}
+
+const nameOf = (list: string, id: string) => `${list}:${id}`;

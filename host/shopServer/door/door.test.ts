@@ -1,0 +1,83 @@
+import { once } from "node:events";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { WebSocket } from "ws";
+import { SIGNAL_PATH } from "../../../shared/shopServer/operations";
+import { NoAnswer, ServerConnection, shownAuthority } from "../../counter/serverConnection";
+import { comparisonCode } from "../certificates/comparisonCode";
+import { newSecret } from "../people/secrets";
+import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestServer } from "../testServer";
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await openTestServer();
+}, OPENING_LIMIT);
+afterAll(() => server?.close());
+
+test("a counter knows its server by the shop's authority, also after a renewal", async () => {
+  const code = comparisonCode(await shownAuthority(server.url));
+  expect(code).toMatch(/^(?:[A-Z2-9]{4}-){3}[A-Z2-9]{4}$/);
+  expect(server.certificates.status()).toMatchObject({ comparisonCode: code, expired: false });
+  expect(await server.certificates.generate("127.0.0.1")).toMatchObject({ comparisonCode: code });
+
+  const other = await openTestServer();
+  const foreign = new ServerConnection({ url: other.url, authority: server.certificates.authority() }, () => ({}));
+  await expect(foreign.ask("pairingCounters", {})).rejects.toMatchObject({ wasSent: false });
+  await other.close();
+  await expect(foreign.ask("pairingCounters", {})).rejects.toBeInstanceOf(NoAnswer);
+});
+
+test("guessing a password gets slow, for everybody who tries the same name", async () => {
+  const till = await server.pair("Till");
+  const tryIt = (password: string) => till.ask("signIn", { username: "cashier till", password });
+  for (let tries = 0; tries < 5; tries++) await expect(tryIt(`wrong-${tries}`)).rejects.toThrow("not correct");
+  await expect(tryIt(TEST_PASSWORD)).rejects.toMatchObject({ code: "SLOW_DOWN" });
+  server.time.now += 61_000;
+  expect(await tryIt(TEST_PASSWORD)).toMatchObject({ account: { username: "cashier till" } });
+});
+
+test("a code of approval has five tries, and holds for ten minutes", async () => {
+  const { counters } = server.shop;
+  await counters.add("New");
+  const pc = server.connect();
+  const ticket = newSecret();
+  const ask = () => pc.ask("pairingAsk", { counterId: "New", machineId: "M", ticket });
+  const first = await ask();
+  const wrong = first.approvalCode === "000000" ? "000001" : "000000";
+  for (let tries = 0; tries < 5; tries++)
+    await expect(counters.approve(first.requestId, wrong)).rejects.toThrow(/code/);
+  await expect(counters.approve(first.requestId, first.approvalCode)).rejects.toThrow("run out");
+  expect(await pc.ask("pairingCheck", { requestId: first.requestId, ticket })).toEqual({ status: "rejected" });
+
+  const second = await ask();
+  const secret = newSecret();
+  const register = () => pc.ask("pairingRegister", { requestId: second.requestId, ticket, secret });
+  await expect(register()).rejects.toMatchObject({ code: "NOT_APPROVED" });
+  await counters.approve(second.requestId, second.approvalCode);
+  const { registrationId } = await register();
+  server.time.now += 11 * 60_000;
+  expect(await register()).toMatchObject({ registrationId });
+  await expect(
+    pc.ask("pairingRegister", { requestId: second.requestId, ticket, secret: newSecret() }),
+  ).rejects.toMatchObject({ code: "NOT_APPROVED" });
+});
+
+test("counters hear of changes and of the end of their session", async () => {
+  const till = await server.pair("Listener");
+  const { agent, ...options } = till.options();
+  const socket = new WebSocket(server.url.replace("https", "wss") + SIGNAL_PATH, options as object);
+  const heard: unknown[] = [];
+  socket.on("message", (data) => heard.push(JSON.parse(String(data))));
+  await once(socket, "open");
+  await server.fill({ pos_tax_rate: "5" });
+  await expect.poll(() => heard).toContainEqual({ changed: server.store.revisions });
+
+  const user = (await server.shop.people.list()).find(({ username }) => username === "cashier listener");
+  await server.shop.people.archive(user?.id ?? "");
+  await expect.poll(() => heard).toContainEqual({ signedOut: expect.any(String) });
+  expect(await till.ask("account", {})).toEqual({ account: null });
+  socket.terminate();
+
+  const stranger = new WebSocket(server.url.replace("https", "wss") + SIGNAL_PATH, { ca: options.ca });
+  const [refused] = await once(stranger, "error");
+  expect(String(refused)).toContain("403");
+});

@@ -1,0 +1,54 @@
+import { existsSync, readFileSync } from "node:fs";
+import { extname, join } from "node:path";
+import type { HostContext } from "../context";
+import { askPanel, startProgram, stopProgram } from "./program/askProgram";
+import { SHARED_SETTINGS } from "./sharedSettings";
+
+/** How often the shop's name, logo and the like are looked at again. */
+const SHARE_PAUSE = 30_000;
+
+/** Whether this PC keeps the shared shop. */
+export const isServerPc = ({ dataFolder }: Pick<HostContext, "dataFolder">): boolean =>
+  existsSync(join(dataFolder, "shop-server", "settings"));
+
+/**
+ * On the server PC the shop server starts and ends with the shop. `connectedCounters` says how many other PCs would stand
+ * still without it.
+ */
+export function keepShopServerGoing(context: HostContext) {
+  if (isServerPc(context)) {
+    startProgram(context).catch((error) => context.log.error("The shop server could not be started.", error));
+  }
+  let shared = "";
+  const share = async () => {
+    if (!isServerPc(context)) return;
+    const values = sharedSettings(context);
+    const text = JSON.stringify(values);
+    if (text === shared) return;
+    await askPanel(context, "server", { op: "share", values });
+    shared = text;
+  };
+  const sharing = setInterval(() => void share().catch(() => undefined), SHARE_PAUSE);
+  sharing.unref();
+
+  return {
+    async connectedCounters(): Promise<number> {
+      if (!isServerPc(context)) return 0;
+      return (await askPanel(context, "server", { op: "connected" }).catch(() => ({ connected: 0 }))).connected;
+    },
+    close(): Promise<void> {
+      clearInterval(sharing);
+      return stopProgram(context);
+    },
+  };
+}
+
+/** What this PC's settings say of the shop. A picture travels itself: its reference is good on this PC alone. */
+function sharedSettings({ database }: HostContext): Record<string, string> {
+  const stored = SHARED_SETTINGS.map((key) => [key, database.get(key)] as const);
+  const withPictures = stored.map(([key, text]) => {
+    const file = text?.startsWith("pos-media://") ? database.media.resolve(text) : null;
+    return [key, file ? `data:image/${extname(file).slice(1)};base64,${readFileSync(file, "base64")}` : text] as const;
+  });
+  return Object.fromEntries(withPictures.filter((entry): entry is [(typeof entry)[0], string] => entry[1] !== null));
+}

@@ -1,0 +1,221 @@
+import { randomUUID } from "node:crypto";
+import type { ShopUser, UsersOperations } from "../../../shared/bridge/serverOperations";
+import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/accounts";
+import { hashPassword, verifyPassword } from "../../../shared/people/passwords";
+import { Refusal } from "../../../shared/refusal";
+import type { ShopAccount } from "../../../shared/shopServer/operations";
+import type { ShopStore } from "../database/shopStore";
+import { hashSecret, newSecret } from "./secrets";
+import { SlowDown } from "./slowDown";
+
+const LONGEST_PASSWORD = 128;
+const WRONG = "The username or password is not correct.";
+
+interface AccountRow {
+  id: string;
+  username: string;
+  password_hash: string;
+  is_admin: boolean;
+  counter: string | null;
+  enabled: boolean;
+  must_change_password: boolean;
+}
+
+/** Where somebody signs in: a counter, and by which registration. */
+export interface SignInPlace {
+  counter: string;
+  isServer: boolean;
+  registrationId: string;
+  /** The network address that asks. */
+  from: string;
+}
+
+/** The accounts of the shared shop, and who is signed in where. */
+export class ShopPeople {
+  readonly #store: ShopStore;
+  readonly #slowDown: SlowDown;
+  /** The names of blocked accounts, until one changes. */
+  #blocked: Promise<Set<string>> | undefined;
+  /** Hears when somebody's session was ended by the server. */
+  readonly #onSignedOut: (registrationId: string, reason: string) => void;
+
+  constructor(store: ShopStore, clock: () => number, onSignedOut: (registrationId: string, reason: string) => void) {
+    this.#store = store;
+    this.#slowDown = new SlowDown(clock);
+    this.#onSignedOut = onSignedOut;
+  }
+
+  /** A cashier signs in on the own counter, the administrator on the server PC; one at a time on each. */
+  async signIn(username: string, password: string, place: SignInPlace) {
+    const name = username.trim().toLowerCase();
+    const tried = [`name ${name}`, `from ${place.from}`];
+    this.#slowDown.check(...tried);
+    const [row] = await this.#rows("lower(username) = $1", name);
+    // The same work for a name that nobody has, so that the time says nothing.
+    const isRight = await verifyPassword(password, row?.password_hash ?? (await unknownHash));
+    if (!row || !isRight) {
+      this.#slowDown.failed(...tried);
+      throw new Refusal(WRONG);
+    }
+    this.#slowDown.succeeded(...tried);
+    if (!row.enabled) throw new Refusal("This account is blocked. Ask the shop administrator.");
+    if (row.is_admin && !place.isServer) throw new Refusal("The shop administrator signs in on the server PC.");
+    if (!row.is_admin && row.counter !== place.counter) {
+      throw new Refusal(`This account works on “${row.counter}”. Ask the shop administrator to move it here.`);
+    }
+    const token = newSecret();
+    await this.#store.query("DELETE FROM sessions WHERE registration = $1 OR account = $2", [
+      place.registrationId,
+      row.id,
+    ]);
+    await this.#store.query("INSERT INTO sessions (token_hash, account, registration) VALUES ($1, $2, $3)", [
+      hashSecret(token),
+      row.id,
+      place.registrationId,
+    ]);
+    return { token, account: accountOf(row) };
+  }
+
+  async signOut(token: string): Promise<void> {
+    await this.#store.query("DELETE FROM sessions WHERE token_hash = $1", [hashSecret(token)]);
+  }
+
+  /** Who is signed in with a token, as the account is now. */
+  async signedIn(token: string | undefined, registrationId: string): Promise<ShopAccount | null> {
+    if (!token) return null;
+    const [row] = await this.#store.query<AccountRow>(
+      `SELECT accounts.* FROM sessions JOIN accounts ON accounts.id = sessions.account
+       WHERE token_hash = $1 AND registration = $2 AND enabled AND NOT removed`,
+      [hashSecret(token), registrationId],
+    );
+    return row ? accountOf(row) : null;
+  }
+
+  /** The owner of an account chooses a password; a temporary one is none any more. */
+  async setPassword(accountId: string, current: string, password: string): Promise<ShopAccount> {
+    this.#slowDown.check(accountId);
+    checkPassword(password);
+    const [row] = await this.#rows("id = $1", accountId);
+    if (!row || !(await verifyPassword(current, row.password_hash))) {
+      this.#slowDown.failed(accountId);
+      throw new Refusal("The current password is not correct.");
+    }
+    if (current === password) throw new Refusal("Choose another password than the one you have.");
+    await this.#store.query("UPDATE accounts SET password_hash = $2, must_change_password = false WHERE id = $1", [
+      accountId,
+      await hashPassword(password),
+    ]);
+    return accountOf({ ...row, must_change_password: false });
+  }
+
+  /** Whether a cashier, as a bill names one, may not sell any more. */
+  async isBlocked(username: string): Promise<boolean> {
+    this.#blocked ??= this.#rows("NOT enabled AND $1 = ''", "").then(
+      (rows) => new Set(rows.map((row) => row.username.toLowerCase())),
+    );
+    return (await this.#blocked).has(username.trim().toLowerCase());
+  }
+
+  /** Answers the owner's username. */
+  async resetOwner(passwordHash: string): Promise<string> {
+    const [owner] = await this.#store.query<AccountRow>(
+      `UPDATE accounts SET password_hash = $1, must_change_password = false
+       WHERE id = (SELECT id FROM accounts WHERE is_admin AND NOT removed ORDER BY created_at LIMIT 1) RETURNING *`,
+      [passwordHash],
+    );
+    if (!owner) throw new Refusal("The shop server has no owner yet.");
+    return owner.username;
+  }
+
+  async hasAdmin(): Promise<boolean> {
+    return (await this.#rows("is_admin AND $1 = ''", "")).length > 0;
+  }
+
+  /** `isTemporary`: the person has to choose another password first. */
+  async add(
+    username: string,
+    password: string,
+    place: { counter: string | null; isTemporary: boolean },
+  ): Promise<void> {
+    const name = username.trim();
+    if (name.length < 3 || name.length > 60) throw new Refusal("A username has 3 to 60 characters.");
+    checkPassword(password);
+    const taken = await this.#rows("lower(username) = $1", name.toLowerCase());
+    if (taken.length > 0) throw new Refusal("This username is already in use. Choose a different one.");
+    await this.#store.query(
+      `INSERT INTO accounts (id, username, password_hash, is_admin, counter, must_change_password)
+       VALUES ($1, $2, $3, $4, $5, $6)`,
+      [
+        randomUUID(),
+        place.counter === null ? name : name.toLowerCase(),
+        await hashPassword(password),
+        place.counter === null,
+        place.counter,
+        place.isTemporary,
+      ],
+    );
+  }
+
+  async list(): Promise<ShopUser[]> {
+    const rows = await this.#rows("$1 = ''", "");
+    return rows.map(({ enabled, counter, ...row }) => ({ ...accountOf(row), enabled, counterId: counter ?? "" }));
+  }
+
+  /** Blocks, moves or gives a new temporary password; whoever is signed in with the account is signed out. */
+  async update({ userId, enabled, password, counterId }: UsersOperations["userUpdate"]["request"]): Promise<void> {
+    if (password !== null) checkPassword(password);
+    await this.#change(
+      userId,
+      `enabled = coalesce($2, enabled), counter = coalesce($3, counter),
+       password_hash = coalesce($4, password_hash), must_change_password = must_change_password OR $4 IS NOT NULL`,
+      [enabled, counterId, password === null ? null : await hashPassword(password)],
+    );
+  }
+
+  /** The record stays, for past sales name it; the name is free again. */
+  archive(userId: string): Promise<void> {
+    return this.#change(userId, "removed = true", []);
+  }
+
+  async #change(userId: string, change: string, values: unknown[]): Promise<void> {
+    const changed = await this.#store.query(
+      `UPDATE accounts SET ${change} WHERE id = $1 AND NOT removed AND NOT is_admin RETURNING id`,
+      [userId, ...values],
+    );
+    this.#blocked = undefined;
+    if (changed.length === 0) throw new Refusal("This cashier was removed. Refresh the list.");
+    const ended = await this.#store.query<{ registration: string }>(
+      "DELETE FROM sessions WHERE account = $1 RETURNING registration",
+      [userId],
+    );
+    for (const { registration } of ended) {
+      this.#onSignedOut(registration, "The shop administrator has changed this account. Sign in again.");
+    }
+  }
+
+  #rows(condition: string, value: string): Promise<AccountRow[]> {
+    return this.#store.query<AccountRow>(
+      `SELECT * FROM accounts WHERE NOT removed AND ${condition} ORDER BY created_at`,
+      [value],
+    );
+  }
+}
+
+const unknownHash = hashPassword(newSecret());
+
+function checkPassword(password: string): void {
+  if (password.length < MIN_PASSWORD_LENGTH) throw new Refusal(SHORT_PASSWORD);
+  if (password.length > LONGEST_PASSWORD) throw new Refusal(`A password has at most ${LONGEST_PASSWORD} characters.`);
+}
+
+const accountOf = ({
+  id,
+  username,
+  is_admin: isAdmin,
+  must_change_password: mustChangePassword,
+}: Pick<AccountRow, "id" | "username" | "is_admin" | "must_change_password">): ShopAccount => ({
+  id,
+  username,
+  isAdmin,
+  mustChangePassword,
+});

@@ -1,0 +1,123 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { request } from "node:http";
+import { join } from "node:path";
+import { text } from "node:stream/consumers";
+import { setTimeout as pause } from "node:timers/promises";
+import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
+import type { Operation, OperationRequest, Operations } from "../../../shared/bridge/operations";
+import { Refusal } from "../../../shared/refusal";
+import type { ServerAnswers, ServerOperation, ServerRequests } from "../../../shared/shopServer/operations";
+import type { HostContext } from "../../context";
+import type { PanelOperations } from "./programOperations";
+
+/** Where this PC's host finds the running program. Only its user can read it. */
+export interface ProgramContact {
+  port: number;
+  secret: string;
+}
+
+/** `program` is the built one, for those who are not built beside it. */
+export type Place = Pick<HostContext, "dataFolder"> & { program?: string };
+
+/** A database that was not closed in order is put right first. */
+const START_LIMIT = 60_000;
+const PROGRAM = join(import.meta.dirname, "shopServer.js");
+
+const folderOf = ({ dataFolder }: Place) => join(dataFolder, "shop-server");
+export const contactFile = (folder: string): string => join(folder, "program.json");
+
+const running = new Map<string, { child: ChildProcess; contact: Promise<ProgramContact> }>();
+
+/** Asks the shop server of this PC for what a counter can ask, also while it is stopped; here no secret is needed. */
+export function askProgram<Name extends ServerOperation>(
+  context: Place,
+  name: Name,
+  body: ServerRequests[Name],
+  session?: string,
+): Promise<ServerAnswers[Name]> {
+  return ask(context, `shop/${name}`, body, session) as Promise<ServerAnswers[Name]>;
+}
+
+type Asked<Table> = Table extends Operations<Table> ? OperationRequest<Table> : never;
+type Answered<Table, Op> = Op extends keyof Table ? (Table[Op] extends Operation ? Table[Op]["data"] : never) : never;
+
+/** Asks it for an action of the server PC's panels. */
+export function askPanel<Panel extends keyof PanelOperations, Request extends Asked<PanelOperations[Panel]>>(
+  context: Place,
+  panel: Panel,
+  request: Request,
+): Promise<Answered<PanelOperations[Panel], Request["op"]>> {
+  return ask(context, `${panel}/${String(request.op)}`, request) as never;
+}
+
+async function ask(context: Place, path: string, body: object, session?: string): Promise<unknown> {
+  const { port, secret } = await startProgram(context);
+  const answer = await post(port, path, JSON.stringify(body), {
+    authorization: secret,
+    ...(session && { "x-session": session }),
+  });
+  if (!answer.ok) throw new Refusal(answer.error, answer.code);
+  return answer.data;
+}
+
+/** Starts the program unless it runs. It ends with this host. */
+export function startProgram(context: Place): Promise<ProgramContact> {
+  const folder = folderOf(context);
+  const known = running.get(folder);
+  if (known) return known.contact;
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  rmSync(contactFile(folder), { force: true });
+  const child = spawn(process.execPath, [context.program ?? PROGRAM, folder], {
+    stdio: ["ignore", "ignore", "ignore", "ipc"],
+    windowsHide: true,
+  });
+  const contact = announced(child, folder);
+  running.set(folder, { child, contact });
+  const forget = () => running.delete(folder);
+  child.on("exit", forget);
+  child.on("error", forget);
+  contact.catch(forget);
+  return contact;
+}
+
+/** The running program's process, for those who look at what it takes. */
+export const programProcess = (context: Place): ChildProcess | undefined => running.get(folderOf(context))?.child;
+
+/** Ends the program in order: its database is closed then. */
+export async function stopProgram(context: Place): Promise<void> {
+  const child = programProcess(context);
+  if (!child || child.exitCode !== null) return;
+  const ended = new Promise((resolve) => child.once("exit", resolve));
+  child.disconnect();
+  await ended;
+}
+
+async function announced(child: ChildProcess, folder: string): Promise<ProgramContact> {
+  for (const end = Date.now() + START_LIMIT; Date.now() < end; await pause(50)) {
+    if (child.exitCode !== null || child.signalCode !== null) break;
+    const contact = readContact(folder);
+    if (contact) return contact;
+  }
+  throw new Refusal("The shop server of this PC could not start. What happened stands in its host.log.");
+}
+
+function readContact(folder: string): ProgramContact | undefined {
+  try {
+    return JSON.parse(readFileSync(contactFile(folder), "utf8")) as ProgramContact;
+  } catch {
+    return undefined;
+  }
+}
+
+function post(port: number, path: string, body: string, headers: Record<string, string>): Promise<CounterAnswer> {
+  return new Promise((resolve, reject) => {
+    const asked = request(`http://127.0.0.1:${port}/${path}`, { method: "POST", headers, agent: false }, (answer) => {
+      text(answer)
+        .then((content) => resolve(JSON.parse(content) as CounterAnswer))
+        .catch(reject);
+    });
+    asked.on("error", reject);
+    asked.end(body);
+  });
+}

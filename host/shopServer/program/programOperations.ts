@@ -1,0 +1,154 @@
+import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
+import type { OperationRequest, Operations } from "../../../shared/bridge/operations";
+import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../../shared/bridge/serverOperations";
+import { Refusal } from "../../../shared/refusal";
+import type { Log } from "../../log";
+import { networkAddresses } from "../certificates/shopCertificates";
+import type { FirstTax, ServerProgram } from "./serverProgram";
+
+/** Files are chosen in the host, which has the window; the program gets what is in them. */
+interface CertificateOperations extends Omit<ServerTlsOperations, "import" | "exportCA"> {
+  import: {
+    request: { host: string; certificate: string; key: string };
+    data: ServerTlsOperations["import"]["data"];
+  };
+  authority: { request: object; data: { authority: string } };
+}
+
+/** What the host's panels ask of the program; the rest of the tables the host does itself. */
+export interface PanelOperations {
+  server: Omit<
+    ServerOperations,
+    | "provision"
+    | "serviceInstall"
+    | "serviceRemove"
+    | "legacyPreview"
+    | "legacyPreviewStaged"
+    | "legacyImport"
+    | "legacyArchiveExport"
+    | "backup"
+    | "restore"
+  > & {
+    provision: {
+      request: ServerOperations["provision"]["request"] & { tax: FirstTax };
+      data: ServerOperations["provision"]["data"];
+    };
+    connected: { request: object; data: { connected: number } };
+    /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
+    share: { request: { values: Record<string, string> }; data: object };
+  };
+  serverTls: CertificateOperations;
+  users: UsersOperations & {
+    /** For an owner who has shown to this PC's host that the password is lost. */
+    resetOwner: { request: { passwordHash: string }; data: { username: string } };
+  };
+}
+
+type Work<Table> =
+  Table extends Operations<Table>
+    ? { [Op in keyof Table]: (request: OperationRequest<Table, Op>) => Promise<Table[Op]["data"]> }
+    : never;
+
+/** What the program does for each action of the server PC's panels. The host has checked who presses them. */
+export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperations]: Work<PanelOperations[Panel]> } {
+  const counterList = async () => ({ counters: await (await program.shop()).counters.list() });
+  return {
+    server: {
+      status: async () => program.status(),
+      connected: async () => ({ connected: program.connected }),
+      start: () => program.start().then(nothing),
+      stop: () => program.stop().then(nothing),
+      configureBuiltIn: ({ port, expectedRevision }) =>
+        program.configureBuiltIn(checkedPort(port, 1024), expectedRevision).then(nothing),
+      configure: ({ op: _op, expectedRevision, ...given }) => {
+        checkedPort(given.port, 1024);
+        checkedPort(given.databasePort, 1);
+        return program.configure(given, expectedRevision).then(nothing);
+      },
+      async provision({ username, password, tax }) {
+        await program.provision(username, password, tax);
+        return { ownerCreated: true };
+      },
+      share: async ({ values }) => (await program.shop()).share(values).then(nothing),
+      async upgradeSchema() {
+        return { upgraded: true, applied: await program.upgradeSchema() };
+      },
+      pairingPending: async () => ({ requests: await (await program.shop()).counters.pending() }),
+      pairingApprove: async ({ requestId, code }) =>
+        (await program.shop()).counters.approve(requestId, code).then(nothing),
+      pairingReject: async ({ requestId }) => (await program.shop()).counters.reject(requestId).then(nothing),
+      counterList,
+      async counterCreate({ name }) {
+        await (await program.shop()).counters.add(name);
+        return counterList();
+      },
+      async counterSetBlocked({ counterId, blocked }) {
+        await (await program.shop()).counters.setBlocked(counterId, blocked);
+        return counterList();
+      },
+      async counterReplace({ counterId, confirmed }) {
+        checkConfirmed(confirmed);
+        await (await program.shop()).counters.replace(counterId);
+        return counterList();
+      },
+      async counterDelete({ counterId, confirmed }) {
+        checkConfirmed(confirmed);
+        await (await program.shop()).counters.remove(counterId);
+        return counterList();
+      },
+    },
+    serverTls: {
+      status: async () => program.certificates.status(),
+      addresses: async () => ({ addresses: networkAddresses() }),
+      generate: ({ host }) => program.certificates.generate(host),
+      import: async ({ host, certificate, key }) => program.certificates.import(host, certificate, key),
+      authority: async () => ({ authority: program.certificates.authority() }),
+    },
+    users: {
+      usersList: async () => ({ users: await (await program.shop()).people.list() }),
+      usersCounters: async () => ({ counters: await (await program.shop()).counters.forCashiers() }),
+      async userCreate({ username, password, counterId }) {
+        const { people, counters } = await program.shop();
+        await checkCounter(counters, counterId);
+        return people.add(username, password, { counter: counterId, isTemporary: true }).then(nothing);
+      },
+      async userUpdate({ op: _op, ...change }) {
+        const { people, counters } = await program.shop();
+        if (change.counterId !== null) await checkCounter(counters, change.counterId);
+        return people.update(change).then(nothing);
+      },
+      resetOwner: async ({ passwordHash }) => ({
+        username: await (await program.shop()).people.resetOwner(passwordHash),
+      }),
+      userArchive: async ({ userId }) => (await program.shop()).people.archive(userId).then(nothing),
+    },
+  };
+}
+
+const nothing = () => ({});
+
+async function checkCounter(counters: Awaited<ReturnType<ServerProgram["shop"]>>["counters"], id: string) {
+  const known = await counters.list();
+  if (!known.some(({ counterId }) => counterId === id))
+    throw new Refusal("This counter was removed. Refresh the list.");
+}
+
+function checkConfirmed(confirmed: unknown): void {
+  if (confirmed !== true) throw new Refusal("Confirm this change first.");
+}
+
+function checkedPort(port: number, least: number): number {
+  if (Number.isInteger(port) && port >= least && port <= 65_535) return port;
+  throw new Refusal(`A port is a whole number from ${least} to 65535.`);
+}
+
+/** The answer as it travels to the host. */
+export async function answered(log: Log, work: () => Promise<unknown>): Promise<CounterAnswer> {
+  try {
+    return { ok: true, data: await work() };
+  } catch (error) {
+    if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
+    log.error("The shop server could not do what its PC asked for.", error);
+    return { ok: false, error: "The shop server could not do this. What happened stands in its host.log." };
+  }
+}

@@ -1,0 +1,338 @@
+import { join } from "node:path";
+import type { ClientConfig } from "pg";
+import type { ServerPhase, ServerStatus } from "../../../shared/bridge/serverOperations";
+import { defaultAccess, roleKeys } from "../../../shared/people/roles";
+import { Refusal } from "../../../shared/refusal";
+import { USUAL_PORT } from "../../../shared/shopServer/operations";
+import { createMediaStore } from "../../database/media/media";
+import type { SecretStore } from "../../desktop/types";
+import type { Log } from "../../log";
+import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
+import { policyKey } from "../commands/policyCommands";
+import { MAIN_COUNTER } from "../counters/shopCounters";
+import { BuiltInPostgres } from "../database/builtInPostgres";
+import { createDatabase } from "../database/createDatabase";
+import { postgresHome } from "../database/postgresHome";
+import { ShopStore } from "../database/shopStore";
+import { CountersDoor } from "../door/countersDoor";
+import { newSecret } from "../people/secrets";
+import { SharedShop } from "../sharedShop";
+import { SecretFile } from "./secretFile";
+
+/** The name that says: the database comes with the shop. */
+export const BUILT_IN = "kavro_pos_shop";
+const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
+
+/** How soon counters find the server again after it got another network address. */
+const RENEWAL_PAUSE = 60_000;
+
+export interface ServerSettings {
+  /** Counts the saves: a form sends back which one it has shown. */
+  revision: number;
+  port: number;
+  autoStart: boolean;
+  databaseName: string;
+  /** Of a separately installed database; the built-in one takes a free port each time. */
+  databasePort: number;
+  databaseUser: string;
+  databasePassword: string;
+}
+
+/** The tax of the server PC: without a first policy, nothing could be sold on credit. */
+export interface FirstTax {
+  isCharged: boolean;
+  rate: string;
+}
+
+interface OpenShop {
+  shop: SharedShop;
+  applied: string[];
+  databasePort: number;
+  close(): Promise<void>;
+}
+
+/**
+ * The shop server with all that belongs to it. "Stopped" is its door for the counters alone: the host of this PC signs
+ * people in and sets the shop up all the same.
+ */
+export class ServerProgram {
+  readonly certificates: ShopCertificates;
+  readonly #folder: string;
+  readonly #log: Log;
+  readonly #settings: SecretFile<ServerSettings>;
+  #opening: Promise<OpenShop> | undefined;
+  #door: CountersDoor | undefined;
+  #renewing: NodeJS.Timeout | undefined;
+  #url: string | undefined;
+  #phase: ServerPhase = "stopped";
+  #error: string | undefined;
+  #databasePort: number | undefined;
+  #lastAction: Promise<unknown> = Promise.resolve();
+
+  constructor(folder: string, { secrets, log }: { secrets: SecretStore; log: Log }) {
+    this.#folder = folder;
+    this.#log = log;
+    this.#settings = new SecretFile(join(folder, "settings"), secrets);
+    this.certificates = new ShopCertificates(
+      new SecretFile<KeptCertificates>(join(folder, "certificates"), secrets),
+      Date.now,
+    );
+  }
+
+  status(): ServerStatus {
+    const settings = this.#settings.read();
+    return {
+      phase: this.#phase,
+      configured: settings !== undefined,
+      windowsService: "unavailable",
+      autoStart: settings?.autoStart === true,
+      port: settings?.port ?? USUAL_PORT,
+      ...(settings && {
+        revision: settings.revision,
+        databaseName: settings.databaseName,
+        databasePort: this.#databasePort ?? settings.databasePort,
+      }),
+      ...(this.#url && { url: this.#url }),
+      ...(this.#error && { error: this.#error }),
+    };
+  }
+
+  /** How many counters are connected now. */
+  get connected(): number {
+    return this.#door?.connected ?? 0;
+  }
+
+  /** The shared shop, for the host of this PC. */
+  async shop(): Promise<SharedShop> {
+    return (await this.#open()).shop;
+  }
+
+  /** After a start of the program: goes on where the last one has ended. */
+  async resume(): Promise<void> {
+    if (!this.#settings.read()?.autoStart) return;
+    await this.start().catch((error) => this.#log.error("The shop server could not start by itself.", error));
+  }
+
+  start(): Promise<void> {
+    return this.#inTurn("starting", async () => {
+      if (this.#door) return "running";
+      await this.certificates.coverAddresses();
+      const certificate = this.certificates.forServer();
+      const settings = this.#saved();
+      const { shop } = await this.#open();
+      if (!(await shop.people.hasAdmin())) throw new Refusal("Prepare the initial shop owner first.");
+      const door = new CountersDoor(shop, certificate);
+      try {
+        this.#url = certificate.url(await door.open(settings.port));
+      } catch (error) {
+        await door.close();
+        throw error;
+      }
+      this.#door = door;
+      this.#renewing = setInterval(
+        () =>
+          this.#renew(certificate.cert).catch((error) =>
+            this.#log.error("The shop certificate could not be renewed.", error),
+          ),
+        RENEWAL_PAUSE,
+      );
+      this.#settings.write({ ...settings, autoStart: true });
+      return "running";
+    });
+  }
+
+  /** Closes the door; the shop doesn't open it by itself any more. */
+  stop(): Promise<void> {
+    return this.#inTurn("stopping", async () => {
+      await this.#closeDoor();
+      const settings = this.#settings.read();
+      if (settings?.autoStart) this.#settings.write({ ...settings, autoStart: false });
+      return "stopped";
+    });
+  }
+
+  configureBuiltIn(port: number, expected: number | null): Promise<void> {
+    return this.#configure({ port, databaseName: BUILT_IN, databasePort: 0, databaseUser: "" }, expected, (known) =>
+      known?.databaseName === BUILT_IN ? known.databasePassword : newSecret(),
+    );
+  }
+
+  configure(
+    { databasePassword, ...given }: Omit<ServerSettings, "revision" | "autoStart">,
+    expected: number | null,
+  ): Promise<void> {
+    if (!SEPARATE_NAME.test(given.databaseName)) {
+      throw new Refusal("Only databases named kavro_pos_mc_dev_… are accepted.");
+    }
+    return this.#configure(given, expected, () => databasePassword);
+  }
+
+  #configure(
+    given: Omit<ServerSettings, "revision" | "autoStart" | "databasePassword">,
+    expected: number | null,
+    password: (known: ServerSettings | undefined) => string,
+  ): Promise<void> {
+    return this.#inTurn("provisioning", async () => {
+      this.#checkStopped();
+      const known = this.#settings.read();
+      if ((known?.revision ?? null) !== expected) {
+        throw new Refusal("The server settings have changed. Refresh the status, then save again.");
+      }
+      if (known && known.databaseName !== given.databaseName) {
+        throw new Refusal("The shop database can't be changed any more.");
+      }
+      const settings = { ...given, databasePassword: password(known), autoStart: false, revision: (expected ?? 0) + 1 };
+      await this.#closeShop();
+      // Only what works is saved.
+      this.#opening = this.#openWith(settings);
+      await this.#opening.catch((error) => {
+        this.#opening = undefined;
+        throw error;
+      });
+      this.#settings.write(settings);
+      return "stopped";
+    });
+  }
+
+  /** Makes the first owner, who administers the shop, and the counter of this PC. */
+  provision(username: string, password: string, tax: FirstTax): Promise<void> {
+    return this.#inTurn("provisioning", async () => {
+      this.#checkStopped();
+      const { shop } = await this.#open();
+      if (await shop.people.hasAdmin()) {
+        throw new Refusal("The owner setup is already complete. Sign in with the shop owner's account.");
+      }
+      const counters = await shop.counters.list();
+      if (!counters.some(({ isServer }) => isServer)) await shop.counters.add(MAIN_COUNTER, true);
+      await firstSettings(shop, tax);
+      await shop.people.add(username, password, { counter: null, isTemporary: false });
+      return "stopped";
+    });
+  }
+
+  /** Answers the names of the steps that the database lacked. */
+  async upgradeSchema(): Promise<string[]> {
+    let applied: string[] = [];
+    await this.#inTurn("stopping", async () => {
+      this.#checkStopped();
+      await this.#closeShop();
+      ({ applied } = await this.#open());
+      return "stopped";
+    });
+    return applied;
+  }
+
+  async close(): Promise<void> {
+    await this.#lastAction;
+    this.#phase = "disposed";
+    await this.#closeDoor();
+    await this.#closeShop();
+  }
+
+  /** One action after the other; each ends in a phase, or in "failed". */
+  #inTurn(meanwhile: ServerPhase, work: () => Promise<ServerPhase>): Promise<void> {
+    const action = this.#lastAction.then(async () => {
+      const before = this.#phase;
+      this.#phase = meanwhile;
+      this.#error = undefined;
+      try {
+        this.#phase = await work();
+      } catch (error) {
+        // What a person can put right leaves the server as it was.
+        this.#phase = error instanceof Refusal ? before : "failed";
+        if (!(error instanceof Refusal)) this.#error = String(error);
+        throw error;
+      }
+    });
+    this.#lastAction = action.catch(() => undefined);
+    return action;
+  }
+
+  #checkStopped(): void {
+    if (this.#door) throw new Refusal("Stop the shop server first.");
+  }
+
+  #saved(): ServerSettings {
+    const settings = this.#settings.read();
+    if (!settings) throw new Refusal("Save the server settings first.");
+    return settings;
+  }
+
+  #open(): Promise<OpenShop> {
+    this.#opening ??= this.#openWith(this.#saved()).catch((error) => {
+      this.#opening = undefined;
+      throw error;
+    });
+    return this.#opening;
+  }
+
+  async #openWith(settings: ServerSettings): Promise<OpenShop> {
+    const { config, stop } = await this.#startDatabase(settings);
+    try {
+      const database = await createDatabase(config, settings.databaseName).catch((error) => {
+        if (settings.databaseName === BUILT_IN) throw error;
+        this.#log.error("The separate database could not be reached.", error);
+        throw new Refusal("The database could not be opened. Check its port, username and password.");
+      });
+      const { store, applied } = await ShopStore.open(database);
+      this.#databasePort = config.port;
+      const shop = new SharedShop(store, {
+        pictures: createMediaStore(this.#folder),
+        clock: Date.now,
+        log: this.#log,
+        onSignedOut: (registrationId, reason) => this.#door?.signOut(registrationId, reason),
+      });
+      const close = async () => {
+        await store.close();
+        await stop();
+      };
+      return { shop, applied, databasePort: config.port ?? 0, close };
+    } catch (error) {
+      await stop();
+      throw error;
+    }
+  }
+
+  async #startDatabase(settings: ServerSettings): Promise<{ config: ClientConfig; stop(): Promise<void> }> {
+    const { databaseName, databasePort: port, databaseUser: user, databasePassword: password } = settings;
+    if (databaseName !== BUILT_IN) {
+      return { config: { host: "127.0.0.1", port, user, password }, stop: async () => undefined };
+    }
+    const postgres = new BuiltInPostgres(postgresHome(this.#folder), password);
+    return { config: await postgres.start(), stop: () => postgres.stop() };
+  }
+
+  /** The router has given this PC another address, or somebody has renewed the certificate. */
+  async #renew(shown: string): Promise<void> {
+    await this.certificates.coverAddresses();
+    const certificate = this.certificates.forServer();
+    if (certificate.cert !== shown) this.#door?.renew(certificate);
+  }
+
+  async #closeDoor(): Promise<void> {
+    clearInterval(this.#renewing);
+    const door = this.#door;
+    this.#door = undefined;
+    this.#url = undefined;
+    await door?.close();
+  }
+
+  async #closeShop(): Promise<void> {
+    const opening = this.#opening;
+    this.#opening = undefined;
+    await (await opening?.catch(() => undefined))?.close();
+  }
+}
+
+/** On counters nobody but cashiers can close the day. */
+async function firstSettings({ store }: SharedShop, { isCharged, rate }: FirstTax): Promise<void> {
+  const { pages } = roleKeys("cashier");
+  if (store.value(pages)) return;
+  const sidebar = { ...defaultAccess("cashier").pages, "Day Close": true };
+  await store.change(async (turn) => {
+    turn.setValue(pages, JSON.stringify(sidebar), MAIN_COUNTER);
+    turn.setValue("pos_tax_enabled", JSON.stringify(isCharged), MAIN_COUNTER);
+    turn.setValue("pos_tax_rate", rate, MAIN_COUNTER);
+    turn.setValue(policyKey("taxPolicy"), "first", MAIN_COUNTER);
+  });
+}

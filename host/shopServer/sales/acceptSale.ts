@@ -1,0 +1,125 @@
+import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
+import { clampGodown, godownOf } from "../../../shared/catalogue/godown";
+import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
+import { localDay } from "../../../shared/day/businessDay";
+import { settleExchange } from "../../../shared/events/exchange";
+import { stockMoves } from "../../../shared/events/sale";
+import { wholePaisa } from "../../../shared/money/money";
+import { roundQty } from "../../../shared/money/quantities";
+import type { Variant } from "../../../shared/records/product";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
+import type { StockAuditSession } from "../../../shared/records/stock";
+import { Refusal } from "../../../shared/refusal";
+import { accountRows } from "../../../shared/sale/saleRecord";
+import { stableEditJson } from "../../../shared/stableJson";
+import type { ShopTurn } from "../commands/shopTurn";
+
+/** A sale that comes later than this was made without the server. */
+const LATE = 60_000;
+
+/**
+ * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
+ * should look at is noted. Only another bill under the same number is refused.
+ */
+export async function acceptSale(shop: ShopTurn, order: SaleOrder, isBlocked: boolean): Promise<void> {
+  const known = (await shop.record("pos_completed_orders", order.id)) as unknown as SaleOrder | undefined;
+  if (known) return recognise(known, order);
+
+  const anomalies: SaleAnomaly[] = isBlocked ? [{ type: "cashier_blocked" }] : [];
+  const day = order.businessDate || localDay(new Date(order.time));
+  const soldAt = new Date(order.time);
+  const variants = await takeFromStock(shop, order, anomalies);
+  const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
+  const ledger = [...accountRows(order, soldAt), ...(exchange?.ledger ?? [])];
+  shop.write({
+    pos_completed_orders: { upsert: [order], front: true },
+    pos_variants: { upsert: variants },
+    pos_stock_moves: { upsert: stockMoves(order, day, soldAt), front: true },
+    ...(ledger.length > 0 && {
+      pos_ledger_txns: { upsert: ledger.map((row) => ({ ...row, date: day, businessDate: day })) },
+    }),
+    ...(exchange && { pos_returns: { upsert: [exchange.record] } }),
+  });
+  if (await wasCountedSince(shop, order, variants)) anomalies.push({ type: "counted_since" });
+  if (anomalies.length > 0) await shop.noteForReview(order, anomalies);
+}
+
+function recognise(known: SaleOrder, order: SaleOrder): void {
+  const isSame = order.checkoutFingerprint
+    ? known.checkoutFingerprint === order.checkoutFingerprint
+    : stableEditJson(known.items) === stableEditJson(order.items) && known.total === order.total;
+  if (isSame) return;
+  throw new Refusal(`The shop server has another bill with the number ${order.id}.`, "REQUEST_CONFLICT");
+}
+
+async function takeFromStock(shop: ShopTurn, order: SaleOrder, anomalies: SaleAnomaly[]): Promise<Variant[]> {
+  const left = new Map<number, Variant>();
+  for (const [place, line] of order.items.entries()) {
+    if (line.productId == null) continue;
+    const about = { line: place + 1, name: line.name, variantId: line.productId };
+    const variant =
+      left.get(line.productId) ??
+      ((await shop.record("pos_variants", line.productId)) as unknown as Variant | undefined);
+    if (!variant) {
+      anomalies.push({ type: "unknown_item", ...about });
+      continue;
+    }
+    const sold = withoutSold(variant, line);
+    left.set(line.productId, sold);
+    if (variant.deletedAt || !isSellableStatus(variant.status ?? "Active")) {
+      anomalies.push({ type: "item_stopped", ...about });
+    }
+    if (sold.stock < 0) {
+      anomalies.push({ type: "negative_stock", ...about, stockMilli: Math.round(sold.stock * 1000) });
+    }
+    const price = listPrice(line);
+    if (price !== undefined && wholePaisa(price) !== wholePaisa(variant.price)) {
+      const prices = { soldPaisa: wholePaisa(price), serverPaisa: wholePaisa(variant.price) };
+      anomalies.push({ type: "price_differs", ...about, ...prices });
+    }
+  }
+  return [...left.values()];
+}
+
+function withoutSold(variant: Variant, { quantity, fromGodown }: CartLine): Variant {
+  const sold = { ...variant, stock: roundQty((variant.stock || 0) - quantity) };
+  if (fromGodown) sold.godownStock = Math.max(0, roundQty(godownOf(variant) - quantity));
+  return clampGodown(sold);
+}
+
+/** What the counter took for the product's price. Rates for dealers and for credit are other ones. */
+const listPrice = ({ originalPrice, price, wholesale, udhaar }: CartLine) =>
+  wholesale || udhaar ? undefined : (originalPrice ?? price);
+
+async function settle(
+  shop: ShopTurn,
+  { id, exchange, total }: SaleOrder,
+  when: { now: Date; day: string },
+  anomalies: SaleAnomaly[],
+) {
+  if (!exchange) return undefined;
+  const exchanged = (await shop.record("pos_returns", exchange.returnId)) as unknown as SaleReturn | undefined;
+  const returnedBill = exchange.orderId
+    ? ((await shop.record("pos_completed_orders", exchange.orderId)) as unknown as SaleOrder | undefined)
+    : undefined;
+  try {
+    return settleExchange({ exchanged, returnedBill }, total, when, id);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    anomalies.push({ type: "exchange_used" });
+    return undefined;
+  }
+}
+
+/** Goods that were sold before a count that didn't know of it left the stock twice. */
+async function wasCountedSince(shop: ShopTurn, { time }: SaleOrder, variants: readonly Variant[]): Promise<boolean> {
+  if (shop.now.getTime() - Date.parse(time) < LATE) return false;
+  const audits = (await shop.records("pos_stock_audits", {
+    since: localDay(new Date(time)),
+  })) as unknown as StockAuditSession[];
+  return audits.some(
+    ({ completedAt = "", entries }) =>
+      Date.parse(completedAt) > Date.parse(time) && variants.some(({ id }) => entries?.[id]?.physicalCount != null),
+  );
+}

@@ -1,0 +1,7 @@
+import type { StorageKey } from "../../shared/records/stored";
+
+/** Settings that are made on the server PC alone, and that receipts and screens of every counter need. */
+export const SHARED_SETTINGS = [
+  ...(["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"] as const),
+  ...(["pos_setup_logo", "pos_kissan_settlements"] as const),
+] satisfies readonly StorageKey[];

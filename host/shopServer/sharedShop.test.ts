@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { ShopAction } from "../../shared/bridge/shopCommands";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { SentCommand } from "../../shared/shopServer/commandSchema";
+import { OPENING_LIMIT, openTestServer, type TestCounter, type TestServer } from "./testServer";
+
+let server: TestServer;
+let main: TestCounter;
+let first: TestCounter;
+let second: TestCounter;
+
+const customer = (action: ShopAction): SentCommand =>
+  ({ to: "customer", request: { op: "submit", action } }) as SentCommand;
+const urea = { id: 1, productId: 1001, sku: "U", barcode: "U", price: 12, cost: 9, discount: 0, lowStockLimit: 0 };
+
+beforeAll(async () => {
+  server = await openTestServer();
+  await server.fill({
+    pos_products: [
+      {
+        ...{ id: 1001, name: "Urea", category: "", brand: "", description: "", image: "", status: "Active" },
+        ...{ supplierId: null, taxRate: null, attributes: {} },
+      },
+    ],
+    pos_variants: [{ ...urea, stock: 1_000 }],
+    pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001", creditLimit: 500 }],
+    pos_suppliers: [{ id: 7, name: "Engro", phone: "" }],
+  });
+  [main, first, second] = [
+    await server.pair("Main PC"),
+    await server.pair("Counter 1"),
+    await server.pair("Counter 2"),
+  ];
+}, OPENING_LIMIT);
+afterAll(() => server?.close());
+
+const today = () => calendarBusinessDay(server.time.now);
+const stock = () => server.store.list("pos_variants").get("1")?.record.stock;
+
+function bill(id: string, changes: Partial<SaleOrder> = {}): SaleOrder {
+  const line = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 2, price: 12 };
+  return {
+    ...{ id, cashier: "cashier counter 1", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
+    ...{ paymentMethod: "Cash", status: "completed", checkoutFingerprint: id },
+    ...{ time: new Date(server.time.now).toISOString(), businessDate: today() },
+    ...changes,
+  };
+}
+
+test("a sale is taken once, and every counter hears of it", async () => {
+  const before = Number(stock());
+  const order = bill("INV-2-1");
+  const sale = { items: [{ kind: "sale" as const, order }] };
+  const both = await Promise.all([first.ask("done", sale), first.ask("done", sale)]);
+  expect(both.map(({ results }) => results)).toEqual([[{ id: order.id, ok: true }], [{ id: order.id, ok: true }]]);
+  expect(stock()).toBe(before - 2);
+
+  const other = { items: [{ kind: "sale" as const, order: { ...order, checkoutFingerprint: "x" } }] };
+  expect((await second.ask("done", other)).results).toMatchObject([{ ok: false, code: "REQUEST_CONFLICT" }]);
+
+  const { rows } = await second.ask("feed", { part: "history", after: 0 });
+  const found = rows.find(({ key }) => key === "pos_completed_orders");
+  expect(JSON.parse(found?.data ?? "")).toMatchObject({ id: order.id, counterId: "Counter 1", mirrored: true });
+  expect((await first.ask("counterState", {})).lastInvoice).toBe(1);
+});
+
+test("a credit sale is booked to the paisa, within the limit", async () => {
+  const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
+  await main.send(customer(tax));
+  const { taxPolicy } = await first.ask("counterState", {});
+  const pricing = { policyRevision: taxPolicy?.revision ?? 0, taxEnabled: false, wholesale: false };
+  const onCredit = (id: string, total: number): SentCommand => {
+    const khata = { paid: 0, onKhata: 0, balance: 0 };
+    const order = bill(id, { paymentMethod: "Credit", customerId: "5", total, khata });
+    return customer({ kind: "credit", order, pricing });
+  };
+  const { order } = await first.send(onCredit("INV-2-2", 24.5));
+  expect(order).toMatchObject({ khata: { previous: 0, paid: 0, onKhata: 24.5, balance: 24.5 } });
+  const ledger = (await first.ask("feed", { part: "history", after: 0 })).rows.filter(
+    ({ key }) => key === "pos_ledger_txns",
+  );
+  expect(JSON.parse(ledger[0]?.data ?? "")).toMatchObject({ id: "INV-2-2:khata:sale", debit: 24.5 });
+  await expect(first.send(onCredit("INV-2-3", 5_000))).rejects.toThrow("Credit limit Rs. 500 would be crossed");
+});

@@ -1,0 +1,342 @@
+import { readFile } from "node:fs/promises";
+import { extname } from "node:path";
+import { limitedCategories, soldToday } from "../../shared/agri/bagLimit";
+import type { CounterAnswer } from "../../shared/bridge/counterChannel";
+import type { SaleAnomaly } from "../../shared/bridge/salesReview";
+import { localDay } from "../../shared/day/businessDay";
+import { cancelExchange } from "../../shared/events/exchange";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { SaleReturn } from "../../shared/records/saleReturn";
+import type { AgriConfig } from "../../shared/records/settings";
+import { Refusal } from "../../shared/refusal";
+import { returnedQuantities } from "../../shared/sale/billEditLines";
+import {
+  type CounterState,
+  type Done,
+  type DoneAnswer,
+  type ServerAnswers,
+  type ServerOperation,
+  type ServerRequests,
+  type ShopAccount,
+  serverRequests,
+} from "../../shared/shopServer/operations";
+import type { MediaStore } from "../database/engine/types";
+import type { Log } from "../log";
+import { carryOut, withdraw } from "./commands/carryOut";
+import { savedPolicies } from "./commands/policyCommands";
+import { type Caller, ShopTurn } from "./commands/shopTurn";
+import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
+import type { ShopStore } from "./database/shopStore";
+import { feedPage } from "./feed/feedPage";
+import { ShopPeople } from "./people/shopPeople";
+import { acceptSale } from "./sales/acceptSale";
+import { SHARED_SETTINGS } from "./sharedSettings";
+
+/** Who asks: what came with the request, and from where. */
+export interface Asker {
+  registrationId?: string;
+  secret?: string;
+  session?: string;
+  /** The network address. */
+  from: string;
+  /** The request comes from the server PC itself. */
+  isServerPc: boolean;
+  /** The server PC's own host, which needs no secret to speak for the counter of this PC. */
+  isOwnHost?: boolean;
+}
+
+const MOST_REVIEWS = 100;
+const NOBODY: Pick<ShopAccount, "id" | "username" | "isAdmin"> = { id: "", username: "", isAdmin: false };
+
+/** What the counters can ask of the shared shop, each request with its rights. */
+export class SharedShop {
+  readonly store: ShopStore;
+  readonly people: ShopPeople;
+  readonly counters: ShopCounters;
+  readonly #pictures: MediaStore;
+  readonly #clock: () => number;
+  readonly #log: Log;
+  /** The highest number of each series, by its registration. */
+  readonly #lastInvoices = new Map<string, number>();
+
+  constructor(
+    store: ShopStore,
+    tools: {
+      pictures: MediaStore;
+      clock: () => number;
+      log: Log;
+      onSignedOut(registrationId: string, reason: string): void;
+    },
+  ) {
+    this.store = store;
+    this.#pictures = tools.pictures;
+    this.#clock = tools.clock;
+    this.#log = tools.log;
+    this.people = new ShopPeople(store, tools.clock, tools.onSignedOut);
+    this.counters = new ShopCounters(store, tools.clock);
+  }
+
+  /** Keeps what the server PC's settings say of the shop, for every counter. */
+  share(values: Readonly<Record<string, string>>): Promise<void> {
+    const shared = Object.entries(values).filter(([key]) => SHARED_SETTINGS.some((each) => each === key));
+    const texts = shared.map(([key, text]) => [key, text.startsWith("data:image/") ? this.#pictures.save(text) : text]);
+    return this.store.change(async (turn) => {
+      for (const [key = "", text = ""] of texts) turn.setValue(key, text, MAIN_COUNTER);
+    });
+  }
+
+  /** Answers any request from the network; whatever is in it. */
+  async answer(name: string, body: unknown, asker: Asker): Promise<CounterAnswer> {
+    try {
+      if (!Object.hasOwn(serverRequests, name))
+        throw new Refusal("The shop server is of another version. Update both PCs.");
+      const operation = name as ServerOperation;
+      const request = serverRequests[operation].safeParse(body);
+      if (!request.success) {
+        this.#log.info(`A request for ${name} was refused: ${request.error.issues[0]?.path.join(".")} is wrong.`);
+        throw new Refusal(
+          "The shop server can't read this request. Check the entries, or update both PCs.",
+          "UNREADABLE",
+        );
+      }
+      const work = this.#work[operation] as (asker: Asker, request: unknown) => Promise<unknown>;
+      return { ok: true, data: await work(asker, request.data) };
+    } catch (error) {
+      if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code ?? "REFUSED" };
+      this.#log.error(`${name} failed.`, error);
+      return { ok: false, error: "The shop server could not do this. Try again.", code: "FAILED" };
+    }
+  }
+
+  /** The counter behind a request. Blocked and replaced ones are let in only to hand over what they have sold. */
+  async counterOf({ isOwnHost, registrationId, secret }: Asker, isHandingOver = false): Promise<Registration> {
+    const found = isOwnHost
+      ? await this.counters.ofServerPc()
+      : registrationId && secret
+        ? await this.counters.find(registrationId, secret)
+        : undefined;
+    if (!found) throw new Refusal("This PC is not a counter of the shop. Pair it first.", "UNKNOWN_COUNTER");
+    if (found.state === "active" || isHandingOver) return found;
+    if (found.state === "blocked") {
+      throw new Refusal("This counter is blocked. Ask the shop administrator.", "COUNTER_BLOCKED");
+    }
+    throw new Refusal(
+      "Another PC has taken the place of this counter. Ask the shop administrator.",
+      "COUNTER_REPLACED",
+    );
+  }
+
+  async #callerOf(asker: Asker, requestId = ""): Promise<Caller> {
+    const registration = await this.counterOf(asker);
+    const account = await this.people.signedIn(asker.session, registration.id);
+    if (!account) throw new Refusal("Sign in again to go on.", "SIGNED_OUT");
+    if (account.mustChangePassword) throw new Refusal("Choose your own password first.", "SIGNED_OUT");
+    return { counter: registration.counter, account, requestId };
+  }
+
+  async #adminOf(asker: Asker): Promise<void> {
+    const { account } = await this.#callerOf(asker);
+    if (!account.isAdmin) throw new Refusal("Only the shop administrator can do this.", "NOT_ALLOWED");
+  }
+
+  async #state(registration: Registration): Promise<CounterState> {
+    const { counter, isServer } = registration;
+    return {
+      counterId: counter,
+      isServer,
+      invoicePrefix: invoicePrefix(registration),
+      lastInvoice: await this.#lastInvoice(registration),
+      ...savedPolicies(this.store),
+      revisions: this.store.revisions,
+      now: this.#clock(),
+    };
+  }
+
+  async #lastInvoice(registration: Registration): Promise<number> {
+    const known = this.#lastInvoices.get(registration.id);
+    if (known !== undefined) return known;
+    const [row] = await this.store.query<{ last: string | null }>(
+      `SELECT max(substring(id FROM '([0-9]{1,15})$')::bigint) AS last FROM records
+       WHERE list = 'pos_completed_orders' AND counter = $1 AND starts_with(id, $2)`,
+      [registration.counter, invoicePrefix(registration)],
+    );
+    const last = Number(row?.last ?? 0);
+    this.#lastInvoices.set(registration.id, last);
+    return last;
+  }
+
+  #noteInvoice(registration: Registration, id: string): void {
+    const number = Number(/(\d{1,15})$/.exec(id)?.[1] ?? 0);
+    const known = this.#lastInvoices.get(registration.id);
+    if (known !== undefined && id.startsWith(invoicePrefix(registration)) && number > known) {
+      this.#lastInvoices.set(registration.id, number);
+    }
+  }
+
+  async #take(registration: Registration, item: Done): Promise<DoneAnswer> {
+    const id = item.kind === "sale" ? item.order.id : item.returnId;
+    const caller = { counter: registration.counter, account: NOBODY, requestId: id };
+    try {
+      await this.store.change(async (turn) => {
+        if (item.kind === "paidBack") {
+          const shop = new ShopTurn(turn, caller, new Date(item.at));
+          await shop.perform(cancelExchange, item);
+          const settled = await shop.record("pos_returns", id);
+          if (settled?.exchangeSettledDate !== item.businessDate) {
+            await shop.amend("pos_returns", id, { exchangeSettledDate: item.businessDate });
+          }
+          return;
+        }
+        const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
+        const isBlocked = registration.state !== "active" || (await this.people.isBlocked(item.order.cashier));
+        await acceptSale(shop, item.order, isBlocked);
+      });
+      if (item.kind === "sale") this.#noteInvoice(registration, id);
+      return { id, ok: true };
+    } catch (error) {
+      if (error instanceof Refusal) return { id, ok: false, error: error.message, code: error.code ?? "REFUSED" };
+      throw error;
+    }
+  }
+
+  readonly #work: {
+    [Name in ServerOperation]: (asker: Asker, request: ServerRequests[Name]) => Promise<ServerAnswers[Name]>;
+  } = {
+    pairingCounters: async ({ isServerPc }) => ({
+      counters: (await this.counters.available(isServerPc)).map(({ counterId, name }) => ({ counterId, name })),
+    }),
+    pairingAsk: ({ isServerPc }, request) => this.counters.ask(request, isServerPc),
+    pairingCheck: (_asker, { requestId, ticket }) => this.counters.check(requestId, ticket),
+    pairingRegister: async (_asker, { requestId, ticket, secret }) => {
+      const registration = await this.counters.register(requestId, ticket, secret);
+      return { registrationId: registration.id, counter: await this.#state(registration) };
+    },
+
+    counterState: async (asker) => this.#state(await this.counterOf(asker)),
+    feed: async (asker, request) => feedPage(this.store, await this.counterOf(asker), request),
+    picture: async (asker, { reference }) => {
+      await this.counterOf(asker);
+      return { data: await this.#picture(reference) };
+    },
+    done: async (asker, { items }) => {
+      const registration = await this.counterOf(asker, true);
+      const results: DoneAnswer[] = [];
+      for (const item of items as Done[]) results.push(await this.#take(registration, item));
+      return { results };
+    },
+
+    signIn: async (asker, { username, password }) => {
+      const { counter, isServer, id } = await this.counterOf(asker);
+      return this.people.signIn(username, password, { counter, isServer, registrationId: id, from: asker.from });
+    },
+    account: async (asker) => ({
+      account: await this.people.signedIn(asker.session, (await this.counterOf(asker)).id),
+    }),
+    setPassword: async (asker, { current, password }) => {
+      const account = await this.people.signedIn(asker.session, (await this.counterOf(asker)).id);
+      if (!account) throw new Refusal("Sign in again to go on.", "SIGNED_OUT");
+      return { account: await this.people.setPassword(account.id, current, password) };
+    },
+    signOut: async ({ session }) => {
+      if (session) await this.people.signOut(session);
+      return {};
+    },
+
+    command: async (asker, { requestId, command }) => {
+      const caller = await this.#callerOf(asker, requestId);
+      const tools = {
+        store: this.store,
+        now: () => new Date(this.#clock()),
+        keepPicture: (dataAddress: string) => this.#pictures.save(dataAddress),
+      };
+      const answer = await carryOut(tools, caller, command);
+      if (answer.order) this.#noteInvoice(await this.counterOf(asker), answer.order.id);
+      return { answer, revisions: this.store.revisions };
+    },
+    withdraw: async (asker, { requestId }) => {
+      const answer = await withdraw(this.store, await this.#callerOf(asker, requestId));
+      return answer ? { withdrawn: false, answer, revisions: this.store.revisions } : { withdrawn: true };
+    },
+    lookup: async (asker, { invoiceId }) => {
+      await this.#callerOf(asker);
+      return { remoteOrder: await this.#lookUp(invoiceId) };
+    },
+    agriBags: async (asker, request) => {
+      const { counter } = await this.counterOf(asker);
+      return { agriBags: await this.#bagsAtOthers(counter, request) };
+    },
+    reviews: async (asker) => {
+      await this.#adminOf(asker);
+      return this.#reviews();
+    },
+    reviewed: async (asker, { counterId, invoiceId }) => {
+      await this.#adminOf(asker);
+      await this.store.query("UPDATE reviews SET reviewed = true WHERE invoice = $1 AND counter = $2", [
+        invoiceId,
+        counterId,
+      ]);
+      return {};
+    },
+  };
+
+  async #picture(reference: string): Promise<string | null> {
+    const file = this.#pictures.resolve(reference);
+    if (!file) return null;
+    const bytes = await readFile(file);
+    return `data:image/${extname(file).slice(1)};base64,${bytes.toString("base64")}`;
+  }
+
+  async #records<Record>(condition: string, values: unknown[]): Promise<Record[]> {
+    const rows = await this.store.query<{ data: string }>(
+      `SELECT data FROM records WHERE data IS NOT NULL AND ${condition} ORDER BY revision`,
+      values,
+    );
+    return rows.map(({ data }) => JSON.parse(data) as Record);
+  }
+
+  async #lookUp(invoiceId: string): Promise<SaleOrder | null> {
+    const [order] = await this.#records<SaleOrder>("list = 'pos_completed_orders' AND id = $1", [invoiceId]);
+    if (!order) return null;
+    const returns = await this.#records<SaleReturn>("list = 'pos_returns' AND bill = $1", [invoiceId]);
+    const returned = returnedQuantities(returns);
+    const items = order.items.map((line) => ({ ...line, serverReturnedQty: returned.get(line.cartId) ?? 0 }));
+    return { ...order, items, remote: true };
+  }
+
+  async #bagsAtOthers(counter: string, { cnic, from }: { cnic: string; from: string }): Promise<number> {
+    const today = new Date(from);
+    const { bagLimitCategories = "" } = JSON.parse(
+      this.store.value("agri_settings")?.text ?? "{}",
+    ) as Partial<AgriConfig>;
+    const sales = await this.#records<SaleOrder>(
+      "list = 'pos_completed_orders' AND counter <> $1 AND day >= $2 AND strpos(data, $3) > 0",
+      [counter, localDay(today), cnic],
+    );
+    const ids = sales.map(({ id }) => id);
+    const returns = await this.#records<SaleReturn>("list = 'pos_returns' AND bill = ANY($1)", [ids]);
+    return soldToday({ cnic, sales, returns, today }, limitedCategories(bagLimitCategories));
+  }
+
+  async #reviews(): Promise<ServerAnswers["reviews"]> {
+    const rows = await this.store.query<{
+      invoice: string;
+      counter: string;
+      cashier: string;
+      total_paisa: string;
+      sold_at: string;
+      anomalies: string;
+    }>("SELECT * FROM reviews WHERE NOT reviewed ORDER BY taken_at LIMIT $1", [MOST_REVIEWS + 1]);
+    const sales = rows.slice(0, MOST_REVIEWS).map((row) => ({
+      invoiceId: row.invoice,
+      counterId: row.counter,
+      cashier: row.cashier,
+      totalPaisa: Number(row.total_paisa),
+      soldAt: row.sold_at,
+      anomalies: JSON.parse(row.anomalies) as SaleAnomaly[],
+    }));
+    return { sales, more: rows.length > MOST_REVIEWS };
+  }
+}
+
+/** The first PC of the shop keeps the numbers that it has always had; every other one gets a series of its own. */
+const invoicePrefix = ({ isServer, series }: Registration) => (isServer && series === 1 ? "" : `INV-${series}-`);

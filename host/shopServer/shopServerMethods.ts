@@ -1,0 +1,114 @@
+import { readFileSync } from "node:fs";
+import type { HostSide } from "../../shared/bridge/channel";
+import type { CounterChannel } from "../../shared/bridge/counterChannel";
+import type { OperationRequest } from "../../shared/bridge/operations";
+import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../shared/bridge/serverOperations";
+import { Refusal } from "../../shared/refusal";
+import { requireAdministrator } from "../access/rights";
+import { answerOperations, type OperationWork } from "../bridge/answerOperations";
+import type { HostContext } from "../context";
+import { writeDurableFile } from "../database/media/durableFile";
+import { askPanel } from "./program/askProgram";
+
+const CERTIFICATES = ["pem", "crt", "cer"];
+const NO_OLD_DATA = "Data of an old backup can't be brought into the shared shop yet.";
+const NO_SERVICE = "The shop server runs with Kavro POS on this PC.";
+
+const refuse = (sentence: string) => (context: HostContext) => {
+  requireAdministrator(context);
+  throw new Refusal(sentence);
+};
+
+/** Hand an action on to the program, for the administrator alone. */
+const forwardServer = (context: HostContext, request: OperationRequest<ServerOperations>): Promise<never> => {
+  requireAdministrator(context);
+  return askPanel(context, "server", request as never) as Promise<never>;
+};
+
+const serverWork: OperationWork<ServerOperations> = {
+  status: forwardServer,
+  start: forwardServer,
+  stop: forwardServer,
+  configureBuiltIn: forwardServer,
+  configure: forwardServer,
+  provision(context, request) {
+    requireAdministrator(context);
+    const { database } = context;
+    const tax = { isCharged: database.get("pos_tax_enabled") === "true", rate: database.get("pos_tax_rate") ?? "0" };
+    return askPanel(context, "server", { ...request, tax });
+  },
+  upgradeSchema: forwardServer,
+  pairingPending: forwardServer,
+  pairingApprove: forwardServer,
+  pairingReject: forwardServer,
+  counterList: forwardServer,
+  counterCreate: forwardServer,
+  counterSetBlocked: forwardServer,
+  counterReplace: forwardServer,
+  counterDelete: forwardServer,
+  serviceInstall: refuse(NO_SERVICE),
+  serviceRemove: refuse(NO_SERVICE),
+  legacyPreview: refuse(NO_OLD_DATA),
+  legacyPreviewStaged: refuse(NO_OLD_DATA),
+  legacyImport: refuse(NO_OLD_DATA),
+  legacyArchiveExport: refuse(NO_OLD_DATA),
+  backup: refuse("The shared shop database can't be copied yet."),
+  restore: refuse("A copy of the shared shop database can't be restored yet."),
+};
+
+const certificateWork: OperationWork<ServerTlsOperations> = {
+  status: (context, request) => forwardTls(context, request),
+  addresses: (context, request) => forwardTls(context, request),
+  generate: (context, request) => forwardTls(context, request),
+
+  async import(context, { host }) {
+    requireAdministrator(context);
+    const { dialogs } = context.desktop;
+    const certificate = await dialogs.chooseFile("Choose the certificate", CERTIFICATES);
+    const key = certificate && (await dialogs.chooseFile("Choose its key", ["pem", "key"]));
+    if (!certificate || !key) return { cancelled: true };
+    const files = { certificate: readFileSync(certificate, "utf8"), key: readFileSync(key, "utf8") };
+    return askPanel(context, "serverTls", { op: "import", host, ...files });
+  },
+
+  async exportCA(context) {
+    requireAdministrator(context);
+    const { authority } = await askPanel(context, "serverTls", { op: "authority" });
+    const file = await context.desktop.dialogs.chooseSaveFile("Save the public certificate", "kavro-shop-ca.pem");
+    if (!file) return { cancelled: true };
+    writeDurableFile(file, Buffer.from(authority));
+    return { exported: true };
+  },
+};
+
+function forwardTls<Op extends "status" | "addresses" | "generate">(
+  context: HostContext,
+  request: OperationRequest<ServerTlsOperations, Op>,
+): Promise<ServerTlsOperations[Op]["data"]> {
+  requireAdministrator(context);
+  return askPanel(context, "serverTls", request as never) as Promise<ServerTlsOperations[Op]["data"]>;
+}
+
+const forwardUsers = (context: HostContext, request: OperationRequest<UsersOperations>): Promise<never> => {
+  requireAdministrator(context);
+  return askPanel(context, "users", request) as Promise<never>;
+};
+
+const usersWork: OperationWork<UsersOperations> = {
+  usersList: forwardUsers,
+  usersCounters: forwardUsers,
+  userCreate: forwardUsers,
+  userUpdate: forwardUsers,
+  userArchive: forwardUsers,
+};
+
+/** What the server PC's screens do with the shop server. The session of this host decides who may. */
+export const shopServerMethods: HostSide<
+  Pick<CounterChannel, "server" | "serverTls" | "users" | "upgrade">,
+  HostContext
+> = {
+  server: answerOperations(serverWork),
+  serverTls: answerOperations(certificateWork),
+  users: answerOperations(usersWork),
+  upgrade: () => ({ ok: true, data: { available: false, stage: "idle" } }),
+};

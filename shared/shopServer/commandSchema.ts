@@ -1,0 +1,283 @@
+import { z } from "zod";
+import type { ShopAction, ShopCommand } from "../bridge/shopCommands";
+import type { ShopStockCommand } from "../bridge/stockCommands";
+import type { SaleOrder } from "../records/sale";
+import type { StockAuditSession } from "../records/stock";
+
+const revision = z.int().nonnegative().nullable();
+const text = z.string().max(2_000);
+const date = z.string().regex(/^\d{4}-\d\d-\d\d$/);
+const id = z.int().positive();
+const rupees = z.number();
+const flags = z.record(z.string().max(100), z.boolean());
+const method = z.enum(["cash", "bank", "cheque"]);
+const entryType = z.enum(["opening", "sale", "receipt", "return", "payment", "purchase", "adjustment"]);
+const side = z.enum(["debit", "credit"]);
+
+const line = z.looseObject({ name: z.string(), quantity: z.number(), price: rupees });
+
+/** A bill as a counter makes it. What else is on it is kept as it is. */
+const bill = z.looseObject({
+  id: z.string().min(1).max(100),
+  cashier: z.string(),
+  items: z.array(line).min(1).max(5_000),
+  subtotal: rupees,
+  discount: rupees,
+  tax: rupees,
+  total: rupees,
+  paymentMethod: z.string(),
+  time: z.iso.datetime(),
+});
+export const billSchema = bill as unknown as z.ZodType<SaleOrder, SaleOrder>;
+
+const customerAction = z.discriminatedUnion("kind", [
+  z.object({
+    kind: z.literal("credit"),
+    order: billSchema,
+    pricing: z.object({ policyRevision: z.int(), taxEnabled: z.boolean(), wholesale: z.boolean() }),
+  }),
+  z.object({
+    kind: z.literal("billEdit"),
+    orderId: text,
+    request: z.object({
+      id: text,
+      expected: z.string(),
+      items: z.array(line).max(5_000),
+      reason: text,
+      user: text,
+      time: text,
+    }),
+  }),
+  z.object({
+    kind: z.literal("return"),
+    orderId: text,
+    quantities: z.record(z.string(), z.number()),
+    reason: text,
+    exchanging: z.boolean(),
+    uncollected: z.boolean().optional(),
+    orderCancellation: z.boolean().optional(),
+    cashBack: rupees.optional(),
+  }),
+  z.object({
+    kind: z.literal("profile"),
+    localId: id.nullable(),
+    expectedRevision: revision,
+    profile: z.object({
+      name: text,
+      phone: text,
+      address: text.optional(),
+      city: text.optional(),
+      status: text.optional(),
+      creditLimit: rupees.optional(),
+      cnic: text.optional(),
+      village: text.optional(),
+      crops: text.optional(),
+      acres: z.number().optional(),
+      dealer: z.boolean().optional(),
+    }),
+    opening: z.object({ amount: rupees, side: z.enum(["due", "advance"]), date: date.or(z.literal("")) }),
+  }),
+  z.object({ kind: z.literal("archive"), localId: id, expectedRevision: z.int() }),
+  z.object({
+    kind: z.literal("entry"),
+    localId: id,
+    type: entryType,
+    side,
+    amount: rupees,
+    date,
+    refNo: text,
+    description: text,
+  }),
+  z.object({
+    kind: z.literal("receive"),
+    localId: id,
+    amount: rupees,
+    date,
+    method,
+    refNo: text,
+    description: text,
+  }),
+  z.object({
+    kind: z.literal("editReceipt"),
+    receiptId: text,
+    expectedRevision: revision,
+    amount: rupees,
+    method,
+    refNo: text,
+  }),
+  z.object({ kind: z.literal("cancelReceipt"), receiptId: text, expectedRevision: revision }),
+  z.object({
+    kind: z.literal("dayClose"),
+    date,
+    opening: rupees,
+    counted: rupees,
+    totals: z.record(z.string(), rupees),
+    /** By the clock that has dated the counter's sales. */
+    closedAt: z.iso.datetime(),
+    /** Sales that the server has refused: their money is in the drawer all the same. */
+    refusedSales: z.array(billSchema).max(1_000).optional(),
+  }),
+  z.object({
+    kind: z.literal("expense"),
+    id: text.nullable(),
+    expectedRevision: revision,
+    voided: z.boolean(),
+    expense: z.object({
+      date,
+      category: text,
+      description: text,
+      amount: rupees,
+      paymentMethod: text,
+      paidTo: text,
+      receipt: z.string(),
+      notes: text,
+    }),
+  }),
+  z.object({
+    kind: z.literal("office"),
+    entity: z.enum(["cash", "employee", "salary", "advance", "attendance"]),
+    id: z.union([text, id]).nullable(),
+    expectedRevision: revision,
+    voided: z.boolean(),
+    data: z.record(z.string(), z.unknown()),
+  }),
+  z.object({ kind: z.literal("taxPolicy"), expectedRevision: revision, taxEnabled: z.boolean(), taxRate: text }),
+  z.object({
+    kind: z.literal("shopSettings"),
+    expectedRevision: revision,
+    settings: z.record(z.string(), z.unknown()),
+  }),
+  z.object({ kind: z.literal("cashierPolicy"), expectedRevision: revision, permissions: flags }),
+]);
+
+const supplierAmount = { localId: id, amount: rupees, date, refNo: text, description: text };
+
+const supplierAction = z.discriminatedUnion("kind", [
+  z.object({
+    kind: z.literal("profile"),
+    localId: id.nullable(),
+    expectedRevision: revision,
+    profile: z.object({
+      name: text,
+      phone: text,
+      email: text,
+      address: text,
+      city: text,
+      company: text,
+      status: text,
+    }),
+  }),
+  z.object({ kind: z.literal("archive"), localId: id, expectedRevision: z.int() }),
+  z.object({ kind: z.literal("entry"), type: entryType, side, ...supplierAmount }),
+  z.object({ kind: z.literal("payment"), direction: z.enum(["pay", "refund"]), ...supplierAmount }),
+]);
+
+const purchase = z.looseObject({
+  id: text.min(1),
+  supplierId: z.number(),
+  supplier: text,
+  invoice: text,
+  supplierInvoice: text,
+  date,
+  paymentMode: z.enum(["Cash", "Credit"]),
+  status: z.enum(["Pending", "Received", "Cancelled"]),
+  items: z
+    .array(z.looseObject({ productId: z.number().nullable(), name: text, sku: text, qty: z.number(), cost: rupees }))
+    .max(5_000),
+  totalCost: rupees,
+});
+
+const stockCommand = z.object({
+  requestId: text.min(1),
+  type: z.enum(["adjustment", "transfer", "audit"]),
+  reference: text,
+  lines: z
+    .array(
+      z.object({
+        variantId: text,
+        expectedStockMilli: z.int(),
+        quantityMilli: z.int(),
+        costPaisa: z.int().nonnegative().nullable(),
+        reason: text,
+        note: text,
+        godownMilli: z.int().nonnegative().optional(),
+        expectedGodownMilli: z.int().optional(),
+        to: z.enum(["godown", "dukaan"]).optional(),
+      }),
+    )
+    .min(1)
+    .max(2_000),
+});
+
+const pack = z.object({
+  record: z.object({
+    id: text,
+    productId: text,
+    expectedRevision: revision,
+    name: text,
+    barcode: text.nullable(),
+    pricePaisa: z.int().nonnegative(),
+    costPaisa: z.int().nonnegative(),
+    discountPaisa: z.int().nonnegative(),
+    lowStockMilli: z.int().nonnegative(),
+    quantityStepMilli: z.int().positive(),
+    attributes: z.record(z.string(), z.string()),
+    active: z.boolean(),
+  }),
+  openingStockMilli: z.int().nonnegative(),
+  archived: z.boolean(),
+});
+
+const productCommand = z.object({
+  requestId: text.min(1),
+  sourceProduct: z.object({ id: text, expectedRevision: z.int() }).nullable(),
+  product: z.object({
+    id: text,
+    expectedRevision: revision,
+    name: text,
+    category: text,
+    brand: text,
+    description: z.string().max(20_000),
+    taxRateBasisPoints: z.int().nonnegative().nullable(),
+    attributes: z.record(z.string(), z.string()),
+    active: z.boolean(),
+  }),
+  /** The picture itself, as a data address; empty for none. */
+  imageData: z.string(),
+  supplierName: text,
+  variants: z.array(pack).min(1).max(1_000),
+});
+
+/** A product edit as it travels: with the picture in the place of its reference. */
+export type SentProduct = z.infer<typeof productCommand>;
+
+type ClosedDay = Extract<ShopAction, { kind: "dayClose" }> & { closedAt: string; refusedSales?: SaleOrder[] };
+
+/** A change for the shop server as it travels: the counter's host has added what only it knows. */
+export type SentCommand =
+  | { to: "customer"; request: { op: "submit"; action: Exclude<ShopAction, { kind: "dayClose" }> | ClosedDay } }
+  | Extract<ShopCommand, { to: "purchase" }>
+  | { to: "stock"; request: { op: "submit"; command: ShopStockCommand; audit?: StockAuditSession } }
+  | { to: "catalogue"; request: SentProduct };
+
+/** Every change that a counter can ask for. */
+export const commandSchema = z.discriminatedUnion("to", [
+  z.object({ to: z.literal("customer"), request: z.object({ op: z.literal("submit"), action: customerAction }) }),
+  z.object({
+    to: z.literal("purchase"),
+    request: z.discriminatedUnion("op", [
+      z.object({ op: z.literal("submit"), purchase, operation: z.enum(["save", "cancel", "return"]) }),
+      z.object({ op: z.literal("supplier"), action: supplierAction }),
+    ]),
+  }),
+  z.object({
+    to: z.literal("stock"),
+    request: z.object({
+      op: z.literal("submit"),
+      command: stockCommand,
+      /** The counted audit as it is stored on the counter, which knows it alone until it is completed. */
+      audit: z.looseObject({ id: text, ref: text }).optional(),
+    }),
+  }),
+  z.object({ to: z.literal("catalogue"), request: productCommand }),
+]) as unknown as z.ZodType<SentCommand, SentCommand>;

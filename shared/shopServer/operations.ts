@@ -1,0 +1,156 @@
+import { z } from "zod";
+import type { SaleForReview } from "../bridge/salesReview";
+import type { PairingRequest, ShopCounter } from "../bridge/serverOperations";
+import type { ShopAnswer } from "../bridge/shopCommands";
+import type { SaleOrder } from "../records/sale";
+import { billSchema, commandSchema } from "./commandSchema";
+import type { FeedPage } from "./feed";
+
+const name = z.string().min(1).max(200);
+const secret = z.string().min(32).max(200);
+
+/** What a counter has done by itself and tells the server afterwards: a sale, or an exchange credit that was paid back. */
+export const doneSchema = z.discriminatedUnion("kind", [
+  z.object({ kind: z.literal("sale"), order: billSchema }),
+  z.object({
+    kind: z.literal("paidBack"),
+    returnId: name,
+    orderId: z.string(),
+    /** When, and on which business date of the counter. */
+    at: z.iso.datetime(),
+    businessDate: z.iso.date(),
+  }),
+]);
+export type Done = { kind: "sale"; order: SaleOrder } | Extract<z.infer<typeof doneSchema>, { kind: "paidBack" }>;
+
+/** What becomes of each: `id` is the invoice number or the return's id. */
+export interface DoneAnswer {
+  id: string;
+  ok: boolean;
+  error?: string;
+  /** "REQUEST_CONFLICT": the server has another one under this id. */
+  code?: string;
+}
+
+/** Who has signed in at the server. */
+export interface ShopAccount {
+  id: string;
+  username: string;
+  isAdmin: boolean;
+  mustChangePassword: boolean;
+}
+
+export interface Revised {
+  revision: number;
+}
+
+/** What a counter knows of the shop and of itself, beside the mirrored records. */
+export interface CounterState {
+  counterId: string;
+  isServer: boolean;
+  /** Begins the number of each of its bills. No other registration ever has the same. Empty: it keeps the one it has. */
+  invoicePrefix: string;
+  /** The highest number that the server has of this series. */
+  lastInvoice: number;
+  taxPolicy: (Revised & { taxEnabled: boolean; taxRateBasisPoints: number }) | null;
+  cashierPolicy: (Revised & { permissions: Record<string, boolean> }) | null;
+  shopSettings: (Revised & { [setting: string]: unknown }) | null;
+  /** The newest revisions that the feed has. */
+  revisions: { shop: number; history: number };
+  /** The server's clock, in milliseconds. */
+  now: number;
+}
+
+/**
+ * Everything that a counter's host asks of the shop server, and what is sent with it. The first four answer a PC that
+ * has no secret yet; all others ask for the counter's secret, and those that change the shop for a signed-in account.
+ */
+export const serverRequests = {
+  /** The counters that a PC can ask for. */
+  pairingCounters: z.object({}),
+  /** `ticket` is made by the PC: by it alone the request can be looked at. */
+  pairingAsk: z.object({ counterId: name, machineId: name, ticket: secret }),
+  pairingCheck: z.object({ requestId: name, ticket: secret }),
+  /** `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. */
+  pairingRegister: z.object({ requestId: name, ticket: secret, secret }),
+
+  counterState: z.object({}),
+  feed: z.object({
+    part: z.enum(["shop", "history"]),
+    after: z.int().nonnegative(),
+    limit: z.int().min(1).max(20_000).optional(),
+  }),
+  /** A product's picture by the reference that is stored on it. */
+  picture: z.object({ reference: name }),
+  done: z.object({ items: z.array(doneSchema).min(1).max(500) }),
+
+  signIn: z.object({ username: name, password: z.string().max(1_024) }),
+  account: z.object({}),
+  setPassword: z.object({ current: z.string().max(1_024), password: z.string().max(1_024) }),
+  signOut: z.object({}),
+
+  /** Sent again with the same id, a command does nothing and gets the answer that it had. */
+  command: z.object({ requestId: name, command: commandSchema }),
+  /** Gives up a command whose answer never came. */
+  withdraw: z.object({ requestId: name }),
+  lookup: z.object({ invoiceId: name }),
+  agriBags: z.object({ cnic: name, from: z.iso.datetime(), to: z.iso.datetime() }),
+  reviews: z.object({}),
+  reviewed: z.object({ counterId: name, invoiceId: name }),
+};
+
+export type ServerRequests = { [Name in keyof typeof serverRequests]: z.input<(typeof serverRequests)[Name]> };
+
+export interface ServerAnswers {
+  pairingCounters: { counters: Pick<ShopCounter, "counterId" | "name">[] };
+  pairingAsk: Pick<PairingRequest, "requestId"> & { approvalCode: string; expiresIn: number };
+  /** While approved, `expiresIn` says for how many milliseconds the approval holds. */
+  pairingCheck: { status: "pending" | "approved" | "rejected" | "expired"; expiresIn?: number };
+  pairingRegister: { registrationId: string; counter: CounterState };
+  counterState: CounterState;
+  feed: FeedPage;
+  /** A data address; null when there is no such picture. */
+  picture: { data: string | null };
+  done: { results: DoneAnswer[] };
+  signIn: { token: string; account: ShopAccount };
+  /** Null when the session has ended. */
+  account: { account: ShopAccount | null };
+  setPassword: { account: ShopAccount };
+  signOut: object;
+  /** The mirror shows what the command has done once it has come to these revisions. */
+  command: { answer: ShopAnswer; revisions: CounterState["revisions"] };
+  /** With an answer: it had been carried out and can't be taken back, so the counter goes on with that. */
+  withdraw: { withdrawn: boolean; answer?: ShopAnswer; revisions?: CounterState["revisions"] };
+  lookup: { remoteOrder: SaleOrder | null };
+  agriBags: { agriBags: number };
+  reviews: { sales: SaleForReview[]; more: boolean };
+  reviewed: object;
+}
+
+export type ServerOperation = keyof ServerRequests;
+
+/** Why a request was refused, where a counter's host does something about it. */
+export type ServerRefusal =
+  /** The secret is nobody's. */
+  | "UNKNOWN_COUNTER"
+  /** Its sales are taken all the same. */
+  | "COUNTER_BLOCKED"
+  | "COUNTER_REPLACED"
+  /** The session has ended; the counter can go on being signed in with nobody. */
+  | "SIGNED_OUT"
+  | "REQUEST_CONFLICT"
+  | "WITHDRAWN"
+  /** Too many failed tries: wait. */
+  | "SLOW_DOWN";
+
+/** Each operation is a POST with its request as JSON to this path and its name; the answer is a `CounterAnswer`. */
+export const SERVER_PATH = "/shop/";
+/** `Bearer <registrationId>.<secret>` in "authorization", and the account's token here. */
+export const SESSION_HEADER = "x-shop-session";
+/** A WebSocket to this path, with the same headers, hears a `ServerSignal` as JSON whenever something has changed. */
+export const SIGNAL_PATH = "/signal";
+export type ServerSignal = { changed: CounterState["revisions"] } | { signedOut: string };
+
+/** How a server is announced on the network: `_kavro-shop._tcp`, its port, and the comparison code as `code`. */
+export const DISCOVERY_TYPE = "kavro-shop";
+export const USUAL_PORT = 8443;

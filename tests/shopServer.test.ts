@@ -1,0 +1,49 @@
+import { rm } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { expect, test } from "vitest";
+import { postgresHome } from "../host/shopServer/database/postgresHome";
+import { startHost, stopHost } from "./helper/host";
+import { openShop } from "./helper/shop";
+
+test("the shop server is set up by its panels alone, and comes back after a power cut", async () => {
+  const { page, folder, host } = await openShop({ as: "admin" });
+  const ask = (panel: "server" | "serverTls", request: object) =>
+    page.evaluate(
+      ([method, sent]) => {
+        const channel = window.posCounter as unknown as Record<string, (request: object) => Promise<unknown>>;
+        return channel[method]?.(sent);
+      },
+      [panel, request] as const,
+    );
+
+  expect(await ask("server", { op: "status" })).toMatchObject({
+    ok: true,
+    data: { phase: "stopped", configured: false },
+  });
+  expect(await ask("server", { op: "start" })).toMatchObject({
+    ok: false,
+    error: "Create the shop certificate first.",
+  });
+  const port = 20_000 + (process.pid % 20_000);
+  expect(await ask("server", { op: "configureBuiltIn", port, expectedRevision: null })).toEqual({ ok: true, data: {} });
+  const owner = { op: "provision", username: "owner", password: "secret-1" };
+  expect(await ask("server", owner)).toEqual({ ok: true, data: { ownerCreated: true } });
+  expect(await ask("server", owner)).toMatchObject({ ok: false, error: expect.stringContaining("already complete") });
+  const certificate = await ask("serverTls", { op: "generate", host: "127.0.0.1" });
+  expect(certificate).toMatchObject({ ok: true, data: { configured: true, expired: false } });
+  expect(await ask("server", { op: "start" })).toEqual({ ok: true, data: {} });
+  expect(await ask("server", { op: "status" })).toMatchObject({ data: { phase: "running", autoStart: true } });
+
+  await page.evaluate(() => window.posDesktop?.setSession?.(null));
+  expect(await ask("server", { op: "stop" })).toEqual({ ok: false, error: "Please sign in first." });
+
+  host.kill("SIGKILL");
+  const again = startHost(folder);
+  await again.ready;
+  const isOpen = () => fetch(`https://127.0.0.1:${port}`).catch((error) => error.cause.code);
+  // It answers with a certificate that this test doesn't trust.
+  await expect.poll(isOpen, { timeout: 30_000 }).toMatch(/CERT|SIGNED|ISSUER/);
+
+  await stopHost(again.process);
+  await rm(dirname(postgresHome(join(folder, "shop-server")).data), { recursive: true, force: true });
+});
