@@ -120,7 +120,7 @@ export async function findBackups(otherFolders: readonly string[] = []): Promise
   return (await Promise.all(searches)).flat().sort(newestFirst).slice(0, LONGEST_LIST);
 }
 
-const newestFirst = (a: BackupFileEntry, b: BackupFileEntry) => b.modifiedAt.localeCompare(a.modifiedAt);
+export const newestFirst = (a: BackupFileEntry, b: BackupFileEntry) => b.modifiedAt.localeCompare(a.modifiedAt);
 
 /** The backups of a folder, the newest first; none when it can't be read. */
 export async function listBackups(folder: string): Promise<BackupFileEntry[]> {

@@ -16,7 +16,15 @@ import {
 import type { HostContext } from "../context";
 import { showFile } from "../desktop/showFile";
 import { faultReason } from "../faultReason";
-import { backupInfo, findBackups, isBackupName, listBackups, resolveBackupFolder, sizesOf } from "./backupFolder";
+import {
+  backupInfo,
+  findBackups,
+  isBackupName,
+  listBackups,
+  newestFirst,
+  resolveBackupFolder,
+  sizesOf,
+} from "./backupFolder";
 import { backupPassword, saveBackupPassword } from "./backupPassword";
 import { compactDatabase, databaseInfo } from "./compactDatabase";
 import { setSchedule } from "./keepBackupsGoing";
@@ -87,7 +95,7 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     if (!folder) return null;
     // Who chooses the disk itself means the folder that the setup has made there.
     const files = await Promise.all([folder, join(folder, "KavroPOS", "Backups")].map(listBackups));
-    return { folder, files: files.flat() };
+    return { folder, files: files.flat().sort(newestFirst) };
   },
 
   chooseBackupFile: (context) => context.desktop.dialogs.chooseFile("Choose a backup", ["json", "mrvb"]),

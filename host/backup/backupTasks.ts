@@ -9,6 +9,8 @@ import { rewriteFile } from "../database/compactFile";
 import type { Entries } from "../database/engine/types";
 import { openShopDatabase } from "../database/open";
 import { removeOldBackups } from "./backupFolder";
+import { fetchCopy } from "./drive/fetchCopy";
+import { uploadCopy } from "./drive/uploadCopy";
 import { JsonReader } from "./reading/jsonReader";
 import {
   type BackupSource,
@@ -81,6 +83,9 @@ export const backupTasks = {
       database.close();
     }
   },
+
+  uploadCopy,
+  fetchCopy,
 
   /** For a database file that can't be compacted in steps. */
   rewrite({ dataFolder }: { dataFolder: string }): void {

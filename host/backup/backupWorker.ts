@@ -6,7 +6,7 @@ const { name, order } = workerData as TaskOrder;
 const tell = (message: TaskMessage) => parentPort?.postMessage(message);
 const task = backupTasks[name] as (order: unknown, say: (progress: string) => void) => unknown;
 try {
-  tell({ result: task(order, (progress) => tell({ progress })) });
+  tell({ result: await task(order, (progress) => tell({ progress })) });
 } catch (error) {
   // SQLite's errors would arrive as something else.
   const { name, message, code, stack } = error as NodeJS.ErrnoException;

@@ -1,8 +1,8 @@
 import { machineId } from "../access/machineId";
 import type { HostContext } from "../context";
 import { driveAccess, endOfConnection } from "./drive/driveAccount";
-import { startTask } from "./drive/startTask";
 import { emptyWorkFolder, removeWorkFolder } from "./drive/workFolder";
+import { runTask } from "./runTask";
 
 /** A backup that lies complete on this PC. */
 export interface FinishedBackup {
@@ -31,8 +31,8 @@ export const driveCopies = {
     try {
       const installation = await machineId(dataFolder);
       const keepCount = database.get("backup_keep_count");
-      const { answer } = startTask("uploadCopy", { ...backup, access, installation, keepCount, workFolder });
-      const { notRemoved } = await answer;
+      const order = { ...backup, access, installation, keepCount, workFolder };
+      const { notRemoved } = await runTask("uploadCopy", order);
       if (notRemoved) log.error(`Old backups could not be removed from Google Drive: ${notRemoved}`);
       return { ok: true };
     } catch (error) {

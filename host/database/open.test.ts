@@ -169,6 +169,10 @@ function writeFirstTables(folder: string): void {
       ],
     },
   ]);
+  keepText("pos_attendance_records", [
+    { id: "att-1", employeeId: "emp-1", date: "2025-03-01", status: "present" },
+    { id: "att-1", employeeId: "emp-2", date: "2025-03-01", status: "late" },
+  ]);
   keepText("pos_ledger_txns_note", "kept");
   old.close();
 }
@@ -199,6 +203,10 @@ test("the first tables are brought to the present ones without losing money or g
   expect(readList(database, "pos_variants")).toMatchObject([
     { id: 1, sku: "S-1", barcode: "S-1", serial: "SAME" },
     { id: 2, sku: "EDITED", barcode: "S-1", serial: "SAME" },
+  ]);
+  expect(readList(database, "pos_attendance_records")).toMatchObject([
+    { id: "att-1", employeeId: "emp-1", status: "present" },
+    { id: "att-1-2", employeeId: "emp-2", status: "late" },
   ]);
   const column = (sql: string) => database.importConnection.prepare(sql).pluck().all();
   expect(column("SELECT serial FROM variants ORDER BY id")).toEqual(["SAME", null]);

@@ -13,6 +13,7 @@ import { createWholeSets } from "./engine/wholeSets";
 import { createFiscalRecords } from "./fiscal/fbrDocuments";
 import { keepToOwner } from "./media/durableFile";
 import { createMediaStore } from "./media/media";
+import { moveAttendanceToRows } from "./migrations/attendance";
 import { upgradeBusinessData } from "./migrations/businessFields";
 import { upgradeCustomerOpenings } from "./migrations/customerOpenings";
 import { repairCandelaCodes } from "./migrations/importedCodes";
@@ -115,6 +116,7 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
     },
   });
   moveReturnsToRows(core);
+  moveAttendanceToRows(core);
   takeOverOlderStores(core, repository, folder);
   upgradeBusinessData(core);
   upgradeCustomerOpenings(core);

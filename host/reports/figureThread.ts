@@ -1,13 +1,12 @@
-import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
-import { Worker } from "node:worker_threads";
+import type { Worker } from "node:worker_threads";
 import type { FigureAnswer, FigureAsked, FigureName, FileAsked, FilePiece } from "../../shared/bridge/figureMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
+import { startThread } from "../startThread";
 import { type Answer, OUTDATED, type Question } from "./figureQuestions";
 
-/** What needs more is refused, before the PC gets slow for the cashier. */
 const MEMORY_MB = 700;
 /** How long a thread without questions is kept: the next one would wait for its start. */
 const KEPT_FOR = 2 * 60_000;
@@ -55,11 +54,7 @@ class FigureThread {
   }
 
   #start(): Worker {
-    // The build puts the thread's program beside the host's own.
-    const worker = new Worker(join(import.meta.dirname, "figureWorker.js"), {
-      workerData: this.#file,
-      resourceLimits: { maxOldGenerationSizeMb: MEMORY_MB },
-    });
+    const worker = startThread("figureWorker", this.#file, { memoryMb: MEMORY_MB });
     worker.unref();
     const isCurrent = () => worker === this.#worker;
     worker.on("message", (answer: Answer) => {

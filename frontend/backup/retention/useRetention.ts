@@ -15,7 +15,6 @@ export interface RetentionValues extends BackupRetention {
 export function useRetention() {
   const may = useFeatureGuard("Backup");
   const [values, setValues] = useState<RetentionValues>(() => ({ ...getBackupRetention(), password: "" }));
-  const [saved, setSaved] = useState(values);
   const [hasPassword, setHasPassword] = useState(false);
   const [isSaved, saySaved] = useSavedNote();
   const { busy, run } = useAction("Backup options could not be saved.", showToast.error);
@@ -39,7 +38,6 @@ export function useRetention() {
         setHasPassword(encrypt);
       }
       await saveBackupRetention(keepCount, encrypt);
-      setSaved(values);
       saySaved();
     });
 
@@ -47,7 +45,7 @@ export function useRetention() {
     values,
     change: (changes: Partial<RetentionValues>) => setValues((known) => ({ ...known, ...changes })),
     hasPassword,
-    saving: { isChanged: values !== saved, isSaved, isSaving: busy },
+    saving: { isSaved, isSaving: busy },
     save: () => void (may("edit") && save()),
   };
 }

@@ -14,7 +14,6 @@ export type ScheduleSurroundings = Pick<BackupScheduleConfig, "folder" | "encryp
 export function useSchedule(surroundings: ScheduleSurroundings) {
   const may = useFeatureGuard("Backup");
   const [schedule, setSchedule] = useState(getBackupSchedule);
-  const [saved, setSaved] = useState(schedule);
   const [isSaved, saySaved] = useSavedNote();
   const { busy, run } = useAction("Please try again", (reason) =>
     showToast.error(`Schedule could not be saved: ${reason}`),
@@ -37,7 +36,6 @@ export function useSchedule(surroundings: ScheduleSurroundings) {
         weeklyTime: schedule.weeklyTimes[0] ?? "",
         monthlyTime: schedule.monthlyTimes[0] ?? "",
       });
-      setSaved(schedule);
       saySaved();
       showToast.success("Backup schedule saved.");
     });
@@ -46,7 +44,7 @@ export function useSchedule(surroundings: ScheduleSurroundings) {
   return {
     schedule,
     change: (changes: Partial<StoredBackupSchedule>) => setSchedule({ ...schedule, ...changes }),
-    saving: { isChanged: schedule !== saved, isSaved, isSaving: busy },
+    saving: { isSaved, isSaving: busy },
     save,
   };
 }

@@ -72,7 +72,7 @@ export function BackupCards() {
         drive={drive}
         onRestoreFromDrive={isAdministrator ? restore.openFromDrive : undefined}
       />
-      <div className="grid items-start gap-2.5 lg:grid-cols-[3fr_2fr]">
+      <div className="grid gap-2.5 lg:grid-cols-[3fr_2fr]">
         <ScheduleCard surroundings={options} />
         <RetentionCard retention={retention} />
       </div>

@@ -1,7 +1,7 @@
 import { BriefcaseBusiness, Contact, type LucideIcon, NotebookText } from "lucide-react";
 import type { Employee } from "../../../shared/records/staff";
+import { statusLabel } from "../../../shared/sale/statusLabel";
 import { currency, fmtDate } from "../../../shared/staff/staffText";
-import { statusLabel } from "../../core/text/format";
 import { Card } from "../../kit";
 
 /** Who the employee is, and what was agreed. */

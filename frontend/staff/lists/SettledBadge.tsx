@@ -1,4 +1,4 @@
-import { statusLabel } from "../../core/text/format";
+import { statusLabel } from "../../../shared/sale/statusLabel";
 import { Badge } from "../../kit";
 
 /** The colour of how far a salary is paid or an advance repaid. */

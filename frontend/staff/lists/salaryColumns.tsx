@@ -1,6 +1,6 @@
 import type { SalaryRecord } from "../../../shared/records/staff";
+import { statusLabel } from "../../../shared/sale/statusLabel";
 import { fmtDate } from "../../../shared/staff/staffText";
-import { statusLabel } from "../../core/text/format";
 import type { Column } from "../../kit";
 import { amountColumn } from "./amountColumn";
 import { SettledBadge } from "./SettledBadge";

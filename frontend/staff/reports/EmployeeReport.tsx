@@ -1,8 +1,8 @@
 import { Building2 } from "lucide-react";
 import type { Employee } from "../../../shared/records/staff";
+import { statusLabel } from "../../../shared/sale/statusLabel";
 import { DEPARTMENTS } from "../../../shared/staff/departments";
 import { fmtDate } from "../../../shared/staff/staffText";
-import { statusLabel } from "../../core/text/format";
 import { Badge, type Column, LongText, StatCard } from "../../kit";
 import { amountColumn } from "../lists/amountColumn";
 import { ReportSection } from "./ReportSection";

@@ -3,9 +3,9 @@ import { Refusal } from "../../../shared/refusal";
 import { machineId } from "../../access/machineId";
 import type { HostContext } from "../../context";
 import { openBackup, openedBackup } from "../openBackup";
+import { type StartedTask, startTask } from "../runTask";
 import { driveAccess, endOfConnection } from "./driveAccount";
 import type { FetchedCopy } from "./fetchCopy";
-import { type StartedTask, startTask } from "./startTask";
 import { emptyWorkFolder, removeWorkFolder } from "./workFolder";
 
 let current: StartedTask<FetchedCopy> | undefined;

@@ -9,7 +9,6 @@ import { driveMethods } from "./driveMethods";
 import { openDriveShop } from "./testDriveShop";
 
 vi.mock("../runTask", () => import("../testTasks"));
-vi.mock("./startTask", () => import("./testStartTask"));
 // Nobody waits for Google here.
 vi.mock("node:timers/promises", async (actual) => ({ ...(await actual<object>()), setTimeout: async () => {} }));
 const { machine } = vi.hoisted(() => ({ machine: { id: "A" } }));

@@ -89,7 +89,10 @@ export interface MediaStore {
 }
 
 export interface FbrService {
+  /** On a counter whose sales the server PC reports. */
   setPaired(paired: boolean): void;
+  /** Keeps the documents of what the shop server has done for this PC's own counter. */
+  keepShared(done: { saleId?: string; returnId?: string }): void;
   status(): FbrStatus;
   save(settings: FbrConfig): FbrStatus;
 }

@@ -1,5 +1,6 @@
 import { text } from "../engine/columns";
 import { family } from "./family";
+import { uniqueIds } from "./uniqueIds";
 
 /** Who works in the shop, and who of them can sign in. */
 export const people = family(
@@ -23,10 +24,13 @@ export const people = family(
         status: text(account.status),
       }),
     },
+    attendance: { name: "attendance", columns: () => ({}) },
   },
   {
     pos_employees: { table: "employees", log: {} },
     pos_advance_records: { log: {} },
+    // A mark is written with each press: a list of years must not be written with it.
+    pos_attendance_records: { table: "attendance", mend: uniqueIds("ATT") },
     // The log takes a change of the accounts for one of the settings.
     users_list: { table: "users" },
   },

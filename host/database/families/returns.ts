@@ -1,20 +1,10 @@
 import { text } from "../engine/columns";
-import { recordsOf } from "../engine/jsonValues";
 import { family } from "./family";
 import { summaryOf } from "./summaries";
+import { uniqueIds } from "./uniqueIds";
 
-/** Sale returns with an id each: old shops have some without one, or the same one twice. */
-export function uniqueReturns(list: unknown): unknown {
-  if (!Array.isArray(list)) return list;
-  const used = new Set<string>();
-  return recordsOf(list).map((entry, index) => {
-    const base = String(entry.id ?? "") || `RTN-OLD-${index + 1}`;
-    let id = base;
-    for (let copy = 2; used.has(id); copy += 1) id = `${base}-${copy}`;
-    used.add(id);
-    return id === String(entry.id ?? "") ? entry : { ...entry, id };
-  });
-}
+/** Old shops have returns without an id, or with the same one. */
+export const uniqueReturns = uniqueIds("RTN");
 
 /** Goods given back, and cancelled bills. */
 export const returns = family(

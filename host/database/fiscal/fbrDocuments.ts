@@ -117,6 +117,15 @@ export function createFiscalRecords(core: RepositoryCore, protection?: SecretPro
       setPaired(now) {
         paired = now;
       },
+      keepShared({ saleId, returnId }) {
+        const current = profile();
+        if (paired) return;
+        core.transaction(() => {
+          if (saleId && current.enabled) captureSale(saleId, current);
+          const saved = returnId && storedRecord(core, "pos_returns", returnId);
+          if (saved && (current.enabled || !queue.isEmpty())) captureReturn(saved, current);
+        });
+      },
       status,
       save(settings) {
         save(JSON.stringify(settings));

@@ -48,6 +48,22 @@ export interface KnownAccount {
   passwordHash: string;
 }
 
+interface CommandRow {
+  method: CommandMethod;
+  request_id: string;
+  command: string;
+  sent_at: number;
+  outcome: string | null;
+}
+
+const pendingCommand = (row: CommandRow): PendingCommand => ({
+  method: row.method,
+  requestId: row.request_id,
+  command: JSON.parse(row.command) as SentCommand,
+  sentAt: row.sent_at,
+  ...(row.outcome && { outcome: JSON.parse(row.outcome) as CommandOutcome }),
+});
+
 /**
  * What a counter has still to tell its shop server, and what it knows of it. It stands beside the shop's lists, so that a
  * sale and its place in the queue are stored together, and no restored backup takes either away.
@@ -105,21 +121,16 @@ export function counterWork(connection: Database) {
       statement("UPDATE counter_queue SET error = NULL, code = NULL WHERE id = ? AND error IS NOT NULL").run(id)
         .changes > 0,
 
-    pending(): PendingCommand[] {
-      const rows = statement("SELECT * FROM counter_commands").all() as {
-        method: CommandMethod;
-        request_id: string;
-        command: string;
-        sent_at: number;
-        outcome: string | null;
-      }[];
-      return rows.map(({ method, request_id: requestId, command, sent_at: sentAt, outcome }) => ({
-        method,
-        requestId,
-        command: JSON.parse(command) as SentCommand,
-        sentAt,
-        ...(outcome && { outcome: JSON.parse(outcome) as CommandOutcome }),
-      }));
+    pending: (): PendingCommand[] =>
+      (statement("SELECT * FROM counter_commands WHERE method <> request_id").all() as CommandRow[]).map(
+        pendingCommand,
+      ),
+    /** Given up here, while the server could not be asked what became of it. */
+    withdrawn: (): PendingCommand[] =>
+      (statement("SELECT * FROM counter_commands WHERE method = request_id").all() as CommandRow[]).map(pendingCommand),
+    /** Makes room for the next command of the same method. */
+    withdraw(requestId: string): void {
+      statement("UPDATE counter_commands SET method = request_id WHERE request_id = ?").run(requestId);
     },
     keepCommand({ method, requestId, command, sentAt }: PendingCommand): void {
       statement("INSERT INTO counter_commands (method, request_id, command, sent_at) VALUES (?, ?, ?, ?)").run(

@@ -28,6 +28,7 @@ const orderedTables = [
   "activity_log",
   "purchase_lines",
   "sale_returns",
+  "attendance",
 ];
 
 const index = (table: string, name: string, columns: string): Index => ({ name, table, columns });

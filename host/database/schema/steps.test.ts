@@ -5,7 +5,10 @@ test("a shop from before the steps keeps what its tables hold", () => {
   const folder = temporaryFolder();
   const older = openTestShop({}, folder);
   older.queries.recoveryStates.keep("pc-1", "{}");
-  older.importConnection.exec("DROP TABLE report_letters; PRAGMA user_version = 0");
+  for (const table of ["report_letters", "counter_notes", "counter_queue", "counter_commands", "counter_accounts"]) {
+    older.importConnection.exec(`DROP TABLE ${table}`);
+  }
+  older.importConnection.pragma("user_version = 0");
   older.close();
 
   const { queries } = openTestShop({}, folder);

@@ -146,6 +146,7 @@ export const businessTables: Readonly<Record<string, readonly Column[]>> = {
     ["metadata", "TEXT"],
   ],
   sale_returns: [["original_order_id", "TEXT"]],
+  attendance: [],
 };
 
 /** Columns that later versions added, in their physical order. */

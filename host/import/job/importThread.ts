@@ -1,8 +1,6 @@
-import { join } from "node:path";
-import { Worker } from "node:worker_threads";
+import { startThread } from "../../startThread";
 import type { ImportStart, JobCommand, JobMessage } from "./jobMessages";
 
-/** What needs more is refused, before the PC gets slow for the cashier. */
 const MEMORY_MB = 1_400;
 
 export interface ImportThread {
@@ -18,10 +16,9 @@ export function startImportThread(
   scratchFolder: string,
   hear: (message: JobMessage) => void,
 ): ImportThread {
-  const worker = new Worker(join(import.meta.dirname, "importWorker.js"), {
-    workerData: start,
+  const worker = startThread("importWorker", start, {
     env: { ...process.env, TMPDIR: scratchFolder, TEMP: scratchFolder, TMP: scratchFolder },
-    resourceLimits: { maxOldGenerationSizeMb: MEMORY_MB },
+    memoryMb: MEMORY_MB,
   });
   worker.on("message", hear);
   let failure: Error | undefined;
