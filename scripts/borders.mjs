@@ -24,6 +24,26 @@ const ROOMS = [
   },
 ];
 
+/** These name the screens of every area by their own files: loaded on first use, a door would bring the whole area along. */
+const NAMES_SCREENS = /^frontend\/(?:frame\/|settings\/settingsTabs\.ts$)/;
+const IS_COMPONENT = /\/[A-Z][^/]*$/;
+/** What else an area lets others load on first use. */
+const LOADED_LATER = [
+  "agri/kissan/KissanReceivable",
+  "agri/registers/AgriRegisters",
+  "catalogue/import/countExistingProducts",
+  "printing/document/layoutScript",
+  "printing/export/csv",
+  "printing/runtime/printPage",
+  "printing/runtime/printWindow",
+  "printing/runtime/receiptContext",
+  "printing/urduFont",
+  "sale/screen/POSSales",
+].map((path) => `frontend/${path}`);
+
+/** Whatever is written waits its turn: nobody but the store itself sends rows. */
+const WRITES_AT_ONCE = "frontend/core/store/rowPatches";
+
 const IMPORT = /(?:\bfrom\s+|\bimport\s+|\bimport(\()\s*)["']([^"'\n]+)["']/g;
 /** Tests look behind every door. */
 const IS_TEST = /\.test\.tsx?$|\/testing\/|\/testShop\.ts$/;
@@ -34,14 +54,13 @@ function roomOf(file) {
   return found && { ...found, room: typeof found.room === "string" ? found.room : found.room(file) };
 }
 
-function isAllowed(home, target, isLoadedLater) {
+function isAllowed(home, target, mayLoad) {
   const { room } = roomOf(target) ?? {};
   if (room === home.room || home.mayImport.includes(room) || IS_NO_CODE.test(target)) return true;
   const isDoor = /^frontend\/[^/]+\/index$/.test(target);
   if (room === "the kit") return isDoor && home.mayImport.includes("the kit's door");
-  // A screen that is loaded on first use is named by its own file: the door would bring the whole area along.
   const isAreas = target.startsWith("frontend/") && room !== "core" && room !== "the bridge";
-  return isAreas && home.mayImport.includes("an area's door") && (isDoor || isLoadedLater);
+  return isAreas && home.mayImport.includes("an area's door") && (isDoor || mayLoad);
 }
 
 /** A sentence for each import of a file that crosses a border. */
@@ -52,7 +71,11 @@ export function brokenBorders(file, text) {
     if (!name.startsWith(".")) return home.packages.test(name) ? [] : [`${file}: ${home.room} can't use ${name}`];
     const path = join(file, "..", name).replaceAll("\\", "/");
     const target = /^frontend\/[^/.]+$/.test(path) ? `${path}/index` : path;
-    return isAllowed(home, target, isLoadedLater) ? [] : [`${file}: ${home.room} can't import ${path}`];
+    const isPastQueue = target === WRITES_AT_ONCE && !file.startsWith("frontend/core/store/");
+    const isOffered = LOADED_LATER.includes(target) || (NAMES_SCREENS.test(file) && IS_COMPONENT.test(target));
+    return isAllowed(home, target, isLoadedLater && isOffered) && !isPastQueue
+      ? []
+      : [`${file}: ${home.room} can't import ${path}`];
   });
 }
 

@@ -3,6 +3,8 @@ import { brokenBorders, sameOnWindows } from "./borders.mjs";
 
 test.each([
   ["frontend/brandnew/Screen.tsx", "../core/store/storeClient", true],
+  ["frontend/brandnew/Screen.tsx", "../core/store/rowPatches", false],
+  ["frontend/core/store/performEvent.ts", "./rowPatches", true],
   ["frontend/brandnew/parts/Row.tsx", "../../kit", true],
   ["frontend/brandnew/parts/Row.tsx", "../Screen", true],
   ["frontend/brandnew/parts/Row.tsx", "../../kit/Button", false],
@@ -22,10 +24,15 @@ test.each([
   expect(brokenBorders(file, `import { x } from "${name}";`)).toHaveLength(isAllowed ? 0 : 1);
 });
 
-test("a screen that loads on first use is named by its own file", () => {
-  const text = `import("../../customers/Customers").then((area) => area.Customers)`;
-  expect(brokenBorders("frontend/frame/house/screens.tsx", text)).toEqual([]);
-  expect(brokenBorders("frontend/core/settings/tax.ts", text)).toHaveLength(1);
+test.each([
+  ["frontend/frame/house/screens.tsx", "../../customers/Customers", true],
+  ["frontend/frame/house/screens.tsx", "../../customers/accounts", false],
+  ["frontend/core/settings/tax.ts", "../../customers/Customers", false],
+  ["frontend/brandnew/parts/Row.tsx", "../../customers/Customers", false],
+  ["frontend/brandnew/parts/Row.tsx", "../../printing/runtime/printPage", true],
+  ["frontend/brandnew/parts/Row.tsx", "../parts/Column", true],
+])("%s may load %s on first use: %s", (file, name, isAllowed) => {
+  expect(brokenBorders(file, `import("${name}").then((area) => area)`)).toHaveLength(isAllowed ? 0 : 1);
 });
 
 test("no module may differ from another in capitals alone", () => {

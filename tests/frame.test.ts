@@ -37,6 +37,13 @@ test("pages stay as they were left, and unsaved changes are asked about", async 
   await question.getByRole("button", { name: "Save changes" }).click();
   await page.getByRole("heading", { name: "Activity Log" }).waitFor();
   expect(await page.getByLabel("From date").inputValue()).toBe("");
+
+  // From a form, its own entry leads back to the list.
+  await entry(page, "Products").click();
+  await page.getByRole("button", { name: "Add Product" }).click();
+  await page.getByRole("heading", { name: "Add New Product" }).waitFor();
+  await entry(page, "Products").click();
+  await page.getByRole("heading", { name: "Products" }).waitFor();
 });
 
 test("what lies on top keeps the keyboard, and Escape closes nothing else", async () => {
@@ -69,9 +76,9 @@ test("somebody who may not open a page lands on the first one that is theirs", a
   const { page, origin } = await openShop({ as: "cashier" });
   for (const path of ["/settings", "/nowhere"]) {
     await page.goto(`${origin}${path}`);
-    await page.waitForURL(`${origin}/pos`);
+    await page.waitForURL(`${origin}/`);
   }
-  await entry(page, "POS Sales").waitFor();
+  await page.getByRole("heading", { name: "Dashboard" }).waitFor();
   expect(await entry(page, "Settings").count()).toBe(0);
 });
 

@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it } from "vitest";
+import { changeRoleRights } from "../../shared/events/roleRights";
 import { verifyPassword } from "../../shared/people/passwords";
-import { roleAccess } from "../../shared/people/roles";
+import { defaultAccess, roleAccess } from "../../shared/people/roles";
 import type { SetupAdmin } from "../../shared/records/account";
+import { performEvent } from "../core/store/performEvent";
 import { dataStore, setItemAsync } from "../core/store/storeClient";
-import { resetRolePermissions, setRoleGrants, setRoleScreenActions } from "./people/useRoleAccess";
+import { screenRights } from "./people/useRoleAccess";
 import { previewSignIn } from "./signIn/previewSignIn";
 import { createUser, deleteUser, readUsers, resetUserPassword, setUserStatus, updateUser } from "./useUsers";
 
@@ -55,16 +57,18 @@ describe("staff accounts", () => {
 });
 
 it("switches of a role flipped together all land, and go back to the defaults together", async () => {
+  const change = (rights: ReturnType<typeof screenRights>) =>
+    performEvent(changeRoleRights, { role: "cashier", rights, revision: null });
   await Promise.all([
-    setRoleGrants("cashier", "pages", { Orders: false }),
-    setRoleGrants("cashier", "pages", { Reports: true }),
-    setRoleScreenActions("cashier", "POS Sales", false),
-    setRoleScreenActions("cashier", "Orders", false),
+    change({ pages: { Orders: false } }),
+    change({ pages: { Reports: true } }),
+    change(screenRights("POS Sales", false)),
+    change(screenRights("Orders", false)),
   ]);
   const cashiers = () => roleAccess("cashier", dataStore.getItem);
   expect(cashiers().pages).toMatchObject({ Orders: false, Reports: true, Dashboard: true });
   expect(Object.values(cashiers().pos)).not.toContain(true);
   expect(cashiers().features).toMatchObject({ "Orders:edit": false, "Products:edit": true });
-  await resetRolePermissions("cashier");
+  await change(defaultAccess("cashier"));
   expect(cashiers().pages).toMatchObject({ Orders: true, Reports: false });
 });

@@ -105,9 +105,14 @@ export { useVisibleRows } from "./lists/useVisibleRows";
 
 export { BetweenRulers } from "./designer/BetweenRulers";
 export { DesignerNumberInput } from "./designer/DesignerNumberInput";
+export { DesignerSection } from "./designer/DesignerSection";
 export { DesignerToolbar } from "./designer/DesignerToolbar";
+export { MeasureRow } from "./designer/MeasureRow";
+export { NameDialog } from "./designer/NameDialog";
 export { RULER_PX } from "./designer/Ruler";
 export { SavedDesignActions } from "./designer/SavedDesignActions";
+export { SavedDesignList } from "./designer/SavedDesignList";
+export { SettingRow } from "./designer/SettingRow";
 export { useDesignerDiscard } from "./designer/useDesignerDiscard";
 export { PHYSICAL_ZOOM, ZOOM_OPTIONS } from "./designer/zoomSteps";
 

@@ -3,6 +3,7 @@ import {
   Building2,
   CircleUserRound,
   DatabaseBackup,
+  Import,
   Keyboard,
   Landmark,
   Mail,
@@ -14,6 +15,7 @@ import {
   ShieldCheck,
   ShoppingCart,
   Tags,
+  Trash2,
   Users,
 } from "lucide-react";
 import type { ComponentType } from "react";
@@ -146,10 +148,25 @@ export const SETTINGS_TABS: readonly SettingsTab[] = [
     load: () => import("../backup/screen/Backup").then((panel) => panel.BackupTab),
   },
   {
+    id: "dataimport",
+    label: "Data Import",
+    icon: Import,
+    isFor: whoMayOpen("Data Import"),
+    load: () => import("../import/DataImport").then((panel) => panel.DataImportSettings),
+  },
+  {
+    id: "bulkdelete",
+    label: "Bulk Delete",
+    icon: Trash2,
+    // A shop with several counters removes its products on the server.
+    isFor: ({ user, isShared }) => user?.role === "admin" && !isShared,
+    load: () => import("./bulkDelete/BulkDeleteSettings").then((panel) => panel.BulkDeleteSettings),
+  },
+  {
     id: "system",
     label: "System",
     icon: MonitorCog,
     isFor: whoMayOpen("Settings: Updates & Connection"),
-    load: () => import("./AppUpdate").then((panel) => panel.AppUpdate),
+    load: () => import("./SystemSettings").then((panel) => panel.SystemSettings),
   },
 ];

@@ -117,6 +117,8 @@ test("an edit takes the stored version back first, also from the godown, and nev
   await save(purchase({ items: [line(10)] }));
   await save(purchase({ items: [line(9)] }));
   expect(soap(shop)).toMatchObject({ stock: 16 });
+  // The newest first, so that a timeline counts them in the order in which they happened.
+  expect(pick(rows(shop, "pos_stock_moves").slice(0, 2), "qty")).toEqual([[9], [-10]]);
 });
 
 test("correcting the bill's number leaves the goods where they are, at what they cost by now", async () => {

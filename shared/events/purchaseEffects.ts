@@ -32,6 +32,7 @@ export class PurchaseEffects {
   readonly #changed = new Map<number, Variant>();
   /** What comes into the godown of each variant. Only the sum of a correction says what lies there in the end. */
   readonly #intoGodown = new Map<number, number>();
+  /** The newest first, as they are stored: what comes in again stands before what was taken back. */
   readonly #moves: StockMove[] = [];
   readonly #ledger: LedgerEntry[] = [];
   readonly #cash: CashEntry[] = [];
@@ -53,14 +54,14 @@ export class PurchaseEffects {
       updatedAt: this.#stamp,
     };
     const reason = `${sign > 0 ? "Receive" : "Reverse"} purchase ${purchase.id}`;
-    for (const line of purchase.items) {
+    for (const [place, line] of purchase.items.entries()) {
       const variant = this.#variantOf(line.productId, line.name);
       const qty = sign * line.qty;
       variant.stock = roundQty((variant.stock || 0) + qty);
       if (purchase.location === "godown") {
         this.#intoGodown.set(variant.id, (this.#intoGodown.get(variant.id) ?? 0) + qty);
       }
-      this.#moves.push({
+      this.#moves.splice(place, 0, {
         ...record,
         id: crypto.randomUUID(),
         productId: variant.id,

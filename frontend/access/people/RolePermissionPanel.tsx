@@ -1,14 +1,64 @@
 import { useState } from "react";
-import type { EditableRole } from "../../../shared/people/roles";
+import { changeRoleRights } from "../../../shared/events/roleRights";
+import { defaultAccess, type EditableRole, type Grants, type RoleAccess } from "../../../shared/people/roles";
+import { useAuth } from "../../core/auth";
+import { useShop } from "../../core/shopServer/useShop";
 import { showFailure } from "../../core/showFailure";
+import { performEvent } from "../../core/store/performEvent";
 import { Button, Card, Segments } from "../../kit";
 import { PageAccess } from "./PageAccess";
 import { ScreenFeatures } from "./ScreenFeatures";
-import { resetRolePermissions, setRoleGrants, setRoleScreenActions, useRoleAccess } from "./useRoleAccess";
+import { screenRights, useRoleAccess } from "./useRoleAccess";
 
 interface Props {
   role: EditableRole;
   note?: string;
+}
+
+type Rights = Partial<Record<keyof RoleAccess, Grants>>;
+
+/** The switches of one role. They show what is stored: each is stored as soon as it is pressed. */
+export function RolePermissionPanel({ role, note }: Props) {
+  const { isShared } = useAuth();
+  const access = useRoleAccess(role);
+  if (isShared && role === "cashier") return <ShopCashierRights access={access} />;
+
+  const change = (rights: Rights) => {
+    performEvent(changeRoleRights, { role, rights, revision: null }).catch((failure) =>
+      showFailure(failure, "The permission could not be saved."),
+    );
+  };
+  return <RightsEditor access={access} note={note} onChange={change} onReset={() => change(defaultAccess(role))} />;
+}
+
+/** The cashiers of all counters have the same rights, which the shop server keeps. */
+function ShopCashierRights({ access }: { access: RoleAccess }) {
+  const { panel, blocked, perform, cashierPolicy, shopSettings } = useShop("permissions");
+  const usual = defaultAccess("cashier");
+
+  const change = async (rights: Rights) => {
+    const revision = (rights.pos ? cashierPolicy : shopSettings)?.revision ?? null;
+    const otherwise = rights.pos ? "Cashier permissions could not save." : "Shop settings could not save.";
+    await perform(changeRoleRights, { role: "cashier", rights, revision }).catch((failure) =>
+      showFailure(failure, otherwise),
+    );
+  };
+  return (
+    <>
+      {panel}
+      <fieldset disabled={blocked}>
+        <RightsEditor
+          access={cashierPolicy ? access : { ...access, pos: usual.pos }}
+          note="Cashier permissions save online for the whole shop and apply on every counter."
+          onChange={change}
+          onReset={async () => {
+            await change({ pos: usual.pos });
+            await change({ pages: usual.pages, features: usual.features });
+          }}
+        />
+      </fieldset>
+    </>
+  );
 }
 
 const SECTIONS = [
@@ -16,31 +66,29 @@ const SECTIONS = [
   { value: "features", text: "2. Screen features" },
 ] as const;
 
-/** The switches of one role. They show what is stored: each is stored as soon as it is pressed. */
-export function RolePermissionPanel({ role, note }: Props) {
-  const access = useRoleAccess(role);
-  const [section, showSection] = useState<(typeof SECTIONS)[number]["value"]>("pages");
-  const store = (change: Promise<void>) => {
-    change.catch((failure) => showFailure(failure, "The permission could not be saved."));
-  };
+interface EditorProps {
+  access: RoleAccess;
+  note: string | undefined;
+  onChange(rights: Rights): void;
+  onReset(): void;
+}
 
+function RightsEditor({ access, note, onChange, onReset }: EditorProps) {
+  const [section, showSection] = useState<(typeof SECTIONS)[number]["value"]>("pages");
   return (
     <Card>
       {note && <p className="mb-3 rounded-lg bg-soft px-3 py-2 text-pretty">{note}</p>}
       <div className="mb-3 flex flex-wrap items-center justify-between gap-2">
         <Segments label="What to set" choices={SECTIONS} value={section} onChange={showSection} />
-        <Button onClick={() => store(resetRolePermissions(role))}>Reset to defaults</Button>
+        <Button onClick={onReset}>Reset to defaults</Button>
       </div>
       {section === "pages" ? (
-        <PageAccess
-          pages={access.pages}
-          onChange={(page, granted) => store(setRoleGrants(role, "pages", { [page]: granted }))}
-        />
+        <PageAccess pages={access.pages} onChange={(page, granted) => onChange({ pages: { [page]: granted } })} />
       ) : (
         <ScreenFeatures
           access={access}
-          onChange={(map, name, granted) => store(setRoleGrants(role, map, { [name]: granted }))}
-          onChangeAll={(screen, granted) => store(setRoleScreenActions(role, screen, granted))}
+          onChange={(map, name, granted) => onChange({ [map]: { [name]: granted } })}
+          onChangeAll={(screen, granted) => onChange(screenRights(screen, granted))}
         />
       )}
     </Card>

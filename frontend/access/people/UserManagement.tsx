@@ -1,15 +1,47 @@
-import { UserPlus } from "lucide-react";
+import { UserPlus, Users } from "lucide-react";
 import { useState } from "react";
+import { Link } from "react-router";
 import type { UserAccount } from "../../../shared/records/account";
+import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
-import { Button, Card, ConfirmDeleteDialog, UnsavedChangesDialog, useAction, useGlobalDirty } from "../../kit";
+import {
+  Button,
+  Card,
+  ConfirmDeleteDialog,
+  EmptyState,
+  UnsavedChangesDialog,
+  useAction,
+  useGlobalDirty,
+} from "../../kit";
 import { deleteUser, useUsers } from "../useUsers";
 import { ResetUserPasswordDialog } from "./ResetUserPasswordDialog";
 import { UserForm } from "./UserForm";
 import { UserTable } from "./UserTable";
 
-/** The staff accounts of this shop, for the administrator. */
+/** The accounts of the shop's people, for the administrator. */
 export function UserManagement() {
+  return useAuth().isShared ? <SharedAccounts /> : <AccountsOfThisPc />;
+}
+
+/** In a shop with several counters, nobody signs in with an account of a single PC. */
+function SharedAccounts() {
+  return (
+    <Card title="User Management">
+      <EmptyState
+        icon={Users}
+        title="The shop server keeps the cashiers' accounts"
+        note="Add and change them under “Shop users”, in the System settings of the server PC."
+        action={
+          <Link to="/settings?tab=system" className="btn">
+            Open Shop users
+          </Link>
+        }
+      />
+    </Card>
+  );
+}
+
+function AccountsOfThisPc() {
   const users = useUsers();
   const [form, openForm] = useState<{ user?: UserAccount } | null>(null);
   /** Who is to be edited once it is said what becomes of the form that is open. */

@@ -1,6 +1,6 @@
 import { ArrowDownLeft, ArrowUpRight, BookOpen, Plus, Printer, Scale } from "lucide-react";
 import { useCashBook } from "../../core/providers/cashBook";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import {
   Button,
   ClearFilterButton,
@@ -99,9 +99,7 @@ export function CashBook() {
           value={choice.search}
           onChange={(search) => choose({ search })}
         />
-        <ClearFilterButton active={list.isFiltered} onClick={list.clear}>
-          Clear
-        </ClearFilterButton>
+        <ClearFilterButton active={list.isFiltered} onClick={list.clear} />
       </FilterBar>
       <CashBookTable list={list} loading={loading} onEdit={work.open} onDelete={work.askToDelete} />
       <div className="print:hidden">

@@ -1,6 +1,7 @@
 import { Banknote, BookOpen, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
 import type { CashEntry } from "../../../shared/records/cash";
-import { formatDate, formatMoney, readableId } from "../../core/text/format";
+import { formatDate, readableId } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../kit";
 import { METHOD_LABELS } from "./cashBookView";
 import type { CashBookList } from "./useCashBookList";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField } from "../../kit";
 import { dayAndTime } from "./dayCloseText";
 import { balanceOf, drawerLines, sumOf } from "./drawer";

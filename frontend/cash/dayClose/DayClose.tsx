@@ -1,7 +1,8 @@
 import { CalendarClock, Printer } from "lucide-react";
 import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { useAuth } from "../../core/auth";
-import { formatDate, formatMoney } from "../../core/text/format";
+import { formatDate } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, Card, DangerQuestion, DateField, Page, useFeatureGuard } from "../../kit";
 import { CashDrawer } from "./CashDrawer";
 import { DayTotalPanel } from "./DayTotalPanel";

@@ -1,7 +1,8 @@
 import { CircleCheck, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { formatDateTime, formatMoney, toDate } from "../../core/text/format";
+import { formatDateTime, toDate } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { classes, Dialog, DialogContent, DialogHeading } from "../../kit";
 import { balanceOf, drawerLines } from "./drawer";
 

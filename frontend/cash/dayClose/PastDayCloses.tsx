@@ -1,7 +1,7 @@
 import { CalendarCheck, Eye, Mail, MessageCircle } from "lucide-react";
 import { useRef, useState } from "react";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, type Column, ConfirmationCard, DataTable, EmptyState, IconButton } from "../../kit";
 import { closedTime } from "./dayCloseText";
 import { balanceOf } from "./drawer";

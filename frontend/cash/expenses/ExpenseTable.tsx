@@ -1,7 +1,8 @@
 import { Banknote, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
 import type { Expense } from "../../../shared/records/cash";
-import { formatDate, formatMoney } from "../../core/text/format";
+import { formatDate } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { type Column, DataTable, IconButton, LongText, TwoLines } from "../../kit";
 import { CategoryChip } from "./CategoryChip";
 import type { ExpenseList } from "./useExpenseList";

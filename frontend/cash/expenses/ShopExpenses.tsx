@@ -1,6 +1,6 @@
 import { CalendarDays, Hash, Plus, Receipt, Tag, Wallet } from "lucide-react";
 import { useExpenses } from "../../core/providers/expenses";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import {
   Button,
   Card,
@@ -72,9 +72,7 @@ export function ShopExpenses() {
         <div className="list-room">
           <FilterBar>
             <SearchField shortcut="F1" label="Search expenses..." value={list.search} onChange={list.setSearch} />
-            <ClearFilterButton active={list.isFiltered} onClick={list.clear}>
-              Clear
-            </ClearFilterButton>
+            <ClearFilterButton active={list.isFiltered} onClick={list.clear} />
             <DateRangeFilter {...list.range} />
           </FilterBar>
           <ExpenseTable

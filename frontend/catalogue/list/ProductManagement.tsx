@@ -97,9 +97,7 @@ export function ProductManagement() {
             ))}
           </SelectField>
         </div>
-        <ClearFilterButton active={list.isFiltered} onClick={list.clearFilters}>
-          Clear
-        </ClearFilterButton>
+        <ClearFilterButton active={list.isFiltered} onClick={list.clearFilters} />
         {!isShared && <Segments label="Product list view" choices={VIEWS} value={view} onChange={list.chooseView} />}
       </FilterBar>
       <ProductTable

@@ -2,7 +2,7 @@ import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { type StockStatus, stockStatus } from "../../../shared/catalogue/stockStatus";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ProductListView } from "../../core/settings";
-import { formatUnitPrice } from "../../core/text/format";
+import { formatUnitPrice } from "../../core/text/rupees";
 import { itemOptions } from "../records/itemTitle";
 
 /** Which products are listed. Drafts are all that are not for sale. */

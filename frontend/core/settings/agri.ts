@@ -1,6 +1,5 @@
 import { money } from "../../../shared/money/money";
 import type { AgriConfig } from "../../../shared/records/settings";
-import { changeStored } from "../store/changeStored";
 import { getBusinessTypeId } from "./businessType";
 import { readJson, type Unchecked } from "./values";
 
@@ -69,11 +68,6 @@ export function getAgriSettings(): AgriConfig {
     returnAlertDays: wholeNumberWithin(stored.returnAlertDays, 0, 365, usual.returnAlertDays),
     kissanCard: stored.kissanCard === true,
   };
-}
-
-/** Changes the given settings. All are stored as they are read, also those that an older version kept otherwise. */
-export function saveAgriSettings(changes: Partial<AgriConfig>): Promise<void> {
-  return changeStored("agri_settings", AGRI_DEFAULTS, () => ({ ...getAgriSettings(), ...changes }));
 }
 
 const isAgriShop = () => getBusinessTypeId() === "agri";

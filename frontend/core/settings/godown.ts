@@ -1,5 +1,4 @@
 import type { GodownConfig } from "../../../shared/records/settings";
-import { changeStored } from "../store/changeStored";
 import { useStored } from "../store/useStored";
 import { readJson, type Unchecked } from "./values";
 
@@ -14,9 +13,4 @@ export function getGodownSettings(): GodownConfig {
 /** The settings, kept up to date. */
 export function useGodownSettings(): GodownConfig {
   return useStored(getGodownSettings);
-}
-
-/** Changes the given settings and leaves the others as they are. */
-export function saveGodownSettings(changes: Partial<GodownConfig>): Promise<void> {
-  return changeStored("godown_settings", GODOWN_DEFAULTS, () => ({ ...getGodownSettings(), ...changes }));
 }

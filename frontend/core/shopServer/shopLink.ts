@@ -157,6 +157,20 @@ export class ShopLink {
     }
   }
 
+  /** Gives the pending change up, so that the counter can go on without its server. */
+  readonly withdraw = async (): Promise<void> => {
+    if (this.#state.busy) return;
+    this.#change({ busy: true });
+    try {
+      await this.#ask("withdraw");
+      this.#change({ pending: null });
+      showToast.success("Withdrawn. It does not count, even if it has reached the shop server.");
+    } catch (error) {
+      showFailure(error, this.subject.words.retryFailed);
+    }
+    await this.#readStatusAgain();
+  };
+
   /** Sends the pending change again; the shop server applies it once. */
   readonly retry = async (recovered: (result: ShopAnswer) => void): Promise<void> => {
     if (this.#state.busy) return;

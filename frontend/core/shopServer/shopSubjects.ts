@@ -45,6 +45,8 @@ export interface PendingChange {
   /** Of stock. */
   type?: string;
   reference?: string;
+  /** The server has been away for so long that the change can be given up. */
+  canWithdraw?: boolean;
 }
 
 /** What a screen works on with the shop server: which method takes its requests, what they change here, and its words. */

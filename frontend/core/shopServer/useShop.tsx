@@ -74,6 +74,11 @@ function ShopPanel({ link, state, recovered, recoversSales }: Options & { link: 
       <p role="status" className={isWell ? "text-muted" : "text-warn"}>
         {statusLine(state, words)}
       </p>
+      {pending?.canWithdraw && (
+        <button type="button" className="btn btn-sm" disabled={busy} onClick={() => void link.withdraw()}>
+          Withdraw it
+        </button>
+      )}
       {pending?.kind === "credit" && !recoversSales && !busy ? (
         <Link to="/pos" className="btn btn-sm">
           Open POS for sale recovery

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { statusLabel } from "../../../shared/sale/statusLabel";
-import { formatDate, formatDateTime, formatMoney, formatUnitPrice, readableId } from "./format";
+import { formatDate, formatDateTime, readableId } from "./format";
+import { formatMoney, formatUnitPrice } from "./rupees";
 
 test.each([
   [1250, "Rs. 1,250"],

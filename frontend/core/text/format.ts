@@ -1,32 +1,9 @@
 import { startOfDay } from "../../../shared/day/businessDay";
-import { saleUnit } from "../../../shared/money/quantities";
-import type { CartLine } from "../../../shared/records/sale";
 
 export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
 
 const NO_DATE = "—";
 const timeOfDay = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
-
-const grouped = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
-const groupedPaisa = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-
-/** An amount in whole rupees: "Rs. 1,250", "-Rs. 40". What is no number counts as 0. */
-export function formatMoney(amount: unknown): string {
-  const rupees = Math.round(readNumber(amount));
-  return `${rupees < 0 ? "-" : ""}Rs. ${grouped.format(Math.abs(rupees))}`;
-}
-
-/** The price of one unit, with paisa only where it has some: "Rs. 12.50/kg". */
-export function formatUnitPrice(amount: unknown, line?: Pick<CartLine, "unit" | "loose">): string {
-  const price = readNumber(amount);
-  const unit = line ? saleUnit(line).toLowerCase() : "";
-  return `Rs. ${(Number.isInteger(price) ? grouped : groupedPaisa).format(price)}${unit && `/${unit}`}`;
-}
-
-function readNumber(value: unknown): number {
-  const number = Number(value);
-  return Number.isFinite(number) ? number : 0;
-}
 
 /** The moment that a stored date or time means; a date alone is local midnight, so that its day never shifts. */
 export function toDate(value: Date | string | number | null | undefined): Date | null {

@@ -2,9 +2,9 @@ import { BookOpen } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { AccountEntry } from "../../../shared/events/ledgerEntry";
 import type { LedgerParty } from "../../../shared/records/ledger";
+import { statusLabel } from "../../../shared/sale/statusLabel";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showToast } from "../../core/showToast";
-import { statusLabel } from "../../core/text/format";
 import {
   DateField,
   FormDialog,

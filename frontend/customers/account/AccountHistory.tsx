@@ -29,9 +29,7 @@ export function AccountHistory({ account, heading, about, isBlocked }: Props) {
       <div inert={isBlocked}>
         <FilterBar>
           <DateRangeFilter {...range} />
-          <ClearFilterButton active={days !== ""} onClick={() => range.setPreset("all")}>
-            Clear
-          </ClearFilterButton>
+          <ClearFilterButton active={days !== ""} onClick={() => range.setPreset("all")} />
         </FilterBar>
       </div>
       <div className="flex items-baseline justify-between text-page-ink">

@@ -1,7 +1,8 @@
 import { ReceiptText } from "lucide-react";
 import { Link } from "react-router";
 import type { LedgerParty } from "../../../shared/records/ledger";
-import { formatDate, readableId, statusLabel } from "../../core/text/format";
+import { statusLabel } from "../../../shared/sale/statusLabel";
+import { formatDate, readableId } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { type Column, classes, DataTable, EmptyState, LongText } from "../../kit";
 import { ACCOUNTS } from "./accountParties";

@@ -18,7 +18,7 @@ export function CustomerDetails({ customer }: { customer: LedgerCustomer }) {
     <section aria-label="Customer Details" className="card px-3.5 py-2 print:hidden">
       <dl className="flex flex-wrap gap-x-7 gap-y-1">
         {details.map(([label, value]) => (
-          <div key={label} className="max-w-80 min-w-0">
+          <div key={label} className="min-w-0">
             <dt className="stat-label">{label}</dt>
             <dd title={value} className="truncate font-semibold">
               {value}

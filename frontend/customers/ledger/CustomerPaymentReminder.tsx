@@ -5,6 +5,7 @@ import { useAuth } from "../../core/auth";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
+import { formatDateTime } from "../../core/text/format";
 import { Button, ConfirmationCard, useAction } from "../../kit";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
@@ -94,7 +95,7 @@ export function CustomerPaymentReminder({ customer, balance }: { customer: Ledge
 function LastSent({ at }: { at: string }) {
   const time = new Date(at);
   return (
-    <p className="text-xs text-page-muted" title={`Reminder sent (confirmed by you): ${time.toLocaleString()}`}>
+    <p className="text-xs text-page-muted" title={`Reminder sent (confirmed by you): ${formatDateTime(time)}`}>
       {`Last sent: ${sentTime.format(time)}`}
     </p>
   );

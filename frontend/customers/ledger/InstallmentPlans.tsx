@@ -1,7 +1,8 @@
 import { CalendarClock, MessageCircle } from "lucide-react";
 import { type InstallmentRow, summarizeInstallments } from "../../../shared/sale/installments";
 import { getShopProfile } from "../../core/settings";
-import { formatDate, formatMoney } from "../../core/text/format";
+import { formatDate } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Button, Card, type Column, Table } from "../../kit";
 import { reminderMessage } from "../whatsapp/messages";

@@ -1,4 +1,5 @@
 import { MessageCircle } from "lucide-react";
+import { formatDateTime } from "../../core/text/format";
 import { ErrorLine, FormPopup, FormPopupFooter, TextAreaField } from "../../kit";
 import type { LedgerCustomer } from "./useLedgerCustomer";
 
@@ -37,7 +38,7 @@ export function ReminderPreview({ customer, text, problem, busy, mayOpen, onChan
     >
       {lastReminderSent && (
         <p className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
-          {`Last reminder sent: ${new Date(lastReminderSent.at).toLocaleString()}`}
+          {`Last reminder sent: ${formatDateTime(lastReminderSent.at)}`}
         </p>
       )}
       <TextAreaField

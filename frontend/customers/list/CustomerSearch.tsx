@@ -60,9 +60,7 @@ export function CustomerSearch({ ref, list, onReceive, onFocusChange }: Props) {
           <option>Inactive</option>
         </SelectField>
       </div>
-      <ClearFilterButton active={list.isFiltered} onClick={list.clear}>
-        Clear
-      </ClearFilterButton>
+      <ClearFilterButton active={list.isFiltered} onClick={list.clear} />
     </FilterBar>
   );
 }

@@ -1,6 +1,6 @@
 import { Wallet } from "lucide-react";
 import type { KeyboardEvent } from "react";
-import { paymentLabel } from "../../core/text/format";
+import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { rupees } from "../../core/text/rupees";
 import { Button, type Column, DataTable, EmptyState, NumberField, SelectField, TextField } from "../../kit";
 import { AccountBalance } from "../AccountBalance";

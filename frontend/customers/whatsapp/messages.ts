@@ -1,7 +1,7 @@
 import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { InstallmentRow } from "../../../shared/sale/installments";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { billAdjustment, type PrintableOrder } from "../../printing";
 
 const saleTime = new Intl.DateTimeFormat("en-PK", {

@@ -55,7 +55,7 @@ export function Sidebar({ items, path, onOpen, foot }: Props) {
               item={item}
               isActive={item.path === active}
               collapsed={collapsed}
-              onOpen={(inNewTab) => onOpen(item.path, inNewTab)}
+              onOpen={(inNewTab) => item.path !== path && onOpen(item.path, inNewTab)}
             />
           </li>
         ))}
@@ -97,7 +97,7 @@ function Entry({ item: { page, icon: Icon }, isActive, collapsed, onOpen }: Entr
       aria-label={page}
       title={collapsed ? page : undefined}
       aria-current={isActive ? "page" : undefined}
-      onClick={(event) => !isActive && onOpen(event.ctrlKey)}
+      onClick={(event) => onOpen(event.ctrlKey)}
       className={classes("nav-entry", collapsed && "justify-center")}
     >
       <Icon size={16} className="flex-none" aria-hidden />

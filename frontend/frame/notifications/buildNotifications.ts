@@ -1,5 +1,6 @@
 import { itemTitle } from "../../catalogue";
 import type { AgriLicence } from "../../core/settings";
+import { howMany } from "../../core/text/format";
 
 export interface Notification {
   /** A change that should be read anew brings another id. */
@@ -28,8 +29,6 @@ export type LicenceAlert = AgriLicence & {
   daysLeft: number;
 };
 
-const plural = (count: number, ending: string) => (count === 1 ? "" : ending);
-
 /** Everything that the shop should see to, the rarest matters first. */
 export function buildNotifications(
   products: readonly StockItem[],
@@ -56,7 +55,7 @@ function kissanCardAlert({ count, amount, days }: { count: number; amount: numbe
     id: `kissan-late-${count}-${rupees}`,
     type: "warn",
     title: "Kissan Card money waiting",
-    message: `${count} Kissan Card bill${plural(count, "s")} (Rs. ${rupees.toLocaleString()}) not paid by the bank for ${days}+ days. Mark them received when the money comes.`,
+    message: `${howMany(count, "Kissan Card bill")} (Rs. ${rupees.toLocaleString()}) not paid by the bank for ${days}+ days. Mark them received when the money comes.`,
     path: "/sales-history?kissan=1",
   };
 }
@@ -66,7 +65,7 @@ function returnAlert({ count, days }: { count: number; days: number }): Alert {
     id: `return-window-${count}-${days}`,
     type: "warn",
     title: "Return before expiry",
-    message: `${count} batch${plural(count, "es")} in stock expire within ${days} days. Return or replace them with the company in time.`,
+    message: `${howMany(count, "batch", "batches")} in stock expire within ${days} days. Return or replace them with the company in time.`,
     path: "/inventory?view=expiry",
   };
 }
@@ -76,7 +75,7 @@ function licenceAlert({ label, number, expiry, daysLeft }: LicenceAlert): Alert 
   const state =
     (daysLeft < 0 && `expired on ${expiry}`) ||
     (daysLeft === 0 && "expires today") ||
-    `expires on ${expiry} (${daysLeft} day${plural(daysLeft, "s")})`;
+    `expires on ${expiry} (${howMany(daysLeft, "day")})`;
   return {
     id: `licence-${label}-${expiry}`,
     type: daysLeft < 0 ? "error" : "warn",

@@ -9,7 +9,7 @@ import { useStartUp } from "./useStartUp";
 
 /** Loads the shop, then shows the shop, or what this PC needs before it has one. */
 export function App() {
-  const { start, isLoaded, error, retry, finishSetup } = useStartUp();
+  const { start, isLoaded, error, retry, finishSetup, restart } = useStartUp();
   usePopupEscape();
   useEffect(watchNumberFields, []);
   useEffect(() => (isLoaded ? installDailyWindowRefresh() : undefined), [isLoaded]);
@@ -17,7 +17,9 @@ export function App() {
   const steps = [{ label: "Loading settings and shop data", complete: isLoaded }];
   if (error) return <Splash message={error} steps={steps} onRetry={retry} />;
   if (!start) return <Splash message="Loading settings and shop data..." steps={steps} />;
-  if (start.FirstRun) return <start.FirstRun knownRole={start.pcRole} onComplete={finishSetup} />;
+  if (start.FirstRun) {
+    return <start.FirstRun knownRole={start.pcRole} onComplete={finishSetup} onPaired={restart} />;
+  }
   if (start.Review) return <start.Review />;
   return (
     <AuthProvider initialUser={start.user}>

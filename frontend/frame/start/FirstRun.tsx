@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { PcRole } from "../../../shared/bridge/shopPcMethods";
 import { hasHost } from "../../core/bridge";
-import { PcRoleChooser } from "../../server";
+import { CounterFirstRun, PcRoleChooser } from "../../server";
 import { SetupWizard } from "../../setup";
 
 export interface FirstRunProps {
@@ -9,11 +9,15 @@ export interface FirstRunProps {
   knownRole: PcRole | undefined;
   /** The shop stands, and its administrator is signed in. */
   onComplete(): void;
+  /** This PC is a counter of a shop that stands elsewhere. */
+  onPaired(): void;
 }
 
 /** What a PC asks before it has a shop: how it is used, and then about the shop. */
-export function FirstRun({ knownRole, onComplete }: FirstRunProps) {
+export function FirstRun({ knownRole, onComplete, onPaired }: FirstRunProps) {
   const [role, setRole] = useState(knownRole);
   if (!role) return <PcRoleChooser onChosen={setRole} />;
-  return <SetupWizard onComplete={onComplete} onChangeRole={hasHost() ? () => setRole(undefined) : undefined} />;
+  const changeRole = () => setRole(undefined);
+  if (role === "counter") return <CounterFirstRun onPaired={onPaired} onChangeRole={changeRole} />;
+  return <SetupWizard onComplete={onComplete} onChangeRole={hasHost() ? changeRole : undefined} />;
 }

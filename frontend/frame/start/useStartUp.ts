@@ -48,7 +48,7 @@ export function useStartUp() {
     Promise.all([askRole(), askUser(), loadShop()])
       .then(async ([pcRole, user]) => {
         const FirstRun = await loadFirstRun();
-        const Review = FirstRun ? undefined : await loadReview();
+        const Review = FirstRun || pcRole === "counter" ? undefined : await loadReview();
         if (!isCurrent) return;
         setStart({ FirstRun, pcRole, user, Review });
         setError("");
@@ -71,6 +71,11 @@ export function useStartUp() {
     isLoaded,
     error,
     retry: () => (hasLostHost ? location.reload() : setAttempt(attempt + 1)),
+    /** This PC has become a counter: it starts as on every other morning. */
+    restart() {
+      setStart(undefined);
+      setAttempt(attempt + 1);
+    },
     /** The setup has signed the administrator in, who may read more than was loaded. */
     async finishSetup() {
       await refreshSessionData();

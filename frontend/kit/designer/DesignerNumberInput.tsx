@@ -76,7 +76,6 @@ export function DesignerNumberInput({
       step={step}
       value={typed ?? textOf(value)}
       aria-invalid={isRefused || undefined}
-      data-escape-surface={isEntered || undefined}
       className={classes(
         "control control-sm text-right [&::-webkit-inner-spin-button]:opacity-100 aria-invalid:ring-2 aria-invalid:ring-bad",
         className,

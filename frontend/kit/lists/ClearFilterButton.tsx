@@ -9,6 +9,8 @@ export function ClearFilterButton({
   ...button
 }: ComponentProps<"button"> & { active: boolean }) {
   return (
-    <button type="button" {...button} disabled={disabled || !active} className={classes("btn btn-clear", className)} />
+    <button type="button" {...button} disabled={disabled || !active} className={classes("btn btn-clear", className)}>
+      Clear
+    </button>
   );
 }

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { lineCost } from "../../../shared/events/purchaseCost";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
-import { catalogueItem } from "../../catalogue/records/catalogueItem";
 import {
   emptyLine,
   entryOf,

@@ -54,9 +54,7 @@ export function PurchaseSearchFields({ search, onSearch }: Props) {
         active={Object.values(search).some((text) => text !== "")}
         aria-label="Clear purchase search"
         onClick={() => onSearch(NO_SEARCH)}
-      >
-        Clear
-      </ClearFilterButton>
+      />
     </div>
   );
 }

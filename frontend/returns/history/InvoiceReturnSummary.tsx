@@ -1,6 +1,6 @@
 import { money } from "../../../shared/money/money";
 import type { TimedReturn } from "../../core/providers/orders";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { TotalRow } from "./TotalRow";
 
 interface Props {

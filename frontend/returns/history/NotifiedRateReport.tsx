@@ -1,7 +1,8 @@
 import { useMemo } from "react";
 import { type NotifiedSaleRow, notifiedSaleRows } from "../../agri";
 import type { TimedSale } from "../../core/providers/orders";
-import { formatDateTime, formatMoney, formatUnitPrice } from "../../core/text/format";
+import { formatDateTime } from "../../core/text/format";
+import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
 import { Card, type Column, Table } from "../../kit";
 
 /** What was sold above the government's notified price, who confirmed it, and how much more the customers paid. */

@@ -51,9 +51,7 @@ export function SalesFilters({
           </SelectField>
         </div>
       )}
-      <ClearFilterButton active={isFiltered} onClick={clear}>
-        Clear
-      </ClearFilterButton>
+      <ClearFilterButton active={isFiltered} onClick={clear} />
       <div className="basis-full">
         <DateRangeFilter {...range} />
       </div>

@@ -6,7 +6,7 @@ import { sameId } from "../../../shared/ids";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import { useBusinessType } from "../../core/settings";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, DataTable, EmptyState, ErrorLine, Page, PaginationBar, StatCard, useFeatureGuard } from "../../kit";
 import {
   ExportButtons,

@@ -4,7 +4,8 @@ import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { saleStatus } from "../../../shared/sale/saleStatus";
 import type { TimedSale } from "../../core/providers/orders";
-import { formatDate, formatDateTime, formatMoney } from "../../core/text/format";
+import { formatDate, formatDateTime } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Badge, type Column, IconButton, TwoLines } from "../../kit";
 
 interface Actions {

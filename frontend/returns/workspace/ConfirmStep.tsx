@@ -2,7 +2,7 @@ import { HandCoins } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { asksCashBack, cashBackEntry } from "../../../shared/returns/cashBack";
 import type { TimedSale } from "../../core/providers/orders";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, FormPopup } from "../../kit";
 import { ReturnCashBack } from "./ReturnCashBack";
 import { ReturnReviewDetails } from "./ReturnReviewDetails";

@@ -1,6 +1,6 @@
 import { money } from "../../../shared/money/money";
 import { cashBackEntry } from "../../../shared/returns/cashBack";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { TextField } from "../../kit";
 
 interface Props {

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, memo } from "react";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
-import { formatMoney, formatUnitPrice } from "../../core/text/format";
+import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
 import { Badge, classes, NumberInput } from "../../kit";
 import { ReturnTable } from "./ReturnTable";
 import { moveReturnFocus, returnStop } from "./returnFocus";

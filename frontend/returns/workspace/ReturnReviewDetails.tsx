@@ -2,7 +2,7 @@ import { money } from "../../../shared/money/money";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { listPrice, type RefundBreakdown } from "../../../shared/returns/refundBreakdown";
-import { formatMoney, formatUnitPrice } from "../../core/text/format";
+import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
 
 interface Props {
   order: Pick<SaleOrder, "items">;

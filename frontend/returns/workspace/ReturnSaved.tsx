@@ -4,7 +4,7 @@ import type { ExchangeCredit } from "../../../shared/events/exchange";
 import type { TimedSale } from "../../core/providers/orders";
 import { getReceiptTemplateId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, FormPopup, useAction } from "../../kit";
 import { type PrintOutcome, printOrderReceipt, printOriginalOrderReceipt, returnNumber } from "../../printing";
 import { printSavedReturn } from "./printSavedReturn";

@@ -1,7 +1,8 @@
 import { RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { getPosShortcuts } from "../../core/settings";
-import { formatDate, formatMoney } from "../../core/text/format";
+import { formatDate } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Button, FormPopup, TextField } from "../../kit";
 import { PosShortcutBadge, PosShortcutHint } from "./PosShortcutBadge";
 import { ReturnExtent } from "./ReturnExtent";

@@ -12,7 +12,7 @@ import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { Unconfirmed } from "../../core/store/performEvent";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { useAction } from "../../kit";
 import { useBillToReturn } from "./bill/useBillToReturn";
 import { REASONS, reasonText } from "./ReturnReasonSelect";

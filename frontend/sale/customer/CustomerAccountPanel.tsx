@@ -68,7 +68,10 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
     <div ref={panel} className="grid grid-cols-1 gap-2">
       {shop.blocked && shop.panel}
       {account ? (
-        <ChosenAccount {...{ account, setAccount, bill, cashier, settings, shop }} onRemove={() => change(null)} />
+        <ChosenAccount
+          {...{ account, setAccount, bill, cashier, focusSearch, settings, shop }}
+          onRemove={() => change(null)}
+        />
       ) : searchedFor ? (
         <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => searchFor(null)} />
       ) : (
@@ -88,14 +91,14 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
   );
 }
 
-interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "cashier"> {
+interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "cashier" | "focusSearch"> {
   account: CustomerAccountDraft;
   settings: CustomerSalesConfig;
   shop: Shop;
   onRemove(): void;
 }
 
-function ChosenAccount({ account, setAccount, bill, cashier, settings, shop, onRemove }: ChosenProps) {
+function ChosenAccount({ account, setAccount, bill, cashier, focusSearch, settings, shop, onRemove }: ChosenProps) {
   const { user, isShared, posPermissions } = useAuth();
   const [receiving] = useSaleDraft("receiving");
   const due = useLedger().balanceFor("customer", account.customerId);
@@ -121,9 +124,7 @@ function ChosenAccount({ account, setAccount, bill, cashier, settings, shop, onR
       {settings.creditSales && (
         <CreditOptions {...{ account, setAccount, bill, due }} mayCredit={posPermissions.canCreditSale === true} />
       )}
-      {(due > 0 || receiving?.amount) && mayReceive && (
-        <ReceivePayment account={account} cashier={cashier} shop={shop} />
-      )}
+      {(due > 0 || receiving?.amount) && mayReceive && <ReceivePayment {...{ account, cashier, shop, focusSearch }} />}
     </div>
   );
 }

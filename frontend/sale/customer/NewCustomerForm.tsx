@@ -41,7 +41,11 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
         if (event.key === "Escape") onBack();
         if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
         event.preventDefault();
-        if (!event.repeat) add();
+        if (event.repeat) return;
+        add();
+        if (name.trim() && !isValidPhone(phone)) {
+          event.currentTarget.querySelector<HTMLInputElement>("input[inputmode=tel]")?.focus();
+        }
       }}
     >
       <TextField

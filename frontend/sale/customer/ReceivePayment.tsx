@@ -13,10 +13,11 @@ interface Props {
   account: CustomerAccountDraft;
   cashier: string;
   shop: Pick<Shop, "perform" | "blocked">;
+  focusSearch(): void;
 }
 
 /** Takes money that the customer owes from before. */
-export function ReceivePayment({ account, cashier, shop }: Props) {
+export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
   const [receiving, setReceiving] = useSaleDraft("receiving");
   const { busy, run } = useAction("Could not save payment.", showToast.error);
   const may = useFeatureGuard("Customers");
@@ -27,6 +28,7 @@ export function ReceivePayment({ account, cashier, shop }: Props) {
   const store = async (id: string) => {
     await shop.perform(receivePayment, { id, customerId, amount, date: currentBusinessDay(), userName: cashier });
     setReceiving(null);
+    focusSearch();
     showToast.success(`${rupees(amount)} received from ${name}`);
   };
   const receive = () => {

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { classes, IconButton, NumberField } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";

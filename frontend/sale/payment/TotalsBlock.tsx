@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { ProductIcon } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
-import { formatMoney } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 import { Badge, classes, IconButton, Kbd, NumberField, Switch } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";

@@ -2,8 +2,16 @@ import { Check } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import type { LabelTemplate } from "../../../shared/records/label";
 import { Card, ClearFilterButton, SearchField, SelectField } from "../../kit";
-import { LABEL_BUSINESS_NAMES, type LabelProduct, READY_MADE_LABELS, TemplateThumbnail } from "../../labels";
-import { businessText, type LabelGroup, matchesLabel, shortName, sizeText } from "./labelTexts";
+import {
+  businessText,
+  LABEL_BUSINESS_NAMES,
+  type LabelProduct,
+  READY_MADE_LABELS,
+  shortName,
+  sizeText,
+  TemplateThumbnail,
+} from "../../labels";
+import { type LabelGroup, matchesLabel } from "./matchesLabel";
 
 interface Props {
   designs: readonly LabelTemplate[];
@@ -45,9 +53,7 @@ export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Pro
             setSearch("");
             setGroup("all");
           }}
-        >
-          Clear
-        </ClearFilterButton>
+        />
       </search>
       {found.length === 0 ? (
         <p className="py-8 text-center text-muted">No label matches your search or category.</p>

@@ -3,7 +3,7 @@ import type { LabelTemplate } from "../../../shared/records/label";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import type { CatalogueItem } from "../../catalogue";
 import { READY_MADE_LABELS } from "../../labels";
-import { type LabelGroup, matchesLabel } from "./labelTexts";
+import { type LabelGroup, matchesLabel } from "./matchesLabel";
 import { sampleLabelProduct } from "./sampleLabelProduct";
 import { scaleExample } from "./scaleExample";
 

@@ -1,14 +1,13 @@
 import { Warehouse } from "lucide-react";
 import { useRef, useState } from "react";
-import { closeGodown } from "../../../shared/events/godownTransfer";
 import { roundQty } from "../../../shared/money/quantities";
 import type { GodownConfig } from "../../../shared/records/settings";
 import { godownOf } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { getGodownSettings, readList, saveGodownSettings, useGodownSettings } from "../../core/settings";
+import { readList, useGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { performEvent } from "../../core/store/performEvent";
 import { Button, Checkbox, ConfirmationCard, FormSection, TextField, useAction, useFeatureGuard } from "../../kit";
+import { useSaveSettings } from "./shopSettings";
 import { useLeftField } from "./useLeftField";
 
 /** What lies in the godown: how many packs, and how much of them together. */
@@ -27,21 +26,14 @@ function heldInGodown(): Held {
 /** Whether the shop counts the goods of its godown apart, and what its people call it. */
 export function GodownSettingsCard() {
   const settings = useGodownSettings();
-  const { user } = useAuth();
+  const { isShared } = useAuth();
+  const saveSettings = useSaveSettings();
   const mayDo = useFeatureGuard("Settings");
   const { busy, run } = useAction("The godown setting could not be saved.", showToast.error);
   const [asked, ask] = useState<Held>();
 
-  const save = async (changes: Partial<GodownConfig>) => {
-    if (!mayDo("edit")) return false;
-    return run(async () => {
-      if (changes.enabled === false) {
-        const settings = { ...getGodownSettings(), ...changes };
-        await performEvent(closeGodown, { user: user?.name || "Unknown", settings });
-      } else await saveGodownSettings(changes);
-      showToast.success("Godown setting saved");
-    });
-  };
+  const save = async (godown: Partial<GodownConfig>) =>
+    mayDo("edit") && run(() => saveSettings({ godown }, "Godown setting saved"));
   const turnOff = () => {
     if (!mayDo("edit")) return;
     const held = heldInGodown();
@@ -74,6 +66,7 @@ export function GodownSettingsCard() {
         <CloseGodownQuestion
           held={asked}
           godown={settings.name}
+          isShared={isShared}
           busy={busy}
           onConfirm={async () => {
             await save({ enabled: false });
@@ -89,18 +82,26 @@ export function GodownSettingsCard() {
 interface QuestionProps {
   held: Held;
   godown: string;
+  isShared: boolean;
   busy: boolean;
   onConfirm(): void;
   onCancel(): void;
 }
 
-function CloseGodownQuestion({ held: { packs, quantity }, godown, busy, onConfirm, onCancel }: QuestionProps) {
+function CloseGodownQuestion({
+  held: { packs, quantity },
+  godown,
+  isShared,
+  busy,
+  onConfirm,
+  onCancel,
+}: QuestionProps) {
   const keep = useRef<HTMLButtonElement>(null);
   const subject = packs === 1 ? "1 pack has" : `${packs} packs have`;
   return (
     <ConfirmationCard
       title="Turn off godown stock?"
-      description={`${subject} ${quantity} in the ${godown.toLowerCase()}. Turning it off counts all of it as shop stock — the total stock does not change.`}
+      description={`${subject} ${quantity} in the ${godown.toLowerCase()}. Turning it off counts all of it as shop stock — the total stock does not change${isShared ? ", on every counter" : ""}.`}
       icon={Warehouse}
       busy={busy}
       focusRef={keep}

@@ -3,6 +3,7 @@ import { Card } from "../../kit";
 import { AgriSettingsCard } from "./AgriSettingsCard";
 import { CustomerSalesSettings } from "./CustomerSalesSettings";
 import { GodownSettingsCard } from "./GodownSettingsCard";
+import { ShopSettingsCards } from "./shopSettings";
 import { TradeDiscountSettings } from "./TradeDiscountSettings";
 
 /** The rules of the sale screen. Each acts the moment it is changed. */
@@ -10,12 +11,12 @@ export function PosSettings() {
   const { id } = useBusinessType();
   return (
     <Card title="POS Settings" subtitle="Configure discounts, customer selection and credit sales.">
-      <div className="grid items-start gap-3 xl:grid-cols-2">
+      <ShopSettingsCards>
         <TradeDiscountSettings />
         <CustomerSalesSettings />
         <GodownSettingsCard />
         {id === "agri" && <AgriSettingsCard />}
-      </div>
+      </ShopSettingsCards>
     </Card>
   );
 }

@@ -1,13 +1,13 @@
 import { BadgePercent } from "lucide-react";
-import { showToast } from "../../core/showToast";
 import { useStoredState } from "../../core/store/storedState";
-import { FormSection, SelectField, Switch, useFeatureGuard } from "../../kit";
+import { FormSection, SelectField, Switch } from "../../kit";
+import { useSettingSwitch } from "./shopSettings";
 
 /** Whether a bill can have trade offers, and how they are typed. */
 export function TradeDiscountSettings() {
-  const [isOn, turn] = useStoredState("pos_trade_discount_enabled", true);
-  const [mode, setMode] = useStoredState("pos_trade_discount_mode", "pkr");
-  const mayDo = useFeatureGuard("Settings");
+  const [isOn] = useStoredState("pos_trade_discount_enabled", true);
+  const [mode] = useStoredState("pos_trade_discount_mode", "pkr");
+  const change = useSettingSwitch();
   return (
     <FormSection icon={BadgePercent} title="Discount">
       <Switch
@@ -17,11 +17,7 @@ export function TradeDiscountSettings() {
           isOn ? "On: available to roles with Trade Offer permission." : "Off: no trade discount applies to POS sales."
         }
         checked={isOn}
-        onChange={(next) => {
-          if (!mayDo("edit")) return;
-          turn(next);
-          showToast.success(next ? "Trade Offer on." : "Trade Offer off.");
-        }}
+        onChange={(enabled) => change({ tradeDiscount: { enabled } }, enabled ? "Trade Offer on." : "Trade Offer off.")}
       />
       <SelectField
         label="Discount type"
@@ -29,11 +25,7 @@ export function TradeDiscountSettings() {
         hint="Enter whole numbers on POS. Percentage applies to the item rate after product or wholesale discount. Cashier access requires the Trade Offer permission."
         disabled={!isOn}
         value={mode}
-        onChange={(next) => {
-          if (!mayDo("edit")) return;
-          setMode(next);
-          showToast.success("Trade discount type saved.");
-        }}
+        onChange={(next) => change({ tradeDiscount: { mode: next } }, "Trade discount type saved.")}
       >
         <option value="pkr">PKR per item / pack</option>
         <option value="percent">Percentage (%)</option>

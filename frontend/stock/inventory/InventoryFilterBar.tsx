@@ -42,9 +42,7 @@ export function InventoryFilterBar({ inventory }: { inventory: InventoryList }) 
           <option value="Inactive">Draft only</option>
         </SelectField>
       </div>
-      <ClearFilterButton active={inventory.isFiltered} onClick={inventory.clearFilters}>
-        Clear
-      </ClearFilterButton>
+      <ClearFilterButton active={inventory.isFiltered} onClick={inventory.clearFilters} />
       <Segments label="Inventory view" choices={views} value={view} onChange={inventory.chooseView} />
     </FilterBar>
   );

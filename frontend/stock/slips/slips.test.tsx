@@ -3,7 +3,6 @@ import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test } from "vitest";
 import type { GodownMove } from "../../../shared/records/stock";
-import { saveGodownSettings } from "../../core/settings";
 import { openRealShop } from "../../core/testing/realShop";
 import type { PrintableOrder } from "../../printing";
 import { GodownSlipButton } from "./GodownSlipButton";
@@ -86,11 +85,11 @@ async function show(button: ReactNode) {
 }
 
 test("a bill without goods from the godown has no slip", async () => {
-  await openRealShop({ godown_settings: { enabled: true, name: "Back Store" } });
+  const shop = await openRealShop({ godown_settings: { enabled: true, name: "Back Store" } });
   const items = [line("Shelf", 1, { fromGodown: false })];
   expect((await show(<GodownSlipButton order={sale({ items })} />)).textContent).toBe("");
   const button = await show(<GodownSlipButton order={sale()} />);
   expect(button.textContent).toBe("Print back store slip · گودام سلپ");
-  await act(() => saveGodownSettings({ name: "Barn" }));
+  await act(async () => shop.changeOutside({ godown_settings: { enabled: true, name: "Barn" } }));
   expect(button.textContent).toBe("Print barn slip · گودام سلپ");
 });

@@ -101,9 +101,7 @@ function Filters({
           ))}
         </SelectField>
       </div>
-      <ClearFilterButton active={isFiltered} onClick={clear}>
-        Clear
-      </ClearFilterButton>
+      <ClearFilterButton active={isFiltered} onClick={clear} />
       <div className="basis-full">
         <DateRangeFilter {...range} />
       </div>

@@ -9,7 +9,8 @@ import type { SupplierSummary } from "../../../core/providers/suppliers";
 import type { Shop } from "../../../core/shopServer/useShop";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { formatMoney, howMany } from "../../../core/text/format";
+import { howMany } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import {
   Button,
   Card,

@@ -1,6 +1,6 @@
 import { Ban } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { formatMoney } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import { Badge, Button, Checkbox, ConfirmationCard, ErrorLine, SelectField, TextField } from "../../../kit";
 import { bulkReturnAmounts, type CancelPlan } from "./cancelPlans";
 import type { BulkCancellation, CancelMode } from "./useBulkCancellation";

@@ -1,6 +1,7 @@
 import { Ban, ChevronRight } from "lucide-react";
 import type { TimedReturn } from "../../../core/providers/orders";
-import { formatDateTime, formatMoney } from "../../../core/text/format";
+import { formatDateTime } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import { Badge, EmptyState, PaginationBar, usePagination } from "../../../kit";
 import { returnReasonText } from "../../../printing";
 import { settlementText } from "../orderTexts";

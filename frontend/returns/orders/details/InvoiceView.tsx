@@ -3,7 +3,7 @@ import type { CartLine } from "../../../../shared/records/sale";
 import { netQuantity } from "../../../../shared/returns/netSale";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
-import { formatUnitPrice } from "../../../core/text/format";
+import { formatUnitPrice } from "../../../core/text/rupees";
 import { Badge, type Column, classes, Table } from "../../../kit";
 import { billAdjustment } from "../../../printing";
 import { InvoiceReturnSummary } from "../../history/InvoiceReturnSummary";

@@ -1,3 +1,4 @@
+import { formatDateTime } from "../../../core/text/format";
 import { Button, Card, ErrorLine } from "../../../kit";
 import { anomalyText, conflictText, paisaText } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
@@ -43,7 +44,7 @@ export function OrdersSalesReview() {
               <h3 className="font-strong">
                 {[invoiceId, `Counter ${counterId}`, cashier, paisaText(totalPaisa)].join(" · ")}
               </h3>
-              <p className="text-sm text-muted">{new Date(soldAt).toLocaleString()}</p>
+              <p className="text-sm text-muted">{formatDateTime(soldAt)}</p>
               <ul className="my-1 list-disc pl-5">
                 {anomalies.map((anomaly) => (
                   <li key={JSON.stringify(anomaly)}>{anomalyText(anomaly)}</li>

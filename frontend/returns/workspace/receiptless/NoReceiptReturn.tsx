@@ -2,7 +2,7 @@ import { PackageOpen, RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { formatQty } from "../../../../shared/money/quantities";
 import { getPosShortcuts } from "../../../core/settings";
-import { formatMoney } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import { Button, ConfirmationCard, FormPopup, TextField } from "../../../kit";
 import { PosShortcutBadge } from "../PosShortcutBadge";
 import { ReturnReasonSelect } from "../ReturnReasonSelect";

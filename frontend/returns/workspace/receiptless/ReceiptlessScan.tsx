@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
-import { formatMoney } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import { classes, SCAN_FIELD, SearchField } from "../../../kit";
 import { codeOf } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";

@@ -1,6 +1,6 @@
 import { ScanBarcode, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
-import { formatMoney } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import { EmptyState, IconButton, NumberInput } from "../../../kit";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";

@@ -6,7 +6,7 @@ import { type CatalogueItem, findByCode } from "../../../catalogue";
 import { getReceiptTemplateId } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { performEvent } from "../../../core/store/performEvent";
-import { formatMoney } from "../../../core/text/format";
+import { formatMoney } from "../../../core/text/rupees";
 import { useAction } from "../../../kit";
 import { printSavedReturn } from "../printSavedReturn";
 import { REASONS, reasonText } from "../ReturnReasonSelect";

@@ -44,9 +44,7 @@ export function CountFilters({ audit: { scope }, counting, scans, scanBox, godow
         value={search}
         onChange={(text) => choose({ search: text })}
       />
-      <ClearFilterButton active={isFiltered} onClick={clearFilters}>
-        Clear
-      </ClearFilterButton>
+      <ClearFilterButton active={isFiltered} onClick={clearFilters} />
     </FilterBar>
   );
 }

@@ -92,9 +92,7 @@ export function AuditListView({ audits: { audits, panel, may, open, create, remo
           value={search}
           onChange={(text) => choose({ search: text, status })}
         />
-        <ClearFilterButton active={search !== "" || status !== "all"} onClick={() => choose(EVERYTHING)}>
-          Clear
-        </ClearFilterButton>
+        <ClearFilterButton active={search !== "" || status !== "all"} onClick={() => choose(EVERYTHING)} />
       </FilterBar>
       <DataTable
         label="Stock audits"
