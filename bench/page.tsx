@@ -83,7 +83,7 @@ window.importRows = async (count) => {
   }));
   const mapping = matchColumns(Object.keys(rows[0] ?? {}), productImportFields("grocery"));
   const start = performance.now();
-  await importProducts(rows, { mapping, businessTypeId: "grocery", userName: "Sana Malik" });
+  await importProducts({ rows, mapping, businessTypeId: "grocery", userName: "Sana Malik", now: new Date() });
   return performance.now() - start;
 };
 

@@ -35,7 +35,7 @@ test("a merge adds the records that the shop lacks, and leaves its settings and 
 });
 
 test("replacing takes the file's texts, but neither this PC's own nor a way back into the setup", () => {
-  const file = {
+  const file: Record<string, string> = {
     biz_type: "garments",
     pos_setup_complete: "false",
     pos_admin_email: "thief@example.com",

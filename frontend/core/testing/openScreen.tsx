@@ -3,14 +3,8 @@ import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { onTestFinished, vi } from "vitest";
 import type { SessionUser } from "../../../shared/records/account";
-import { AttributesProvider, ProductsProvider } from "../../catalogue";
+import { ShopData } from "../../frame/house/ShopData";
 import { type Auth, AuthContext } from "../auth";
-import { CashBookProvider } from "../providers/cashBook";
-import { EmployeesProvider } from "../providers/employees";
-import { ExpensesProvider } from "../providers/expenses";
-import { LedgerProvider } from "../providers/ledger";
-import { OrdersProvider } from "../providers/orders";
-import { StockMovesProvider } from "../providers/stockMoves";
 import { showToast } from "../showToast";
 import { openRealShop, type StoredForTest } from "./realShop";
 import "./renderHook";
@@ -87,27 +81,6 @@ export async function openScreen(screen: ReactNode, options: Options = {}) {
     ),
   );
   return { shop, page, notices, ...handsAndEyes() };
-}
-
-/** The same data that surrounds every screen in the running shop. */
-function ShopData({ children }: { children: ReactNode }) {
-  return (
-    <AttributesProvider>
-      <OrdersProvider>
-        <ProductsProvider>
-          <EmployeesProvider>
-            <ExpensesProvider>
-              <CashBookProvider>
-                <StockMovesProvider>
-                  <LedgerProvider>{children}</LedgerProvider>
-                </StockMovesProvider>
-              </CashBookProvider>
-            </ExpensesProvider>
-          </EmployeesProvider>
-        </ProductsProvider>
-      </OrdersProvider>
-    </AttributesProvider>
-  );
 }
 
 const PATIENCE_MS = 5_000;
