@@ -1,9 +1,9 @@
 import { ArrowLeft, ArrowRight, CircleCheck, Circle as CircleOpen, Network, Server, Settings } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import type { PcRole } from "../../shared/bridge/shopPcMethods";
-import { pcRoleProblem } from "../../shared/pcRoles";
-import { AppBrand, Badge, Button, ErrorLine, useAction } from "../kit";
+import { Badge, Button, ErrorLine, useAction } from "../kit";
 import { ROLE_CHOICES, type RoleChoice } from "./roleChoices";
+import { StartPage } from "./StartPage";
 
 interface Props {
   onChosen(role: PcRole): void;
@@ -94,17 +94,6 @@ export function PcRoleChooser({ onChosen }: Props) {
   );
 }
 
-function StartPage({ narrow = false, children }: { narrow?: boolean; children: ReactNode }) {
-  return (
-    <main className="grid min-h-dvh place-items-center px-6 py-8">
-      <div className={`grid w-full gap-6 ${narrow ? "max-w-2xl" : "max-w-5xl"}`}>
-        <AppBrand />
-        {children}
-      </div>
-    </main>
-  );
-}
-
 interface CardProps {
   choice: RoleChoice;
   isChosen: boolean;
@@ -112,16 +101,14 @@ interface CardProps {
 }
 
 function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, points }, isChosen, onChoose }: CardProps) {
-  const problem = pcRoleProblem(role);
   const Mark = isChosen ? CircleCheck : CircleOpen;
   return (
-    <label className="card flex flex-col gap-3.5 p-4.5 has-enabled:cursor-pointer has-enabled:hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
+    <label className="card flex flex-col gap-3.5 p-4.5 cursor-pointer hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
       <input
         type="radio"
         name="pc-role"
         value={role}
         checked={isChosen}
-        disabled={problem !== undefined}
         // biome-ignore lint/a11y/noAutofocus: on a new PC the arrow keys choose and the Enter key goes on, without the mouse
         autoFocus={isChosen}
         onChange={onChoose}
@@ -146,21 +133,17 @@ function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, poin
           </span>
         ))}
       </span>
-      {problem ? (
-        <span className="mt-auto pt-1 font-semibold text-warn">{problem}</span>
-      ) : (
-        <span className="mt-auto flex items-center gap-2 pt-1 font-semibold">
-          <Mark size={18} className={isChosen ? "text-accent" : "text-muted"} aria-hidden />
-          {isChosen ? "Selected" : "Select this setup"}
-        </span>
-      )}
+      <span className="mt-auto flex items-center gap-2 pt-1 font-semibold">
+        <Mark size={18} className={isChosen ? "text-accent" : "text-muted"} aria-hidden />
+        {isChosen ? "Selected" : "Select this setup"}
+      </span>
     </label>
   );
 }
 
 const SERVER_STEPS = [
   { icon: Settings, text: "Enter the shop details and create the administrator." },
-  { icon: Server, text: "Open the multi-PC section of the Settings page and follow its checklist." },
+  { icon: Server, text: "Open Settings → System and follow the checklist of the shop server." },
   { icon: Network, text: "Approve each additional counter on this PC." },
 ];
 

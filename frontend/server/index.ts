@@ -1,1 +1,3 @@
 export { PcRoleChooser } from "./PcRoleChooser";
+export { CounterFirstRun } from "./pairing/CounterFirstRun";
+export { ShopServerPanels } from "./ShopServerPanels";

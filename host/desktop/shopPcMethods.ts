@@ -3,7 +3,6 @@ import { join } from "node:path";
 import type { HostSide } from "../../shared/bridge/channel";
 import type { PcRole, ShopPcMethods } from "../../shared/bridge/shopPcMethods";
 import { escapeHtml } from "../../shared/escapeHtml";
-import { pcRoleProblem } from "../../shared/pcRoles";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
@@ -17,8 +16,6 @@ export const shopPcMethods: HostSide<ShopPcMethods, HostContext> = {
     const file = join(context.dataFolder, "pc-role");
     if (input.op === "choose") {
       if (!ROLES.includes(input.role)) throw new Error("There is no such role.");
-      const problem = pcRoleProblem(input.role);
-      if (problem) throw new Refusal(`${problem} Choose Single PC for now.`);
       if (context.database.get("pos_setup_complete") === "true") {
         throw new Refusal("The shop is set up already, so this PC keeps its role.");
       }

@@ -93,7 +93,7 @@ export interface ServerOperations {
   };
   legacyArchiveExport: { request: object; data: Cancelled & { filePath?: string } };
   /** An encrypted copy of the shared shop database, and its way back into an empty one. */
-  backup: { request: { password: string }; data: Cancelled & { filePath?: string } };
+  backup: { request: { password: string }; data: Cancelled & { backedUp?: boolean; filePath?: string } };
   restore: { request: { password: string }; data: Cancelled & { restored?: boolean } };
 }
 

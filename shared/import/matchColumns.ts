@@ -63,7 +63,8 @@ const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, "");
  */
 export function matchColumns(columns: readonly string[], fields: readonly ImportField[]): ColumnMapping {
   const free = new Set(fields);
-  const mapping: Record<string, string> = {};
+  // Without a prototype: a column can be called "constructor".
+  const mapping: Record<string, string> = Object.create(null);
   const match = (fits: (field: ImportField, column: string) => boolean) => {
     for (const column of columns) {
       const field = mapping[column] === undefined && [...free].find((each) => fits(each, plain(column)));
@@ -76,6 +77,21 @@ export function matchColumns(columns: readonly string[], fields: readonly Import
   match(({ key }, column) => isLikely(key, column));
   for (const column of columns) mapping[column] ??= SKIP;
   return mapping;
+}
+
+/** The column that fills a field. */
+export function columnFor(mapping: ColumnMapping, field: string): string | undefined {
+  return Object.keys(mapping).find((column) => mapping[column] === field);
+}
+
+/** The mapping after somebody has chosen a column for a field, or `SKIP` for none. */
+export function assignColumn(mapping: ColumnMapping, field: string, chosen: string): ColumnMapping {
+  return Object.fromEntries(
+    Object.entries(mapping).map(([column, key]) => {
+      if (column === chosen) return [column, field];
+      return [column, key === field ? SKIP : key];
+    }),
+  );
 }
 
 function isLikely(key: string, column: string): boolean {

@@ -57,6 +57,8 @@ export interface CounterState {
   shopSettings: (Revised & { [setting: string]: unknown }) | null;
   /** The newest revisions that the feed has. */
   revisions: { shop: number; history: number };
+  /** Changes when the shop was brought back from a copy: everything is to be copied anew then. */
+  restored?: string;
   /** The server's clock, in milliseconds. */
   now: number;
 }

@@ -1,14 +1,15 @@
 import { Palette } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
+import type { LabelTemplate } from "../../../shared/records/label";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { saveDefaultBarcodeTemplateId, useBusinessType } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard } from "../../kit";
-import { getAllTemplates, getDefaultTemplate } from "../../labels";
+import { Button, Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard } from "../../kit";
+import { getAllTemplates, getDefaultTemplate, type LabelProduct, narrowDesign, sizeText } from "../../labels";
 import { PrintChoiceStatus } from "../PrintChoiceStatus";
 import { RedesignButton } from "../RedesignButton";
 import { SaveBar } from "../SaveBar";
@@ -54,6 +55,7 @@ export function BarcodeSettings() {
           <Card title="Barcode & Label Settings">
             <div className="grid gap-3">
               <LabelPreviewPanel design={chosen} product={product} shopName={shopName} />
+              <NarrowNotice design={chosen} product={product} onChoose={choose} />
               <PrintChoiceStatus
                 title={chosen.name}
                 isUnsaved={isEdited}
@@ -71,7 +73,30 @@ export function BarcodeSettings() {
   );
 }
 
-function RedesignLabel({ design }: { design: ReturnType<typeof getDefaultTemplate> }) {
+interface NoticeProps {
+  design: LabelTemplate;
+  product: LabelProduct;
+  onChoose(id: string): void;
+}
+
+/** Says that the shop's barcodes don't fit the design, and offers one that holds them. */
+function NarrowNotice({ design, product, onChoose }: NoticeProps) {
+  const narrow = narrowDesign(design, product);
+  if (!narrow) return null;
+  const { message, fitting } = narrow;
+  return (
+    <div role="note" className="grid gap-2 rounded-lg bg-warn-soft px-3 py-2 text-warn">
+      <p>{message}</p>
+      {fitting && (
+        <Button size="sm" className="justify-self-start" onClick={() => onChoose(fitting.id)}>
+          {`Choose ${sizeText(fitting)}`}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function RedesignLabel({ design }: { design: LabelTemplate }) {
   const navigate = useNavigate();
   if (!useCanOpen()(DESIGNER)) return null;
   return (

@@ -1,11 +1,8 @@
 import type { InventoryFigures } from "../../bridge/figureMethods";
 import type { CatalogueItem } from "../../catalogue/catalogueItem";
 import { stockStatus } from "../../catalogue/stockStatus";
-import { daysToExpiry } from "../../day/expiry";
+import { daysToExpiry, EXPIRY_REPORT_DAYS } from "../../day/expiry";
 import { stockValuation } from "../figures/stockValuation";
-
-/** How many days ahead a batch counts as expiring. */
-const EXPIRY_REPORT_DAYS = 90;
 
 /** What the stock is worth and how it stands today (YYYY-MM-DD). */
 export function stockFigures(products: readonly CatalogueItem[], today: string): InventoryFigures {

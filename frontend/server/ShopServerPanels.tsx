@@ -1,0 +1,59 @@
+import { useEffect, useState } from "react";
+import type { PcRole } from "../../shared/bridge/shopPcMethods";
+import { useAuth } from "../core/auth";
+import { ServerTls } from "./certificate/ServerTls";
+import { CounterConnection } from "./connection/CounterConnection";
+import { CounterSession } from "./connection/CounterSession";
+import { ShopServerGuide } from "./guide/ShopServerGuide";
+import { CounterPairing } from "./pairing/CounterPairing";
+import { ShopServerSetup } from "./setup/ShopServerSetup";
+import { SinglePcUpgrade } from "./upgrade/SinglePcUpgrade";
+import { ShopUsers } from "./users/ShopUsers";
+
+/** What makes several PCs one shop. A single PC sees only the way there. */
+export function ShopServerPanels() {
+  const { user } = useAuth();
+  if (!window.posCounter) return null;
+  return (
+    // Whoever signs in next begins with panels of their own.
+    <SinglePcUpgrade key={`${user?.id} ${user?.role}`}>
+      <PanelsOfThisPc isAdministrator={user?.role === "admin"} />
+    </SinglePcUpgrade>
+  );
+}
+
+function PanelsOfThisPc({ isAdministrator }: { isAdministrator: boolean }) {
+  const role = usePcRole();
+  if (!role || role === "single") return null;
+  const isServer = role === "server";
+  return (
+    <>
+      {isAdministrator && isServer && <ShopServerGuide />}
+      {isAdministrator && (
+        <>
+          <CounterPairing />
+          <CounterConnection />
+        </>
+      )}
+      <CounterSession />
+      {isServer && <ShopUsers />}
+      {isAdministrator && isServer && (
+        <>
+          <ServerTls />
+          <ShopServerSetup />
+        </>
+      )}
+    </>
+  );
+}
+
+function usePcRole(): PcRole | undefined {
+  const [role, setRole] = useState<PcRole>();
+  useEffect(() => {
+    window.posDesktop?.setupRole?.({ op: "get" }).then(
+      (answer) => setRole(answer.role),
+      (failure) => console.error("This PC's role could not be read.", failure),
+    );
+  }, []);
+  return role;
+}

@@ -1,0 +1,103 @@
+import { Circle, CircleCheck, ListChecks } from "lucide-react";
+import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
+import { Button, classes, FormSection, Spinner } from "../../kit";
+import { PanelButton } from "../panel/PanelButton";
+import { PanelNote } from "../panel/PanelNote";
+import { announceServerChange, useOwnerReady } from "../panel/serverChange";
+import { dataOf, shopChannel } from "../panel/shopChannel";
+import { type Panel, usePanel } from "../panel/usePanel";
+import { type GuideStep, guideSteps, type ServerPcState } from "./guideSteps";
+
+const FAILED = "The step could not complete. Try again.";
+
+async function readStatuses(): Promise<Omit<ServerPcState, "hasOwner">> {
+  const channel = shopChannel();
+  const [server, certificate, counter] = await Promise.all([
+    dataOf(channel.server({ op: "status" })),
+    dataOf(channel.serverTls({ op: "status" })),
+    dataOf(channel.status()).catch(() => undefined),
+  ]);
+  return { server, certificate, isPaired: counter?.configured === true };
+}
+
+/** The steps in which a PC becomes the shop's server. It only shows how far they are: other panels do the work. */
+export function ShopServerGuide() {
+  const panel = usePanel({
+    read: readStatuses,
+    unavailable: "Server status is unavailable. Refresh and retry.",
+    unfinished: FAILED,
+    hears: [SHOP_SERVER_CHANGED, COUNTER_SETUP_CHANGED],
+  });
+  const hasOwner = useOwnerReady() || panel.state?.server.phase === "running";
+  const steps = panel.state ? guideSteps({ ...panel.state, hasOwner }) : [];
+  const next = steps.findIndex(({ state }) => state === "To do");
+  return (
+    <FormSection icon={ListChecks} title="Shop server setup">
+      {steps.length > 0 && (
+        <p className="text-muted">
+          {next >= 0
+            ? "Follow the steps in order. The next step is highlighted."
+            : 'The shop server is set up. Counters can now connect from their own "Connect this counter" screen.'}
+        </p>
+      )}
+      <ol className="grid gap-1">
+        {steps.map((step, index) => (
+          <StepRow key={step.title} panel={panel} step={step} number={index + 1} isNext={index === next} />
+        ))}
+      </ol>
+      {!panel.state && !panel.error && <Spinner label="Checking…" />}
+      <PanelNote panel={panel} waiting="Working…" />
+    </FormSection>
+  );
+}
+
+interface RowProps {
+  panel: Panel<unknown>;
+  step: GuideStep;
+  number: number;
+  isNext: boolean;
+}
+
+function StepRow({ panel, step: { title, text, state, button }, number, isNext }: RowProps) {
+  const Mark = state === "Done" ? CircleCheck : Circle;
+  const variant = isNext ? "main" : "secondary";
+  return (
+    <li
+      aria-current={isNext ? "step" : undefined}
+      className={classes("flex items-center gap-3 rounded-lg px-3 py-2", isNext && "bg-soft")}
+    >
+      <Mark size={18} role="img" aria-label={state} className={state === "Done" ? "text-good" : "text-muted"} />
+      <div className="min-w-0 flex-1">
+        <p className="font-semibold">
+          {number}. {title}
+        </p>
+        <p className="text-sm text-muted">{text}</p>
+      </div>
+      {button && "op" in button && (
+        <PanelButton
+          panel={panel}
+          action={button.op}
+          variant={variant}
+          onClick={async () => {
+            await panel.act(button.op, () => shopChannel().server({ op: button.op }));
+            announceServerChange();
+          }}
+        >
+          {button.text}
+        </PanelButton>
+      )}
+      {button && "section" in button && (
+        <Button variant={variant} onClick={() => scrollTo(button.section)}>
+          {button.text}
+        </Button>
+      )}
+    </li>
+  );
+}
+
+/** Brings a section into view, and the keyboard to its first control. */
+function scrollTo(id: string): void {
+  const section = document.getElementById(id);
+  section?.scrollIntoView({ behavior: "smooth", block: "start" });
+  section?.querySelector<HTMLElement>(":is(input, select, button):enabled")?.focus({ preventScroll: true });
+}

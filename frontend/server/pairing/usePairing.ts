@@ -1,0 +1,71 @@
+import { useEffect, useEffectEvent } from "react";
+import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
+import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
+import type { PairingOperations } from "../../../shared/bridge/pairingOperations";
+import { useEvery } from "../../core/useEvery";
+import { dataOf, shopChannel } from "../panel/shopChannel";
+import { usePanel } from "../panel/usePanel";
+import { decisionText, EXPIRED, outcomeText, stageOf } from "./pairingText";
+
+const LOOK_EVERY_MS = 3_000;
+
+async function readPairing() {
+  const channel = shopChannel();
+  const [view, counter] = await Promise.all([
+    dataOf(channel.pairing({ op: "status" })),
+    dataOf(channel.status()).catch(() => undefined),
+  ]);
+  return { view, isPaired: counter?.configured === true };
+}
+
+type Outcome = PairingOperations["begin"]["data"];
+
+/** This PC's way to become a counter: where it stands, and its steps. The host keeps all of it. */
+export function usePairing() {
+  const panel = usePanel({
+    read: readPairing,
+    unavailable: "Pairing status is unavailable. Reopen Settings and retry.",
+    unfinished: "Pairing action could not complete. Check the connection and retry.",
+  });
+  const { view = {}, isPaired = false } = panel.state ?? {};
+  const stage = stageOf(view);
+  const { adminSignedIn, adminExpiresAt } = view;
+
+  const decide = useEffectEvent((decision: PairingOperations["checkApproval"]["data"] | undefined) => {
+    if (!decision || decision.status === "pending" || panel.doing) return;
+    panel.say(decisionText(decision));
+    void panel.refreshQuietly();
+  });
+  useEvery(
+    stage.isAsking ? LOOK_EVERY_MS : null,
+    () => dataOf(shopChannel().pairing({ op: "checkApproval" })).catch(() => undefined),
+    decide,
+  );
+
+  const expire = useEffectEvent(() => {
+    panel.say(EXPIRED);
+    void panel.refreshQuietly();
+  });
+  useEffect(() => {
+    if (!adminSignedIn || !adminExpiresAt) return;
+    const timer = setTimeout(expire, Date.parse(adminExpiresAt) - Date.now());
+    return () => clearTimeout(timer);
+  }, [adminSignedIn, adminExpiresAt]);
+
+  return {
+    panel,
+    view,
+    isPaired,
+    ...stage,
+    /** Takes a step of the pairing, and tells the other panels when it was the last one. */
+    async take<Data extends Outcome>(name: string, ask: () => Promise<CounterAnswer<Data>>, said = outcomeText) {
+      const outcome = await panel.act(name, ask, said);
+      if (outcome?.phase === "complete" && !outcome.reconciliationRequired) {
+        window.dispatchEvent(new Event(COUNTER_SETUP_CHANGED));
+      }
+      return outcome;
+    },
+  };
+}
+
+export type Pairing = ReturnType<typeof usePairing>;

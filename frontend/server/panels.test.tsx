@@ -1,0 +1,109 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { CounterAnswer } from "../../shared/bridge/counterChannel";
+import type { PairingView } from "../../shared/bridge/pairingOperations";
+import type { CertificateStatus, ServerStatus } from "../../shared/bridge/serverOperations";
+import { openScreen } from "../core/testing/openScreen";
+import { ShopServerPanels } from ".";
+import { guideSteps } from "./guide/guideSteps";
+import { CounterPairing } from "./pairing/CounterPairing";
+
+type Answers = Record<string, object | (() => CounterAnswer)>;
+
+/** The server PC, whose host answers as told; everything else is accepted. */
+async function openServerPc(answers: Answers, panel = <ShopServerPanels />) {
+  const asked: object[] = [];
+  const answer = (method: string) => async (request: { op?: string } | undefined) => {
+    const told = answers[request?.op ? `${method}.${request.op}` : method];
+    if (!/status|addresses|List|available|Pending/i.test(request?.op ?? "status")) asked.push(request as object);
+    return typeof told === "function" ? told() : { ok: true, data: told ?? {} };
+  };
+  const methods = ["status", "syncStatus", "pairing", "server", "serverTls", "users", "upgrade"];
+  vi.stubGlobal("posCounter", Object.fromEntries(methods.map((name) => [name, answer(name)])));
+  vi.stubGlobal("posDesktop", { setupRole: async () => ({ role: "server" }) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const screen = await openScreen(panel);
+  await screen.until(() => screen.find("form", ""));
+  return { ...screen, asked };
+}
+
+test.each<[string, ServerStatus, CertificateStatus, boolean, string, string | undefined]>([
+  ["a new PC", {}, {}, false, "Run the shop server in the background", undefined],
+  ["no service", { windowsService: "unavailable" }, {}, false, "Database settings", "Open this step"],
+  ["a service", { windowsService: "absent", configured: true }, {}, true, "Run the shop server", "Install background"],
+  [
+    "no certificate",
+    { windowsService: "unavailable", configured: true, phase: "stopped" },
+    {},
+    true,
+    "Shop certificate",
+    "Open this step",
+  ],
+  [
+    "a stopped server",
+    { windowsService: "unavailable", configured: true, phase: "failed" },
+    { configured: true },
+    true,
+    "Start the shop server",
+    "Start shop server",
+  ],
+])("the guide leads on from %s", (_name, server, certificate, hasOwner, title, button) => {
+  const next = guideSteps({ server, certificate, isPaired: false, hasOwner }).find(({ state }) => state === "To do");
+  expect(next?.title).toContain(title);
+  if (button) expect(next?.button ? next.button.text : undefined).toContain(button);
+  else expect(next?.button).toBeFalsy();
+});
+
+test("settings that can't be are not sent, and an owner who is there already is as good as a new one", async () => {
+  const { asked, type, press, texts, until } = await openServerPc({
+    "server.status": { phase: "stopped", configured: true, revision: 2, port: 8443, windowsService: "unavailable" },
+    "server.provision": () => ({ ok: false, error: "The set-up of the owner is already complete." }),
+  });
+  await type("Private HTTPS port", "1023");
+  await press("Verify and save");
+  expect([asked, texts('[role="alert"]')]).toEqual([[], ["Enter a port from 1024 to 65535."]]);
+  await type("Private HTTPS port", "65535");
+  await press("Verify and save");
+  expect(asked).toEqual([{ op: "configureBuiltIn", port: 65_535, expectedRevision: 2 }]);
+
+  await type("Owner username", " nadia ");
+  await type("New owner password", "secret");
+  await press("Prepare initial shop owner");
+  expect(asked.at(-1)).toEqual({ op: "provision", username: "nadia", password: "secret" });
+  await until(() => expect(texts('[role="alert"]')).toEqual(["The set-up of the owner is already complete."]));
+  expect(texts('[aria-current="step"]')[0]).toContain("4. Shop certificate");
+});
+
+test("a server is trusted only after its code was compared", async () => {
+  let view: PairingView = {};
+  const answers = { "pairing.status": () => ({ ok: true, data: view }), "pairing.configure": { code: "AAAA-BBBB" } };
+  const { asked, type, press, texts, until } = await openServerPc(answers, <CounterPairing />);
+  const url = "https://192.168.1.10:8443";
+  await type("Shop server address", ` ${url} `);
+  await press("Connect and compare the server code");
+  expect(texts('[role="dialog"]')[0]).toContain("AAAA-BBBB");
+  await press("No, it is different");
+  expect(asked).toEqual([{ op: "configure", url }]);
+
+  await press("Connect and compare the server code");
+  view = { trusted: true, url };
+  await press("Yes, the codes match");
+  expect(asked.at(-1)).toEqual({ op: "configure", url, code: "AAAA-BBBB" });
+  await until(() => expect(texts("p")).toContain(`Verified server: ${url}`));
+});
+
+test("an approval that has run out is asked for again", async () => {
+  const server = { trusted: true, url: "https://192.168.1.10:8443" };
+  const adminExpiresAt = new Date(Date.now() + 100).toISOString();
+  let view: PairingView = { ...server, approvalCounterId: "Till", adminSignedIn: true, adminExpiresAt };
+  const status = () => {
+    const data = view;
+    view = server;
+    return { ok: true as const, data };
+  };
+  const { texts, until } = await openServerPc({ "pairing.status": status }, <CounterPairing />);
+  await until(() =>
+    expect(texts('[role="status"]')).toContain("The approval expired. Ask the administrator for approval again."),
+  );
+  expect(texts("button")).toContain("Ask the administrator for approval");
+});

@@ -1,0 +1,184 @@
+import { type ReactNode, useState } from "react";
+import { useNavigate } from "react-router";
+import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
+import type { Cancelled } from "../../../shared/bridge/operations";
+import type { LegacyPreview } from "../../../shared/bridge/serverOperations";
+import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
+import { formatDateTime } from "../../core/text/format";
+import { Button, PasswordField } from "../../kit";
+import { PanelButton } from "../panel/PanelButton";
+import { PanelNote } from "../panel/PanelNote";
+import { shopChannel } from "../panel/shopChannel";
+import { usePanel } from "../panel/usePanel";
+import { countsText, entityLabel, importedText } from "./legacyText";
+
+/** Brings the data of a shop that ran on one PC into the new, empty shop database. */
+export function LegacyPosImport({ available }: { available: boolean }) {
+  const panel = usePanel({
+    // The host is asked for nothing until somebody chooses a backup.
+    read: async () => undefined,
+    unavailable: "",
+    unfinished: "The old POS backup action failed. Refresh the preview and retry.",
+  });
+  const [password, typePassword] = useState("");
+  const [recoveryPassword, typeRecoveryPassword] = useState("");
+  const [preview, setPreview] = useState<Partial<LegacyPreview>>();
+  const openScreen = useNavigate();
+  const isBusy = panel.doing !== undefined;
+
+  const look = async (name: string, ask: () => Promise<CounterAnswer<Cancelled & Partial<LegacyPreview>>>) => {
+    const found = await panel.act(name, ask, "Review the detected data below before importing.");
+    if (found) setPreview(found);
+  };
+  const importAll = async () => {
+    const request = { op: "legacyImport", password, recoveryPassword } as const;
+    if (!(await panel.act("legacyImport", () => shopChannel().server(request), importedText))) return;
+    setPreview(undefined);
+    typePassword("");
+    typeRecoveryPassword("");
+  };
+  return (
+    <section aria-labelledby="old-shop-data" className="grid gap-2.5 border-t border-line pt-3">
+      <h3 id="old-shop-data" className="font-semibold">
+        Bring existing shop data — server PC
+      </h3>
+      <p className="text-sm text-muted">
+        Read a native old Kavro POS .json or password-protected .mrvb backup. Import is allowed only into an empty shop
+        database. The source backup stays unchanged.
+      </p>
+      <p className="text-sm text-muted">
+        Products with current prices and stock, customers, suppliers, ledgers, sales, returns, purchases, expenses, day
+        closes, cash book, employees, salaries, advances and attendance are added to the shared shop under a retired
+        “Old Kavro POS (imported)” counter. Old sales, returns and purchases do not change stock again. Stock movement
+        history and any record that cannot be represented are kept in an import archive you can save. Old user accounts,
+        passwords, the machine identity and this PC's settings are never copied; make the cashier accounts again.
+      </p>
+      {available ? (
+        <>
+          <div className="flex flex-wrap items-end gap-2">
+            <div className="w-72 max-w-full">
+              <PasswordField
+                label="Old backup password (for .mrvb only)"
+                autoComplete="off"
+                maxLength={1024}
+                disabled={isBusy}
+                value={password}
+                onChange={typePassword}
+              />
+            </div>
+            <PanelButton
+              panel={panel}
+              action="legacyPreview"
+              className="min-h-9.5"
+              onClick={() => look("legacyPreview", () => shopChannel().server({ op: "legacyPreview", password }))}
+            >
+              Choose backup and preview
+            </PanelButton>
+          </div>
+          <div className="grid gap-2 rounded-lg bg-soft px-3.5 py-3">
+            <p className="font-semibold">Coming from another company's POS?</p>
+            <p className="text-sm text-muted">
+              First import its backup or database on the Data Import page; this PC prepares the data without adding it
+              anywhere. Then preview it here and import it into the shop.
+            </p>
+            <div className="flex flex-wrap gap-2">
+              <Button disabled={isBusy} onClick={() => openScreen("/data-import")}>
+                Open Data Import
+              </Button>
+              <PanelButton
+                panel={panel}
+                action="legacyPreviewStaged"
+                onClick={() => look("legacyPreviewStaged", () => shopChannel().server({ op: "legacyPreviewStaged" }))}
+              >
+                Preview data prepared in Data Import
+              </PanelButton>
+            </div>
+          </div>
+          {preview && (
+            <PreviewBox preview={preview}>
+              <div className="w-80 max-w-full">
+                <PasswordField
+                  label="Recovery-copy password (at least 6 characters)"
+                  autoComplete="new-password"
+                  maxLength={1024}
+                  disabled={isBusy}
+                  value={recoveryPassword}
+                  onChange={typeRecoveryPassword}
+                />
+              </div>
+              <p className="text-sm text-muted">
+                An encrypted .kvrodb recovery copy is saved before the import starts. Keep its password and file safe.
+              </p>
+              <PanelButton
+                panel={panel}
+                action="legacyImport"
+                variant="main"
+                className="justify-self-start"
+                disabled={
+                  recoveryPassword.length < MIN_PASSWORD_LENGTH || countsText(preview.imported) === countsText()
+                }
+                onClick={importAll}
+              >
+                Import listed data
+              </PanelButton>
+            </PreviewBox>
+          )}
+        </>
+      ) : (
+        <p className="text-warn">
+          Stop the shop server and turn off its automatic start to preview or import an old backup.
+        </p>
+      )}
+      <PanelButton
+        panel={panel}
+        action="legacyArchiveExport"
+        className="justify-self-start"
+        onClick={() =>
+          panel.act(
+            "legacyArchiveExport",
+            () => shopChannel().server({ op: "legacyArchiveExport" }),
+            ({ filePath }) => `Import archive saved: ${filePath}`,
+          )
+        }
+      >
+        Save import archive
+      </PanelButton>
+      <PanelNote panel={panel} waiting="Working on the old POS backup. Keep Kavro POS open…" />
+    </section>
+  );
+}
+
+function PreviewBox({ preview, children }: { preview: Partial<LegacyPreview>; children: ReactNode }) {
+  const { fileName, exportedAt, destinationEmpty, imported, archived = [], warnings = [], skippedKeys = [] } = preview;
+  return (
+    <div className="form-section">
+      <p className="font-semibold">
+        {fileName}
+        {exportedAt && ` · exported ${formatDateTime(exportedAt)}`}
+      </p>
+      <p className={destinationEmpty ? undefined : "text-bad"}>
+        Destination: {destinationEmpty ? "empty and ready" : "contains business data; import blocked"}
+      </p>
+      <p>Will import: {countsText(imported)}.</p>
+      {archived.length > 0 && (
+        <div>
+          <p className="font-semibold">Kept in the import archive (not added to live records)</p>
+          {archived.map(({ entity, count }) => (
+            <p key={entity}>
+              {entityLabel(entity)}: {count}
+            </p>
+          ))}
+        </div>
+      )}
+      {warnings.map((warning) => (
+        <p key={warning} className="text-warn">
+          {warning}
+        </p>
+      ))}
+      {skippedKeys.length > 0 && (
+        <p className="text-sm break-words text-muted">Skipped local/private settings: {skippedKeys.join(", ")}</p>
+      )}
+      {destinationEmpty && children}
+    </div>
+  );
+}

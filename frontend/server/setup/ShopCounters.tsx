@@ -1,0 +1,167 @@
+import { MonitorCog, Plus, RefreshCw, Trash2 } from "lucide-react";
+import { useState } from "react";
+import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
+import type { OperationRequest } from "../../../shared/bridge/operations";
+import type { ServerOperations, ShopCounter } from "../../../shared/bridge/serverOperations";
+import { Badge, Button, DangerQuestion, TextField } from "../../kit";
+import { PanelButton } from "../panel/PanelButton";
+import { PanelNote } from "../panel/PanelNote";
+import { dataOf, shopChannel } from "../panel/shopChannel";
+import { usePanel } from "../panel/usePanel";
+import { shortMachineId } from "./PendingCounters";
+
+type Question = { op: "counterReplace" | "counterDelete"; counter: ShopCounter };
+
+/** The tills of the shop: each is created here first, then a PC is paired with it. */
+export function ShopCounters() {
+  const panel = usePanel({
+    read: async () => (await dataOf(shopChannel().server({ op: "counterList" }))).counters ?? [],
+    unavailable: "The counters could not be read. Refresh the list and retry.",
+    unfinished: "Counter action could not complete. Refresh the list and retry.",
+    hears: [COUNTER_SETUP_CHANGED],
+  });
+  const [name, type] = useState("");
+  const [question, ask] = useState<Question>();
+  const counters = panel.state ?? [];
+  const isBusy = panel.doing !== undefined;
+
+  const create = async () => {
+    if (!name.trim()) return;
+    if (await panel.act("create", () => shopChannel().server({ op: "counterCreate", name }))) type("");
+  };
+  return (
+    <section aria-labelledby="shop-counters" className="grid gap-2 border-t border-line pt-3">
+      <header className="flex items-center justify-between gap-3">
+        <h3 id="shop-counters" className="font-semibold">
+          Counters
+        </h3>
+        <Button size="sm" icon={RefreshCw} disabled={isBusy} onClick={panel.refresh}>
+          Refresh
+        </Button>
+      </header>
+      <p className="text-sm text-muted">
+        A counter that is offline may keep selling until it reconnects. The server refuses it after it reconnects while
+        blocked.
+      </p>
+      <form
+        className="flex items-center gap-2"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void create();
+        }}
+      >
+        <div className="w-72 max-w-full">
+          <TextField
+            label="New counter name"
+            hideLabel
+            placeholder="New counter name"
+            maxLength={64}
+            value={name}
+            onChange={type}
+          />
+        </div>
+        <PanelButton panel={panel} action="create" type="submit" icon={Plus} disabled={!name.trim()}>
+          Create counter
+        </PanelButton>
+      </form>
+      {panel.state && counters.length === 0 && <p className="text-muted">No counters created yet.</p>}
+      <ul className="grid gap-2 empty:hidden">
+        {counters.map((counter) => (
+          <li key={counter.counterId} className="flex flex-wrap items-center gap-2 rounded-lg bg-soft px-3 py-2">
+            <div className="min-w-0 flex-1">
+              <p className="truncate font-semibold">
+                {counter.name}
+                {counter.isServer && " · Server PC"}
+              </p>
+              <p className="text-sm text-muted">{placeOf(counter)}</p>
+            </div>
+            <CounterBadge counter={counter} />
+            {!counter.isServer && (
+              <CounterButtons
+                counter={counter}
+                isBusy={isBusy}
+                onBlock={() => {
+                  const { counterId, enabled: blocked } = counter;
+                  void panel.act("block", () => shopChannel().server({ op: "counterSetBlocked", counterId, blocked }));
+                }}
+                onAsk={(op) => ask({ op, counter })}
+              />
+            )}
+          </li>
+        ))}
+      </ul>
+      <PanelNote panel={panel} waiting="Working…" />
+      {question && (
+        <CounterQuestion
+          {...question}
+          onConfirm={() => {
+            ask(undefined);
+            const request = { op: question.op, counterId: question.counter.counterId, confirmed: true } as const;
+            void panel.act(question.op, () =>
+              shopChannel().server(request as OperationRequest<ServerOperations, Question["op"]>),
+            );
+          }}
+          onCancel={() => ask(undefined)}
+        />
+      )}
+    </section>
+  );
+}
+
+function placeOf({ isServer, registered, machineId }: ShopCounter): string {
+  if (isServer) return "Server selling counter";
+  return registered ? `Linked to PC ${shortMachineId(machineId)}` : "Created · waiting for a PC";
+}
+
+function CounterBadge({ counter: { enabled, replacementPending } }: { counter: ShopCounter }) {
+  if (replacementPending) return <Badge tone="warn">Waiting for replacement PC</Badge>;
+  return enabled ? <Badge tone="good">Active</Badge> : <Badge tone="bad">Blocked</Badge>;
+}
+
+interface ButtonsProps {
+  counter: ShopCounter;
+  isBusy: boolean;
+  onBlock(): void;
+  onAsk(op: Question["op"]): void;
+}
+
+function CounterButtons({ counter, isBusy, onBlock, onAsk }: ButtonsProps) {
+  const { enabled, registered, replacementPending } = counter;
+  const isWaiting = isBusy || replacementPending;
+  return (
+    <>
+      <Button size="sm" disabled={isWaiting} onClick={onBlock}>
+        {enabled ? "Block" : "Unblock"}
+      </Button>
+      {registered ? (
+        <Button size="sm" disabled={isWaiting} onClick={() => onAsk("counterReplace")}>
+          {replacementPending ? "Replacement pending" : "Replace PC"}
+        </Button>
+      ) : (
+        <Button size="sm" disabled={isBusy} onClick={() => onAsk("counterDelete")}>
+          Delete
+        </Button>
+      )}
+    </>
+  );
+}
+
+function CounterQuestion({ op, counter, ...answers }: Question & { onConfirm(): void; onCancel(): void }) {
+  return op === "counterReplace" ? (
+    <DangerQuestion
+      icon={MonitorCog}
+      title="Replace this counter's PC?"
+      description={`Replace the PC linked to “${counter.name}”? Its existing sales stay in the shop history. Sync any unsent offline sales from the old PC first; those sales will not move automatically.`}
+      action="Replace PC"
+      {...answers}
+    />
+  ) : (
+    <DangerQuestion
+      icon={Trash2}
+      title={`Delete “${counter.name}”?`}
+      description="Its audit and sales history will be kept. Check that any unsent offline sales have been synced first."
+      action="Delete"
+      {...answers}
+    />
+  );
+}

@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+import { countsText, importedText } from "./setup/legacyText";
+import { formatUnits, rightLabel, sumLines } from "./upgrade/upgradeSteps";
+
+test.each([
+  [1_234_567, 2, "12,345.67"],
+  ["1234567", 3, "1,234.567"],
+  [-5, 3, "-0.005"],
+  [0, 2, "0.00"],
+  ["900719925474099301", 2, "9,007,199,254,740,993.01"],
+])("%j with %i decimals", (units, places, text) => {
+  expect(formatUnits(units, places)).toBe(text);
+});
+
+test("sums, rights and counts as people read them", () => {
+  const sums = { stockMilli: 2500, godownMilli: 0, salesPaisa: 14_000, customersPaisa: -5, suppliersPaisa: 0 };
+  expect(sumLines(sums).slice(0, 4)).toEqual([
+    ["Stock quantity", "2.500"],
+    ["Of which in the godown", "0.000"],
+    ["Sales total", "PKR 140.00"],
+    ["Customer balance", "PKR -0.05"],
+  ]);
+  expect(rightLabel("canHoldOrder")).toBe("Hold Order");
+  expect(countsText({ products: 5, customers: 0, ledger: 2, toString: 1 })).toBe(
+    "5 products, 2 ledger entries, 1 toString",
+  );
+  expect([countsText({ customers: 0 }), countsText()]).toEqual(["nothing", "nothing"]);
+  expect(importedText({ imported: { sales: 3 }, archived: [{ entity: "stockMoves", count: 4 }] })).toBe(
+    "Import completed: 3 sales. 4 old rows were kept in the import archive. Encrypted recovery copy: saved first",
+  );
+});

@@ -1,0 +1,70 @@
+import { useState } from "react";
+import { Button } from "../../kit";
+import { ServerTls } from "../certificate/ServerTls";
+import { CounterConnection } from "../connection/CounterConnection";
+import { CounterPairing } from "../pairing/CounterPairing";
+import { PanelButton } from "../panel/PanelButton";
+import { shopChannel } from "../panel/shopChannel";
+import { ShopServerSetup } from "../setup/ShopServerSetup";
+import type { UpgradeProps } from "./UpgradePanel";
+
+/** The last step: the PC starts its server and becomes the first counter of it. */
+export function ConnectMainPc({ panel, view }: UpgradeProps) {
+  const [part, show] = useState(0);
+  const isBusy = panel.doing !== undefined;
+  const back = (
+    <Button disabled={isBusy} onClick={() => show(part - 1)}>
+      ← Back
+    </Button>
+  );
+  if (part === 0) {
+    return (
+      <>
+        <p>Start the shop server below and make sure its status is running.</p>
+        <ServerTls />
+        <ShopServerSetup upgrade ownerUsername={view.ownerUsername} />
+        <Button variant="main" className="justify-self-end" disabled={isBusy} onClick={() => show(1)}>
+          Next: pair this PC →
+        </Button>
+      </>
+    );
+  }
+  if (part === 1) {
+    return (
+      <>
+        <p>
+          Connect to this PC's own server address, choose the counter “Main PC” and ask for approval. Then approve this
+          PC's own code under “Counters waiting for approval” below. Extra counters are optional; add them at any time.
+        </p>
+        <CounterPairing />
+        <ShopServerSetup upgrade ownerUsername={view.ownerUsername} />
+        <div className="flex justify-between gap-2">
+          {back}
+          <Button variant="main" disabled={isBusy} onClick={() => show(2)}>
+            Next: verify connection →
+          </Button>
+        </div>
+      </>
+    );
+  }
+  return (
+    <>
+      <p>
+        After pairing, sign out and sign in with your new server administrator account. Return here to verify the
+        connection and finish. Close this window first: the account menu is behind it.
+      </p>
+      <CounterConnection />
+      <div className="flex justify-between gap-2">
+        {back}
+        <PanelButton
+          panel={panel}
+          action="finish"
+          variant="main"
+          onClick={() => panel.act("finish", () => shopChannel().upgrade({ op: "finish" }))}
+        >
+          Verify this PC connection and finish
+        </PanelButton>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,199 @@
+import { useState } from "react";
+import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgradeOperations";
+import { Checkbox, PasswordField, TextField } from "../../kit";
+import { PanelButton } from "../panel/PanelButton";
+import { shopChannel } from "../panel/shopChannel";
+import type { UpgradeProps } from "./UpgradePanel";
+import { rightLabel } from "./upgradeSteps";
+
+const PROFILE = ["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"];
+const allowed = (isAllowed: boolean) => (isAllowed ? "Allowed" : "Off");
+
+/** What moves, what stays, and who becomes a cashier: looked through before anything is copied. */
+export function TransferReview({ panel, view }: UpgradeProps) {
+  const [accounts, setAccounts] = useState<readonly AccountTransfer[]>([]);
+  const [permissions, setPermissions] = useState<UpgradeView["permissions"]>();
+  const [settings, setSettings] = useState<UpgradeView["settings"]>();
+  const [isReviewed, setReviewed] = useState(false);
+  const { backupPath, profile, preview, stage } = view;
+  const isBusy = panel.doing !== undefined;
+
+  /** Other people may have other rights: they have to be looked at again. */
+  const select = (next: readonly AccountTransfer[]) => {
+    setAccounts(next);
+    setReviewed(false);
+    setPermissions(undefined);
+  };
+  const review = async () => {
+    const shown = await panel.act("permissions", () =>
+      shopChannel().upgrade({ op: "permissions", accounts: [...accounts] }),
+    );
+    if (!shown) return;
+    setPermissions(shown.permissions);
+    setSettings(shown.settings);
+  };
+  const transfer = async () => {
+    if (await panel.act("transfer", () => shopChannel().upgrade({ op: "transfer", accounts: [...accounts] })))
+      select([]);
+  };
+  return (
+    <>
+      {backupPath && <p className="break-all">Safety backup: {backupPath}</p>}
+      {profile && (
+        <dl className="grid grid-cols-[auto_1fr] gap-x-4 gap-y-1">
+          {PROFILE.map((key) => (
+            <div key={key} className="contents">
+              <dt className="text-muted">{key.slice(4).replace("_", " ")}</dt>
+              <dd>{profile[key] || "—"}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      {preview && (
+        <section className="form-section">
+          <h3 className="font-strong">Transfer review</h3>
+          <MovedRecords preview={preview} />
+          <p>
+            Select staff to bring across. Manager and Custom roles become cashiers on this Main PC. All selected staff
+            share the intersection of their old permissions; the administrator can adjust these later. No staff member
+            receives server admin rights.
+          </p>
+          <StaffChoice view={view} accounts={accounts} disabled={isBusy} onSelect={select} />
+          <PanelButton panel={panel} action="permissions" className="justify-self-start" onClick={review}>
+            Review shared cashier permissions
+          </PanelButton>
+          {permissions && <Rights rights={permissions} label={rightLabel} />}
+          {settings && (
+            <details>
+              <summary className="font-semibold">Cashier pages and screen actions</summary>
+              <div className="mt-2 grid max-h-64 gap-2 overflow-y-auto">
+                <h4 className="font-semibold">Pages</h4>
+                <Rights rights={settings.cashierSidebar} />
+                <h4 className="font-semibold">Screen actions</h4>
+                <Rights rights={settings.cashierFeatures} />
+              </div>
+            </details>
+          )}
+          <Checkbox
+            label="I reviewed the shop details, archive warnings, account mapping and shared permissions."
+            checked={isReviewed}
+            disabled={isBusy}
+            onChange={setReviewed}
+          />
+          <PanelButton
+            panel={panel}
+            action="transfer"
+            variant="main"
+            className="justify-self-start"
+            disabled={!isReviewed || !permissions || !(preview.destinationEmpty || stage === "transferring")}
+            onClick={transfer}
+          >
+            Transfer and verify
+          </PanelButton>
+        </section>
+      )}
+    </>
+  );
+}
+
+function MovedRecords({ preview }: { preview: NonNullable<UpgradeView["preview"]> }) {
+  const { imported, destinationEmpty, warnings, skippedKeys, archived } = preview;
+  return (
+    <>
+      <ul className="grid grid-cols-2 gap-x-6 gap-y-1 sm:grid-cols-3">
+        {Object.entries(imported).map(([entity, count]) => (
+          <li key={entity}>
+            {entity}: <b>{count}</b>
+          </li>
+        ))}
+      </ul>
+      {!destinationEmpty && (
+        <p className="text-bad">
+          The destination already has data. Use an empty server database; existing records are never overwritten.
+        </p>
+      )}
+      {warnings.map((warning) => (
+        <p key={warning} className="text-warn">
+          {warning}
+        </p>
+      ))}
+      {skippedKeys.length > 0 && (
+        <details>
+          <summary className="font-semibold">Settings kept in the recovery copy</summary>
+          <p className="mt-1 text-sm break-words text-muted">
+            Old passwords and this PC's own settings are not imported. The server database has no place for:{" "}
+            {skippedKeys.join(", ")}.
+          </p>
+        </details>
+      )}
+      {archived.length > 0 && (
+        <p>
+          Kept in the import archive: {archived.map(({ entity, count }) => `${entity}: ${count}`).join(", ")}. Save this
+          archive later from Shop server.
+        </p>
+      )}
+    </>
+  );
+}
+
+function Rights({ rights, label = (name) => name }: { rights: Record<string, boolean>; label?(name: string): string }) {
+  return (
+    <ul className="grid gap-x-6 gap-y-0.5 text-sm sm:grid-cols-2">
+      {Object.entries(rights).map(([name, isAllowed]) => (
+        <li key={name}>
+          {label(name)}: {allowed(isAllowed)}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+interface StaffProps {
+  view: UpgradeView;
+  accounts: readonly AccountTransfer[];
+  disabled: boolean;
+  onSelect(accounts: readonly AccountTransfer[]): void;
+}
+
+function StaffChoice({ view, accounts, disabled, onSelect }: StaffProps) {
+  return (view.accounts ?? []).map(({ id, name, role, username }) => {
+    const chosen = accounts.find((account) => account.id === id);
+    const change = (changes: Partial<AccountTransfer>) =>
+      onSelect(accounts.map((account) => (account.id === id ? { ...account, ...changes } : account)));
+    return (
+      <div key={id} className="grid gap-2">
+        <Checkbox
+          label={`${name} (${role} → Cashier)`}
+          checked={chosen !== undefined}
+          disabled={disabled}
+          onChange={(isChosen) =>
+            onSelect(
+              isChosen
+                ? [...accounts, { id, username, password: "" }]
+                : accounts.filter((account) => account.id !== id),
+            )
+          }
+        />
+        {chosen && (
+          <div className="grid grid-cols-2 gap-2 pl-6">
+            <TextField
+              label="Username"
+              maxLength={60}
+              disabled={disabled}
+              value={chosen.username}
+              onChange={(typed) => change({ username: typed })}
+            />
+            <PasswordField
+              label="New temporary password"
+              autoComplete="new-password"
+              maxLength={1024}
+              disabled={disabled}
+              value={chosen.password}
+              onChange={(password) => change({ password })}
+            />
+          </div>
+        )}
+      </div>
+    );
+  });
+}

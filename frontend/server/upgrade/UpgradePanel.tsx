@@ -1,0 +1,239 @@
+import { RefreshCw, ServerCog } from "lucide-react";
+import { useRef, useState } from "react";
+import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
+import { Button, ConfirmationCard, classes, FormPopup, FormSection, PopupButtons } from "../../kit";
+import { PanelButton } from "../panel/PanelButton";
+import { PanelNote } from "../panel/PanelNote";
+import { shopChannel } from "../panel/shopChannel";
+import type { Panel } from "../panel/usePanel";
+import { ConnectMainPc } from "./ConnectMainPc";
+import { TransferReview } from "./TransferReview";
+import { UpgradeServerSetup } from "./UpgradeServerSetup";
+import { stepOf, sumLines, UPGRADE_STEPS, WAITS_FOR } from "./upgradeSteps";
+
+export interface UpgradeProps {
+  panel: Panel<UpgradeView>;
+  view: UpgradeView;
+}
+
+const TITLE = "Upgrade to Server + Main PC";
+const WAITING = "Please wait for the current step to finish…";
+
+/** The way from a single PC to a server. Once it has begun, it takes the whole window: the shop can't sell meanwhile. */
+export function UpgradePanel({ panel, view }: UpgradeProps) {
+  const [isAsked, ask] = useState(false);
+  const [isClosed, setClosed] = useState(false);
+  const isActive = WAITS_FOR[view.stage] !== undefined;
+  const isOpen = isActive && !isClosed;
+  return (
+    <>
+      <FormSection icon={ServerCog} title={TITLE}>
+        <p className="text-muted">
+          Use this PC as the shop server and billing PC. Add extra counters later. Your existing shop records and
+          reviewed business details move to PostgreSQL.
+        </p>
+        {isActive && (
+          <p className="text-warn">
+            Upgrade in progress. Billing and local changes are paused until you finish or cancel it.
+          </p>
+        )}
+        <div className="flex flex-wrap gap-2">
+          {isActive ? (
+            <Button variant="main" onClick={() => setClosed(false)}>
+              Resume upgrade
+            </Button>
+          ) : (
+            <PanelButton panel={panel} action="begin" variant="main" onClick={() => ask(true)}>
+              Start upgrade
+            </PanelButton>
+          )}
+          <PanelButton panel={panel} action="status" icon={RefreshCw} onClick={panel.refresh}>
+            Refresh upgrade status
+          </PanelButton>
+        </div>
+        {!isOpen && <PanelNote panel={panel} waiting={WAITING} />}
+      </FormSection>
+      {isOpen && <UpgradeWizard panel={panel} view={view} onClose={() => setClosed(true)} />}
+      {isAsked && (
+        <BeginQuestion
+          onConfirm={() => {
+            ask(false);
+            setClosed(false);
+            void panel.act("begin", () => shopChannel().upgrade({ op: "begin" }));
+          }}
+          onCancel={() => ask(false)}
+        />
+      )}
+    </>
+  );
+}
+
+function UpgradeWizard({ panel, view, onClose }: UpgradeProps & { onClose(): void }) {
+  const [wentBack, goBack] = useState(false);
+  const { stage, verification, profile } = view;
+  const step = stepOf(view, wentBack);
+  const send = (op: "begin" | "preview" | "commit" | "cancel") => panel.act(op, () => shopChannel().upgrade({ op }));
+  return (
+    <FormPopup
+      icon={ServerCog}
+      size="lg"
+      title={TITLE}
+      note={`Step ${step + 1} of ${UPGRADE_STEPS.length}: ${UPGRADE_STEPS[step]}`}
+      footer={
+        <>
+          <div className="flex-none px-4 pb-3 has-[p:empty]:hidden">
+            <PanelNote panel={panel} waiting={WAITING} />
+          </div>
+          <PopupButtons>
+            {stage !== "committing" && stage !== "pairing" && (
+              <PanelButton panel={panel} action="cancel" onClick={() => send("cancel")}>
+                Cancel upgrade and keep using Single PC
+              </PanelButton>
+            )}
+            <Button onClick={onClose}>Close, continue later</Button>
+          </PopupButtons>
+        </>
+      }
+    >
+      <StepList current={step} />
+      <p className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
+        Billing and local changes are paused. {WAITS_FOR[stage]}. You can close and reopen Kavro POS to resume here.
+      </p>
+      {step === 0 && (
+        <>
+          <p>
+            Save unfinished work and close other work tabs first. You will choose a backup folder; another drive is
+            recommended.
+          </p>
+          <PanelButton
+            panel={panel}
+            action="begin"
+            variant="main"
+            className="justify-self-start"
+            onClick={() => send("begin")}
+          >
+            Create verified safety backup
+          </PanelButton>
+        </>
+      )}
+      {step === 1 && (
+        <UpgradeServerSetup
+          ownerUsername={view.ownerUsername ?? ""}
+          panel={panel}
+          onNext={async () => {
+            goBack(false);
+            await send("preview");
+          }}
+        />
+      )}
+      {step === 2 && (
+        <>
+          <TransferReview panel={panel} view={view} />
+          {stage === "setup" ? (
+            <Button className="justify-self-start" disabled={panel.doing !== undefined} onClick={() => goBack(true)}>
+              ← Back
+            </Button>
+          ) : (
+            <>
+              <p className="text-warn">
+                The last transfer needs reconciliation. Check it first. If it was accepted, the first submitted
+                usernames and temporary passwords remain in use. If no transfer was accepted, select the accounts above
+                and retry.
+              </p>
+              <PanelButton panel={panel} action="commit" className="justify-self-start" onClick={() => send("commit")}>
+                Reconcile transfer
+              </PanelButton>
+            </>
+          )}
+        </>
+      )}
+      {step >= 3 && verification && (
+        <section className="form-section">
+          <h3 className="font-strong">Verified counts and totals</h3>
+          <dl className="grid grid-cols-[1fr_auto] gap-x-6 gap-y-1">
+            {sumLines(verification.sums, profile?.biz_currency).map(([label, value]) => (
+              <div key={label} className="contents">
+                <dt>{label}:</dt>
+                <dd className="text-right font-semibold">{value}</dd>
+              </div>
+            ))}
+          </dl>
+        </section>
+      )}
+      {step === 3 && (
+        <>
+          <p>
+            Your data is copied and verified. If you do not want to switch, choose{" "}
+            <b>Cancel upgrade and keep using Single PC</b> below and nothing changes.{" "}
+            <b>After you confirm the switch, returning to Single PC is not possible.</b>
+          </p>
+          <PanelButton
+            panel={panel}
+            action="commit"
+            variant="main"
+            className="justify-self-start"
+            onClick={() => send("commit")}
+          >
+            {stage === "verified" ? "Confirm switch to Server + Main PC" : "Resume confirmed switch"}
+          </PanelButton>
+        </>
+      )}
+      {step === 4 && <ConnectMainPc panel={panel} view={view} />}
+    </FormPopup>
+  );
+}
+
+function StepList({ current }: { current: number }) {
+  return (
+    <ol aria-label="Upgrade steps" className="grid grid-cols-5 gap-2">
+      {UPGRADE_STEPS.map((name, index) => (
+        <li
+          key={name}
+          aria-current={index === current ? "step" : undefined}
+          className={classes(
+            "border-t-3 pt-1.5 text-sm font-semibold",
+            index <= current ? "border-focus" : "border-border text-muted",
+          )}
+        >
+          {index < current ? "✓" : `${index + 1}.`} {name}
+        </li>
+      ))}
+    </ol>
+  );
+}
+
+const BEFORE_YOU_BEGIN = [
+  "Billing and local changes stay paused until the upgrade is finished or cancelled.",
+  "You will choose a backup folder (another drive is recommended). A verified encrypted backup, product photos and a separate original SQLite copy are kept.",
+  "A RECOVERY-KEY.txt file is saved beside the backup. Move it to a USB drive or another safe place, away from the backup.",
+  "Save unfinished work and close other work tabs first.",
+];
+
+function BeginQuestion({ onConfirm, onCancel }: { onConfirm(): void; onCancel(): void }) {
+  const notNow = useRef<HTMLButtonElement>(null);
+  return (
+    <ConfirmationCard
+      icon={ServerCog}
+      title="Make this PC the shop server?"
+      focusRef={notNow}
+      wide
+      onCancel={onCancel}
+      actions={
+        <>
+          <Button ref={notNow} onClick={onCancel}>
+            Not now
+          </Button>
+          <Button variant="main" onClick={onConfirm}>
+            Yes, start upgrade
+          </Button>
+        </>
+      }
+    >
+      <ul className="grid list-disc gap-1.5 pl-5">
+        {BEFORE_YOU_BEGIN.map((point) => (
+          <li key={point}>{point}</li>
+        ))}
+      </ul>
+    </ConfirmationCard>
+  );
+}
