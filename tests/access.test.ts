@@ -87,7 +87,7 @@ test("a cashier signs in from the keyboard, stays in whatever the address says, 
     await page.keyboard.type(typed);
     await page.keyboard.press("Enter");
   }
-  await page.waitForURL(`${origin}/pos`);
+  await page.waitForURL(`${origin}/`);
   const pages = page.getByRole("navigation", { name: "Pages" });
   await pages.getByRole("button", { name: "POS Sales" }).waitFor();
 
@@ -96,7 +96,8 @@ test("a cashier signs in from the keyboard, stays in whatever the address says, 
     history.replaceState(null, "", "/login");
     window.dispatchEvent(new PopStateEvent("popstate"));
   });
-  await page.waitForURL(`${origin}/pos`);
+  await page.waitForURL(`${origin}/`);
+  await pages.getByRole("button", { name: "POS Sales" }).waitFor();
   expect(await page.getByText("Who is logging in?").count()).toBe(0);
 
   host.kill("SIGKILL");
