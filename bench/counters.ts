@@ -33,7 +33,7 @@ export async function measureCounters(): Promise<void> {
     reportLimit("a bill at the shop server, 95 %", quantile(accepted, 0.95), 50, "ms", `${accepted.length} bills`);
     reportLimit("stock shown at another counter, 95 %", quantile(shown, 0.95), 1_000, "ms", `${COUNTERS} counters`);
     const pid = programProcess(server.place)?.pid ?? 0;
-    reportLimit("memory of the shop server", memoryOfAll(pid), 600, "MB", "with its database");
+    reportLimit("memory of the shop server", memoryOfAll(pid, server.database), 600, "MB", "with its database");
   } finally {
     await server.close();
   }
@@ -76,13 +76,12 @@ async function follow(counter: SmallCounter, sales: LastSales, shown: number[]) 
 }
 
 /** Megabytes of a process and of all that it has started; what they share counts once. */
-function memoryOfAll(pid: number): number {
+function memoryOfAll(pid: number, database: string): number {
   const rows = execFileSync("ps", ["-e", "-o", "pid=,ppid=,args="], { encoding: "utf8" }).split("\n");
   const all = rows.map((row) => /^\s*(\d+)\s+(\d+)\s+(.*)$/.exec(row) ?? []);
   // The database is started by a program of its own, which has ended.
-  const folder = all.find(([, id]) => Number(id) === pid)?.[3];
   const pids = new Set([pid]);
-  for (const [, id, , args = ""] of all) if (folder && /postgres(?:\.exe)? -D/.test(args)) pids.add(Number(id));
+  for (const [, id, , args = ""] of all) if (args.includes(`-D ${database}`)) pids.add(Number(id));
   for (const [, id, parent] of all) if (pids.has(Number(parent))) pids.add(Number(id));
   const share = (id: number) => Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, "utf8"))?.[1]);
   return [...pids].reduce((sum, id) => sum + share(id), 0) / 1024;

@@ -4,7 +4,9 @@ import { measureCounters } from "./counters";
 import { measureHostMemory } from "./hostMemory";
 import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
+import { measureNewCounter } from "./newCounter";
 import { measureHistory, measureStartUpLoad } from "./reading";
+import { measureReportScreens } from "./reportScreens";
 import { measureReports } from "./reports";
 import { measureSaving } from "./saving";
 import { measureImport, measureRedraw, measureSaleScreen, measureStart } from "./screens";
@@ -28,10 +30,14 @@ const parts: Record<string, () => unknown> = {
   redraw: () => measureRedraw(large),
   selling: () => measureSelling(large),
   lists: () => measureLists(large),
-  reports: () => measureReports(large),
+  reports: async () => {
+    await measureReports(large);
+    await measureReportScreens(large);
+  },
   import: () => measureImport(large),
   backups: () => measureBackups(large),
   counters: measureCounters,
+  "new counter": () => measureNewCounter(large),
 };
 
 /** What takes long and measures nothing: only when it is asked for. */

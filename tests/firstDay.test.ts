@@ -53,6 +53,7 @@ test("a new shop sells, loses its power, takes goods back and closes its day", {
   await page.getByRole("row", { name: /Zara Kiran/ }).waitFor();
 
   await open("POS Sales");
+  await page.getByText("Cart is empty").waitFor();
   await scan(page, SOAP);
   await scan(page, SOAP);
   await page.keyboard.press("F12");
@@ -77,6 +78,7 @@ test("a new shop sells, loses its power, takes goods back and closes its day", {
   await account.filter({ hasText: "Zara Kiran" }).waitFor();
   expect(await page.getByText("Rahat General Store").first().isVisible()).toBe(true);
   expect(await sidebar.getByRole("button", { name: "Activity Log" }).count()).toBe(0);
+  await open("POS Sales");
   await page.getByText("Cart is empty").waitFor();
   await scan(page, SOAP);
   await page.keyboard.press("F12");
@@ -92,6 +94,7 @@ test("a new shop sells, loses its power, takes goods back and closes its day", {
   await press("Sign In");
   await press("Remind me at next sign-in");
 
+  await open("POS Sales");
   await page.getByText("Cart is empty").waitFor();
   await page.keyboard.press("F11");
   await page.getByRole("dialog", { name: "Return an item" }).waitFor();

@@ -55,6 +55,7 @@ beforeAll(async () => {
     pos_tax_enabled: false,
   };
   ({ page } = await openShop({ entries, as: "manager" }));
+  await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
 });
 

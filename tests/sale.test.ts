@@ -43,6 +43,7 @@ let scanner: CDPSession;
 async function openCounter(role: Role) {
   ({ page } = await openShop({ entries: goods, as: role }));
   scanner = await page.context().newCDPSession(page);
+  await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
 }
 beforeAll(() => openCounter("cashier"));

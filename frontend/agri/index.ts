@@ -1,7 +1,8 @@
 /** The rules by which farm supplies are sold. */
-export { bagLimitProblem, limitedBags, limitedCategories } from "./bagLimit";
+export { bagLimitProblem, limitedBags, limitedCategories } from "../../shared/agri/bagLimit";
 export { formatCnic } from "./cnic";
 export { doseQuantity } from "./doseQuantity";
+export { KissanDueStrip } from "./kissan/KissanDueStrip";
 export { KISSAN_LATE_DAYS } from "./kissan/kissanStatus";
 export { useKissanReceivable } from "./kissan/useKissanReceivable";
 export {

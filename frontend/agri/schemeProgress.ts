@@ -1,3 +1,4 @@
+import { limitedCategories } from "../../shared/agri/bagLimit";
 import { seasonRange } from "../../shared/agri/seasons";
 import { type Instant, localDay } from "../../shared/day/businessDay";
 import { unitCost } from "../../shared/events/purchaseCost";
@@ -10,7 +11,6 @@ import type { Purchase } from "../../shared/records/purchase";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SupplierScheme } from "../../shared/records/supplierScheme";
 import { isFullyReturned } from "../../shared/sale/saleStatus";
-import { limitedCategories } from "./bagLimit";
 
 type CountedPurchase = Pick<Purchase, "date" | "status" | "supplierId" | "items">;
 type CountedSale = Pick<SaleOrder, "status" | "items"> & { time: Instant };

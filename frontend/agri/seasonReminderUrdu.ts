@@ -1,5 +1,5 @@
 import type { SeasonCreditLine } from "../../shared/agri/seasonCredit";
-import { formatMoney } from "../core/text/format";
+import { formatMoney } from "../core/text/rupees";
 
 /** The reminder that a farmer gets: what is open of each season, and all that is owed. */
 export function seasonReminderUrdu(

@@ -1,4 +1,9 @@
 /** What the shop has sold, earned and has in stock. */
-export { buildProductReport, PRODUCT_REPORTS, type ProductReport } from "./figures/productReport";
-export type { ReportData, ReportFile, ReportFilters } from "./figures/reportData";
-export { type StockValue, stockValuation } from "./figures/stockValuation";
+export { Answered } from "./Answered";
+export { rs } from "./amounts";
+export { unlikeFormula } from "./figures/exportReport";
+export { Panel } from "./Panel";
+export { ShareBar } from "./ShareBar";
+export { useAnswer } from "./useAnswer";
+export { usePagedAnswer } from "./usePagedAnswer";
+export { useReportExport } from "./useReportExport";

@@ -6,6 +6,9 @@ import type { TimedSale } from "../../core/providers/orders";
 /** The bank is asked about a bill that has waited so many days. */
 export const KISSAN_LATE_DAYS = 7;
 
+/** Where these bills are listed. */
+export const KISSAN_PATH = "/sales-history?kissan=1";
+
 type PaidSale = Pick<TimedSale, "paymentMethod" | "payments" | "total" | "exchange">;
 
 /** What a farmer's Kissan Card has paid of a bill, in rupees. The oldest bills say only that it was paid so. */

@@ -1,0 +1,66 @@
+import { Route } from "lucide-react";
+import type { TraceRow } from "../../../shared/agri/registerRows";
+import type { BatchTrace } from "../../../shared/bridge/figureMethods";
+import type { ReportPeriod } from "../../../shared/reports/reportFile";
+import { Badge, type Column, DataTable, EmptyState, LongText, PaginationBar } from "../../kit";
+import { Answered, Panel, usePagedAnswer, useReportExport } from "../../reports";
+import { orDash, quantity } from "./registerText";
+
+interface Props {
+  batch: string;
+  /** Stands in the name of the file alone: a batch is traced through all years. */
+  period: ReportPeriod;
+}
+
+/** From whom a batch came, and who has bought of it. */
+export function BatchTraceResult({ batch, period }: Props) {
+  const { figures, pages } = usePagedAnswer("batchTrace", { batch });
+  const exportReport = useReportExport();
+  const isKnown = figures.isCurrent && pages.total > 0;
+  return (
+    <Panel
+      title={`Batch ${batch}`}
+      note={figures.isCurrent && figures.value ? traceText(figures.value) : undefined}
+      onExport={isKnown ? (format) => exportReport({ name: "Batch Trace", batch, ...period }, format) : undefined}
+    >
+      <Answered figures={figures} waiting="Loading sales history…">
+        {({ rows }) => (
+          <DataTable
+            label={`Batch ${batch}`}
+            columns={COLUMNS}
+            rows={rows}
+            rowKey={(_row, place) => place}
+            empty={<EmptyState icon={Route} title="No purchase or sale found for this batch." />}
+          />
+        )}
+      </Answered>
+      <PaginationBar pages={pages} itemLabel="movements" />
+    </Panel>
+  );
+}
+
+const traceText = ({ packs, received, sold, buyers }: BatchTrace): string =>
+  `${packs} pack(s) · received ${quantity(received)} · sold ${quantity(sold)} to ${buyers} buyer(s)`;
+
+const COLUMNS: readonly Column<TraceRow>[] = [
+  {
+    key: "direction",
+    title: "Direction",
+    width: "6rem",
+    cell: ({ direction }) => <Badge tone={direction === "Received" ? "good" : "neutral"}>{direction}</Badge>,
+  },
+  { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
+  { key: "party", title: "Supplier / buyer", cell: ({ party }) => <LongText>{orDash(party)}</LongText> },
+  { key: "bill", title: "Bill / invoice", width: "8rem", gives: true, cell: ({ bill }) => orDash(bill) },
+  { key: "cnic", title: "CNIC", width: "9rem", cell: ({ cnic }) => orDash(cnic) },
+  {
+    key: "village",
+    title: "Village",
+    width: "8rem",
+    gives: true,
+    cell: ({ village }) => <LongText>{orDash(village)}</LongText>,
+  },
+  { key: "phone", title: "Phone", width: "8rem", cell: ({ phone }) => orDash(phone) },
+  { key: "product", title: "Product", cell: ({ product }) => <LongText>{product}</LongText> },
+  { key: "quantity", title: "Qty", width: "4.5rem", right: true, cell: (row) => quantity(row.quantity) },
+];

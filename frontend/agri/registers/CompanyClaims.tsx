@@ -1,0 +1,56 @@
+import { PackageX } from "lucide-react";
+import type { ClaimRow } from "../../../shared/agri/registerRows";
+import type { ReportPeriod } from "../../../shared/reports/reportFile";
+import { howMany } from "../../core/text/format";
+import { type Column, DataTable, EmptyState, LongText } from "../../kit";
+import { Answered, Panel, rs, useAnswer, useReportExport } from "../../reports";
+import { COMPANY, DATE, GOODS } from "./claimColumns";
+import { orDash } from "./registerText";
+
+const TITLE = "Company Claims";
+
+/** Stock that was taken out as leaked, damaged or expired, for which its company may pay. */
+export function CompanyClaims({ period }: { period: ReportPeriod }) {
+  const exportReport = useReportExport();
+  return (
+    <Answered figures={useAnswer("companyClaims", period)} waiting="Loading stock movements…">
+      {(rows) => (
+        <Panel
+          title={TITLE}
+          note={claimText(rows)}
+          onExport={rows.length > 0 ? (format) => exportReport({ name: TITLE, ...period }, format) : undefined}
+        >
+          <DataTable
+            label={TITLE}
+            columns={COLUMNS}
+            rows={rows}
+            rowKey={(_row, place) => place}
+            empty={
+              <EmptyState
+                icon={PackageX}
+                title="No leaked, damaged or expired stock removed in these dates."
+                note={
+                  'Remove it in Inventory → Stock adjustment (reason "Leaked / damaged pack" or "Expired / returned to company") or with Write off expired in the Expiry view.'
+                }
+              />
+            }
+          />
+        </Panel>
+      )}
+    </Answered>
+  );
+}
+
+function claimText(rows: readonly ClaimRow[]): string {
+  const total = rows.reduce((sum, { value }) => sum + value, 0);
+  return `${howMany(rows.length, "removal")} · cost value ${rs(total)} · leaked, damaged or expired stock to claim from the company`;
+}
+
+const COLUMNS: readonly Column<ClaimRow>[] = [
+  COMPANY,
+  DATE,
+  ...GOODS,
+  { key: "value", title: "Cost value", width: "7rem", right: true, cell: ({ value }) => rs(value) },
+  { key: "reason", title: "Reason", width: "10rem", gives: true, cell: ({ reason }) => <LongText>{reason}</LongText> },
+  { key: "note", title: "Note", cell: ({ note }) => <LongText>{orDash(note)}</LongText> },
+];

@@ -1,0 +1,21 @@
+import type { ClaimRow } from "../../../shared/agri/registerRows";
+import { type Column, LongText } from "../../kit";
+import { orDash, quantity } from "./registerText";
+
+export const COMPANY: Column<ClaimRow> = {
+  key: "company",
+  title: "Company",
+  width: "9rem",
+  gives: true,
+  cell: ({ company }) => <LongText>{orDash(company)}</LongText>,
+};
+
+export const DATE: Column<ClaimRow> = { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date };
+
+/** What was taken out of the stock. */
+export const GOODS: readonly Column<ClaimRow>[] = [
+  { key: "product", title: "Product", cell: ({ product }) => <LongText>{product}</LongText> },
+  { key: "batch", title: "Batch", width: "6rem", cell: ({ batch }) => orDash(batch) },
+  { key: "expiry", title: "Expiry", width: "6.5rem", cell: ({ expiry }) => orDash(expiry) },
+  { key: "quantity", title: "Qty", width: "4.5rem", right: true, cell: (row) => quantity(row.quantity) },
+];

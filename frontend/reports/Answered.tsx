@@ -1,0 +1,42 @@
+import { Unplug } from "lucide-react";
+import type { ReactNode } from "react";
+import { Button, classes, EmptyState, Spinner } from "../kit";
+import "./reports.css";
+
+interface Props<Value> {
+  /** From `useAnswer`. */
+  figures: { value?: Value; isCurrent: boolean; problem: string; retry(): void };
+  /** What is said meanwhile. */
+  waiting?: string;
+  children(value: Value): ReactNode;
+}
+
+/**
+ * Figures once they are there. Those of the question before keep their room until then, so that nothing moves, but can't
+ * be taken for the new ones.
+ */
+export function Answered<Value>({
+  figures: { value, isCurrent, problem, retry },
+  waiting = "Loading older sales…",
+  children,
+}: Props<Value>) {
+  if (problem) {
+    return (
+      <div className="card">
+        <EmptyState icon={Unplug} title={problem} action={<Button onClick={retry}>Refresh and retry</Button>} />
+      </div>
+    );
+  }
+  return (
+    <div aria-busy={!isCurrent} className="answered list-room flex-1">
+      {value !== undefined && (
+        <div className={classes("list-room flex-1", !isCurrent && "outdated")}>{children(value)}</div>
+      )}
+      {!isCurrent && (
+        <div className="answer-wait late">
+          <Spinner label={waiting} />
+        </div>
+      )}
+    </div>
+  );
+}

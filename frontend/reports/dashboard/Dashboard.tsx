@@ -1,0 +1,134 @@
+import { Banknote, HandCoins, PackageX, ReceiptText, RotateCcw } from "lucide-react";
+import { useEffect } from "react";
+import { useNavigate } from "react-router";
+import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
+import { KissanDueStrip } from "../../agri";
+import { useBusinessDay } from "../../core/providers/businessDayClient";
+import { formatTime } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
+import { useCalendarDay } from "../../core/useCalendarDay";
+import { Badge, Card, ErrorLine, Page, useCanOpen } from "../../kit";
+import { shortAmount } from "../amounts";
+import { useFigures } from "../figures/useFigures";
+import { BarChartSvg } from "./BarChartSvg";
+import { DashboardSummaryCard } from "./DashboardSummaryCard";
+import { DonutChart, shareText } from "./DonutChart";
+import { categoryRows, changeLabel, dayTitle, shortDay, unpaidBills } from "./dashboardText";
+import { QuickStartCard } from "./QuickStartCard";
+import { RecentSalesCard } from "./RecentSalesCard";
+import "./dashboard.css";
+
+/** What the shop has done today. */
+export function Dashboard() {
+  const today = useBusinessDay();
+  const { value, isCurrent, problem } = useFigures("dashboard", { today });
+  const figures = isCurrent ? value : undefined;
+  const calendarDay = useCalendarDay();
+  useReadySaleScreen();
+  return (
+    <Page
+      title="Dashboard"
+      subtitle={
+        <>
+          {dayTitle(today)}{" "}
+          {figures?.closedSince && (
+            <Badge>{`Day closed at ${formatTime(new Date(figures.closedSince))} · showing sales after it`}</Badge>
+          )}
+        </>
+      }
+    >
+      <ErrorLine>{problem}</ErrorLine>
+      <QuickStartCard />
+      <SummaryCards figures={figures} />
+      <KissanDueStrip />
+      <div className="dashboard-charts">
+        <Card title="Today's Sales · Hourly breakdown" actions={<Badge>{shortDay(calendarDay)}</Badge>}>
+          <BarChartSvg data={figures?.chartData} />
+        </Card>
+        <Card title="Sales by Category · Top 5 + Others">
+          <Categories figures={figures} />
+        </Card>
+      </div>
+      <RecentSalesCard sales={figures?.recentSales} />
+    </Page>
+  );
+}
+
+/** From here most people go on to the sale screen and scan at once: its code comes in the first idle moment. */
+function useReadySaleScreen(): void {
+  useEffect(() => {
+    requestIdleCallback(() => import("../../sale/screen/POSSales").catch(() => undefined));
+  }, []);
+}
+
+function SummaryCards({ figures }: { figures?: DashboardFigures }) {
+  const navigate = useNavigate();
+  const canOpen = useCanOpen();
+  const opens = (path: string, search: string) => (canOpen(path) ? () => navigate(`${path}?${search}`) : undefined);
+  const show = (text: (figures: DashboardFigures) => string | number) =>
+    figures ? text(figures) : <span className="late">…</span>;
+  return (
+    <section aria-label="Today" className="grid grid-cols-5 gap-2.5">
+      <DashboardSummaryCard
+        Icon={Banknote}
+        tone="emerald"
+        label="Today's Sales"
+        value={show(({ rangeTotal }) => rupees(rangeTotal))}
+        note="vs yesterday"
+        badge={figures && changeLabel(figures.salesChange)}
+      />
+      <DashboardSummaryCard
+        Icon={ReceiptText}
+        tone="blue"
+        label="Today's Orders"
+        value={show(({ orderCount }) => orderCount.toLocaleString())}
+        note="vs yesterday"
+        badge={figures && changeLabel(figures.ordersChange)}
+      />
+      <DashboardSummaryCard
+        Icon={HandCoins}
+        tone="amber"
+        label="Today's Credit Sales"
+        value={show(({ creditAmount }) => rupees(creditAmount))}
+        note={unpaidBills(figures?.creditBillCount ?? 0)}
+        onClick={opens("/sales-history", "payment=Credit")}
+      />
+      <DashboardSummaryCard
+        Icon={RotateCcw}
+        tone="violet"
+        label="Today's Returns"
+        value={show(({ returnCount }) => returnCount.toLocaleString())}
+        note="Bills with returns / cancellations"
+      />
+      <DashboardSummaryCard
+        Icon={PackageX}
+        tone="red"
+        label="Low Stock Alert"
+        value={show(({ lowStockCount }) => `${lowStockCount.toLocaleString()} Items`)}
+        onClick={opens("/inventory", "stock=low")}
+      />
+    </section>
+  );
+}
+
+function Categories({ figures }: { figures?: DashboardFigures }) {
+  const rows = categoryRows(figures?.categoryData ?? []);
+  const total = figures?.categoryTotal;
+  return (
+    <div className="flex h-44 items-center gap-3">
+      <DonutChart data={rows} total={total} />
+      <ul className="min-w-0 flex-1">
+        {rows.map(({ name, value, fill }) => (
+          <li key={name} className="flex items-center gap-2 py-1">
+            <span className="size-2.5 flex-none rounded-sm" style={{ background: fill }} aria-hidden />
+            <span className="min-w-0 flex-1 truncate" title={name}>
+              {name}
+            </span>
+            <span className="text-muted">{shareText(value, total)}</span>
+            <span className="w-13 text-right font-semibold">{`Rs.${shortAmount(value)}`}</span>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
+import { howMany } from "../../core/text/format";
+import type { CategoryRow } from "./buildSlices";
+
+const longDay = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
+const dayAndMonth = new Intl.DateTimeFormat("en-PK", { day: "numeric", month: "short" });
+const noonOf = (day: string) => new Date(`${day}T12:00:00`);
+
+export const dayTitle = (day: string): string => longDay.format(noonOf(day));
+export const shortDay = (day: string): string => dayAndMonth.format(noonOf(day));
+
+/** A change in percent; nothing to compare with makes everything new. */
+export function changeLabel(change: number | null): string {
+  if (change === null) return "New";
+  return `${change > 0 ? "+" : ""}${change}%`;
+}
+
+export const unpaidBills = (count: number): string => `${howMany(count, "unpaid bill")} from today`;
+
+/** The last one is for all other categories. */
+const categoryColors = ["#3b82f6", "#10b981", "#f59e0b", "#ef4444", "#8b5cf6", "#64748b"];
+
+export const categoryRows = (categories: DashboardFigures["categoryData"]): CategoryRow[] =>
+  categories.map((row, place) => ({ ...row, fill: categoryColors[place % categoryColors.length] ?? "" }));
