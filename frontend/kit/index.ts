@@ -118,7 +118,7 @@ export { PHYSICAL_ZOOM, ZOOM_OPTIONS } from "./designer/zoomSteps";
 
 // A screen's place in the shop: rights, unsaved work, and code that is loaded on first use.
 
-export { LazyScreen } from "./behaviour/LazyScreen";
+export { fetchScreen, LazyScreen } from "./behaviour/LazyScreen";
 export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./behaviour/openWork";
 export { PageAccess, useCanOpen } from "./behaviour/pageAccess";
 export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./behaviour/unsavedChanges";

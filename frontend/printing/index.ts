@@ -41,6 +41,7 @@ export { openHtmlWindow } from "./runtime/printWindow";
 // Receipts to print and to look at, and the drawer at the receipt printer.
 
 export type { PrintableOrder } from "./receipt/receiptData";
+export { sampleReceiptData } from "./receipt/sampleReceiptData";
 export { openCashDrawerAfterSale, testCashDrawer } from "./runtime/cashDrawer";
 export { orSayUnprinted } from "./runtime/orSayUnprinted";
 export {

@@ -5,6 +5,7 @@ import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
 import { withPictures } from "../desktop/withPictures";
+import { drawCopies } from "./drawCopies";
 import { rollToPdf } from "./rollToPdf";
 
 /** How the settings call the printer that the operating system has chosen. */
@@ -23,7 +24,7 @@ export const printMethods: HostSide<PrintMethods, HostContext> = {
     return answerOf(async () => {
       const name = systemName(printer);
       const page = withPictures(html, context.database.media);
-      const pdf = await (pageSizeMm ? desktop.pages.toPdf(page, pageSizeMm) : rollToPdf(desktop, page, name));
+      const pdf = await (pageSizeMm ? drawCopies(desktop.pages, page, pageSizeMm) : rollToPdf(desktop, page, name));
       await desktop.printers.printPdf(name, pdf, titleOf(html));
     });
   },

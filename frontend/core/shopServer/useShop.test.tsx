@@ -210,6 +210,15 @@ test("an interrupted credit sale is recovered on the sale screen alone", async (
   expect(textOf((await openLink("accounts", { recoversSales: true })).current.panel)).toContain("Recover change");
 });
 
+test("a sale that the server can't answer for is given up, and the counter goes on", async () => {
+  answers.status = { pending: { kind: "credit", canWithdraw: true } };
+  const link = await openLink("accounts", { recoversSales: true });
+  answers = { status: new Error("The shop server does not answer.") };
+  await press(link);
+  expect(asked).toContain("customer withdraw");
+  expect(link.current).toMatchObject({ pending: null, blocked: true });
+});
+
 test("office records are the server administrator's", async () => {
   const cashier = await openLink("office", {}, { role: "cashier", multiCounter: true });
   const refusal = "Only the server administrator may change office records after refresh or recovery.";

@@ -1,5 +1,5 @@
 import { Lock, LogOut } from "lucide-react";
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { Navigate, useLocation, useNavigate } from "react-router";
 import { UserMenu } from "../../access";
 import { useAuth } from "../../core/auth";
@@ -10,9 +10,11 @@ import { useCustomShortcuts, usePageShortcuts } from "../shortcuts";
 import { WorkTabs } from "../workTabs/WorkTabs";
 import { mayOpen, navItemsFor } from "./navigation";
 import { Sidebar } from "./Sidebar";
-import { hasScreen } from "./screens";
+import { fetchSaleScreen, hasScreen } from "./screens";
 import { isDesigner, TitleBar } from "./TitleBar";
 import { useSafeNavigate } from "./useSafeNavigate";
+
+const FETCH_SALE_AFTER_MS = 300;
 
 /** The house of every signed-in screen: title bar, notices, sidebar, and the open pages. */
 export function MainLayout() {
@@ -30,6 +32,12 @@ export function MainLayout() {
     const [path = ""] = address.split("?");
     if (canOpen(path)) handleSafeNavigate(() => navigate(address), address);
   };
+  const maySell = canOpen("/pos");
+  useEffect(() => {
+    // Once the first page stands: it comes first.
+    const timer = maySell && setTimeout(fetchSaleScreen, FETCH_SALE_AFTER_MS);
+    return () => clearTimeout(timer || undefined);
+  }, [maySell]);
   const openSettings = (tab: string) => openPage(`/settings?tab=${tab}`);
   const openUpdates = () => openSettings("system");
   useCustomShortcuts(pathname, openPage);

@@ -1,12 +1,17 @@
 import type { ReactNode } from "react";
 import { matchRoutes, type RouteObject } from "react-router";
-import { LazyScreen } from "../../kit";
+import { fetchScreen, LazyScreen } from "../../kit";
 import { movedTo } from "./navigation";
+
+const loadSale = () => import("../../sale/screen/POSSales").then((area) => area.POSSales);
+
+/** For whoever sells: the first scan can follow the press that opens the sale within a moment. */
+export const fetchSaleScreen = () => fetchScreen(loadSale).catch(() => undefined);
 
 /** Every address of the signed-in area. One without a screen has no sidebar entry and cannot be opened. */
 const SCREENS: Record<string, ReactNode> = {
   "/": <LazyScreen load={() => import("../../reports/dashboard/Dashboard").then((area) => area.Dashboard)} />,
-  "/pos": <LazyScreen load={() => import("../../sale/screen/POSSales").then((area) => area.POSSales)} />,
+  "/pos": <LazyScreen load={loadSale} />,
   "/sales-history": (
     <LazyScreen load={() => import("../../returns/history/SalesHistory").then((area) => area.SalesHistory)} />
   ),

@@ -8,6 +8,11 @@ type Load = () => Promise<ComponentType>;
 
 const loaded = new Map<Load, ComponentType>();
 
+/** Fetches the code of a screen. One that was fetched beforehand stands as soon as it is opened. */
+export async function fetchScreen(load: Load): Promise<void> {
+  loaded.set(load, await load());
+}
+
 /** A screen whose code is fetched when it is first opened, and then kept. */
 export function LazyScreen({ load }: { load: Load }) {
   const [state, setState] = useState<"loading" | "loaded" | "failed">("loading");
@@ -15,11 +20,8 @@ export function LazyScreen({ load }: { load: Load }) {
 
   useEffect(() => {
     if (state !== "loading" || loaded.has(load)) return;
-    load().then(
-      (screen) => {
-        loaded.set(load, screen);
-        setState("loaded");
-      },
+    fetchScreen(load).then(
+      () => setState("loaded"),
       (error) => {
         console.error("A screen could not be loaded.", error);
         setState("failed");

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { code128Bars, code128Values } from "./code128";
 import { barcodeSvg, cssBarcodeHTML, drawBarcode } from "./drawBarcode";
-import { ean13CheckDigit, ean13Modules } from "./ean13";
+import { ean13Modules } from "./ean13";
 
 test.each([
   ["1234", [105, 12, 34, 82, 106]],

@@ -55,6 +55,12 @@ export function drawBarcode(code: string, wanted: string, maxWidthMm: number, he
   };
 }
 
+/** The room that a code needs at least for scanners to read it; none where it can't be drawn at all. */
+export function leastBarcodeMm(code: string, wanted: string): number {
+  const type = resolveBarcodeType(code, wanted);
+  return isCode128Value(code) ? modulesOf(barcodeBars(code, type), type) * FEWEST_DOTS * DOT_MM : 0;
+}
+
 /** A barcode that fills the size given as CSS lengths, for the screen. The value must suit the type. */
 export function barcodeSvg(
   value: string,

@@ -1,3 +1,4 @@
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { type BarRun, fromModules } from "./barRuns";
 
 /** The modules of the digits 0 to 9 (ISO/IEC 15420): in the left half with odd parity; the other sets follow from it. */
@@ -10,11 +11,6 @@ const EAN_PARITY = "LLLLLL LLGLGG LLGGLG LLGGGL LGLLGG LGGLLG LGGGLL LGLGLG LGLG
 
 const EDGE = "101";
 const MIDDLE = "01010";
-
-export function ean13CheckDigit(first12: string): number {
-  const sum = Array.from(first12, Number).reduce((total, digit, index) => total + digit * (index % 2 === 0 ? 1 : 3), 0);
-  return (10 - (sum % 10)) % 10;
-}
 
 export function isEan13Value(value: string): boolean {
   return /^\d{13}$/.test(value) && Number(value.charAt(12)) === ean13CheckDigit(value.slice(0, 12));

@@ -10,3 +10,11 @@ const PX_PER_PT = (25.4 / 72) * CANVAS_DPI;
 export const round1 = (value: number): number => Math.round(value * 10) / 10;
 
 export const pt = (points: number): number => round1(points * PX_PER_PT);
+
+/** In steps of half a point. */
+export const pxToPt = (pixels: number): number => Math.round((2 * pixels) / PX_PER_PT) / 2;
+
+/** In whole canvas pixels. */
+export const ptToPx = (points: number): number => Math.round(points * PX_PER_PT);
+
+export const pxToMm = (pixels: number): number => pixels / CANVAS_DPI;

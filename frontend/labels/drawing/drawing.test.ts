@@ -79,6 +79,23 @@ test("a long price gets smaller figures, so that the barcode below it stays on t
   expect(sizeOf({ price: 339.75, unit: "Kg" })).toBeLessThan((design ?? 0) * 0.9);
 });
 
+test.each<[Partial<LabelProduct>, string, string]>([
+  [{ size: "L" }, "whole", "whole"],
+  [{ size: "500 Gram", price: 140 }, "smaller", "whole"],
+  [{ size: "Extra Large", price: 24_999.5 }, "smaller", "smaller"],
+])("beside each other, of %j the size is %s and the price %s", (product, ...expected) => {
+  const design = ready("d-hang-tag")?.elements;
+  const [, size, price] = draw(ready("d-hang-tag"), product).querySelectorAll<HTMLElement>(".txt");
+  const sizes = [
+    [size, design?.size],
+    [price, design?.price],
+  ] as const;
+  const drawn = sizes.map(([text, element]) =>
+    Number.parseFloat(text?.style.fontSize ?? "") < (element?.fontSizePx ?? 0) - 0.1 ? "smaller" : "whole",
+  );
+  expect(drawn).toEqual(expected);
+});
+
 test("every design is drawn at any scale as it is at its true size", () => {
   const barcode = { barcode: "8961000000014" };
   for (const design of READY_MADE_LABELS) {

@@ -3,21 +3,15 @@ import type { LabelElement, LabelElementKey, LabelTemplate } from "../../../shar
 import { barcodeInPixels, drawBarcode } from "../barcodes/drawBarcode";
 import { PLACE_ORDER } from "../designs/arrangement";
 import { CANVAS_DPI, round1 } from "../designs/measures";
+import { fittedLine, GAP_MM, type LabelItem, type Run } from "./fittedLine";
+import { barcodeRoomMm, borderOf, innerWidth } from "./innerWidth";
 import { type LabelFieldValues, type LabelProduct, labelFields, textOf } from "./labelFields";
-import { box, FLEX_SIDES, LABEL, type Lengths, lengthsAt, ONE_LINE, type Styles, upToLines } from "./styles";
+import { box, CUT, FLEX_SIDES, LABEL, type Lengths, lengthsAt, ONE_LINE, type Styles, upToLines } from "./styles";
 
-/** An element with the markup of what it prints. */
-interface Item {
-  key: LabelElementKey;
-  element: LabelElement;
-  content: string;
-}
-
-/** Neighbours that belong together. */
-type Run<Entry> = [Entry, ...Entry[]];
-
-const BORDER_MM = 0.4;
 const SIDES = ["left", "center", "right"] as const;
+
+/** In canvas pixels. */
+const SPARE = 3;
 
 const placeOf = (element: LabelElement) => element.place ?? "top";
 
@@ -25,16 +19,16 @@ const placeOf = (element: LabelElement) => element.place ?? "top";
 export function buildAdvancedLabel(template: LabelTemplate, product: LabelProduct, scale: number): string {
   const lengths = lengthsAt(scale);
   const { ofCanvas } = lengths;
-  const border = template.showBorder ? Math.max(1 / scale, BORDER_MM * CANVAS_DPI) : 0;
-  const width = template.canvasW - 2 * border - template.marginLeft - template.marginRight;
+  const border = borderOf(template, scale);
+  const width = innerWidth(template, scale);
   const height = template.canvasH - 2 * border - template.marginTop - template.marginBottom;
 
-  const items = printedItems(template, labelFields(product, product.brand), width / CANVAS_DPI, scale);
+  const items = printedItems(template, labelFields(product, product.brand), scale);
   const blocks = runs(
     items,
     ({ element }, { element: first }) =>
       element.row !== undefined && element.row === first.row && placeOf(element) === placeOf(first),
-  ).map(([first, ...others]): Run<Item> => (others.length > 0 ? [first, ...others] : [onOneLine(first, width)]));
+  ).map((line) => fittedLine(line, width));
   const groups = runs(blocks, ([{ element }], [{ element: first }]) => placeOf(element) === placeOf(first));
   const content = groups.map((group, groupIndex) => {
     const lines = group.map((block, index) => {
@@ -70,8 +64,8 @@ export function buildAdvancedLabel(template: LabelTemplate, product: LabelProduc
 }
 
 /** What there is to print, in the order of the places; elements without anything to say take no room. */
-function printedItems(template: LabelTemplate, fields: LabelFieldValues, widthMm: number, scale: number): Item[] {
-  const { elements, layout, barcodeType, quietZonePx, barcodeHeightPx } = template;
+function printedItems(template: LabelTemplate, fields: LabelFieldValues, scale: number): LabelItem[] {
+  const { elements, layout, barcodeType, barcodeHeightPx } = template;
   const { code } = fields;
   const keys = layout.filter((key) => elements[key].visible);
   const hasFoot = keys.some(
@@ -83,9 +77,8 @@ function printedItems(template: LabelTemplate, fields: LabelFieldValues, widthMm
     if (key !== "barcodeImage") return escapeHtml(textOf(key, elements[key], fields));
     if (!code) return "";
     const grow = hasFoot ? 1 : Math.max(1, elements[key].grow ?? 1);
-    const widest = Math.max(0, widthMm - (2 * quietZonePx) / CANVAS_DPI);
     const height = round1((barcodeHeightPx / CANVAS_DPI) * grow);
-    return barcodeInPixels(drawBarcode(code, barcodeType, widest, height), scale);
+    return barcodeInPixels(drawBarcode(code, barcodeType, barcodeRoomMm(template, scale), height), scale);
   };
   return keys
     .map((key) => ({ key, element: elements[key], content: contentOf(key) }))
@@ -93,15 +86,7 @@ function printedItems(template: LabelTemplate, fields: LabelFieldValues, widthMm
     .sort((a, b) => PLACE_ORDER[placeOf(a.element)] - PLACE_ORDER[placeOf(b.element)]);
 }
 
-/** A long price, such as one by weight, gets smaller figures: a second line would push the barcode off the label. */
-function onOneLine(item: Item, width: number): Item {
-  const { key, element, content } = item;
-  if (key !== "price" || element.style) return item;
-  // About as wide as bold type is, in parts of its size.
-  const length = [...content].reduce((sum, sign) => sum + (/[ .,/]/.test(sign) ? 0.29 : 0.6), 0);
-  return { ...item, element: { ...element, fontSizePx: Math.min(element.fontSizePx, width / length) } };
-}
-
+/** Neighbours that belong together. */
 function runs<Entry>(entries: readonly Entry[], belongs: (entry: Entry, first: Entry) => boolean): Run<Entry>[] {
   const found: Run<Entry>[] = [];
   for (const entry of entries) {
@@ -128,7 +113,7 @@ interface Surroundings {
   lengths: Lengths;
 }
 
-function blockStyles(block: Run<Item>, { template, width, isFirst, lengths }: Surroundings): Styles {
+function blockStyles(block: Run<LabelItem>, { template, width, isFirst, lengths }: Surroundings): Styles {
   const [{ element }] = block;
   const { marginLeft, marginRight, marginTop } = template;
   const { ofCanvas, ofMm } = lengths;
@@ -138,7 +123,8 @@ function blockStyles(block: Run<Item>, { template, width, isFirst, lengths }: Su
     ...(element.rule && { "padding-bottom": ofMm(0.6), "border-bottom": `${ofMm(0.3)} solid #000` }),
     // A band reaches the edges of the label.
     ...(element.style === "band" && {
-      width: ofCanvas(width + marginLeft + marginRight),
+      // The browser draws a thinner border than it is told to; what is too much is cut off.
+      width: ofCanvas(width + marginLeft + marginRight + SPARE),
       "margin-left": ofCanvas(-marginLeft),
       "margin-top": isFirst && ofCanvas(-marginTop),
     }),
@@ -149,31 +135,32 @@ const aloneStyles = ({ alone, row, hAlign }: LabelElement): Styles => ({
   "text-align": (row !== undefined && alone) || hAlign,
 });
 
-function rowStyles(block: Run<Item>, { ofMm }: Lengths): Styles {
+function rowStyles(block: Run<LabelItem>, { ofMm }: Lengths): Styles {
   const [side = "center", ...others] = usedSides(block);
   return {
     display: "flex",
     "align-items": "flex-end",
     "justify-content": others.length > 0 ? "space-between" : FLEX_SIDES[side],
-    gap: ofMm(1.2),
+    gap: ofMm(GAP_MM),
   };
 }
 
-const usedSides = (block: Run<Item>) => SIDES.filter((side) => block.some(({ element }) => element.hAlign === side));
+const usedSides = (block: Run<LabelItem>) =>
+  SIDES.filter((side) => block.some(({ element }) => element.hAlign === side));
 
-function blockContent(block: Run<Item>, lengths: Lengths): string {
+function blockContent(block: Run<LabelItem>, lengths: Lengths): string {
   if (block.length === 1) return itemHtml(block[0], true, lengths);
   const zones = usedSides(block).map((side) => {
     const items = block.filter(({ element }) => element.hAlign === side);
     // A long name gives way, the price never does.
     const flex = items.some(({ key }) => key === "price") ? "none" : "0 1 auto";
-    const styles = { display: "flex", flex, "align-items": "center", gap: lengths.ofMm(1.2), "min-width": 0 };
+    const styles = { display: "flex", flex, "align-items": "center", gap: lengths.ofMm(GAP_MM), "min-width": 0 };
     return box(styles, items.map((item) => itemHtml(item, false, lengths)).join(""));
   });
   return zones.join("");
 }
 
-function itemHtml({ key, element, content }: Item, isAlone: boolean, lengths: Lengths): string {
+function itemHtml({ key, element, content }: LabelItem, isAlone: boolean, lengths: Lengths): string {
   if (key === "barcodeImage") {
     const side = FLEX_SIDES[element.hAlign];
     return box({ display: "flex", width: "100%", "justify-content": side }, box({ flex: "none" }, content), "bar");
@@ -194,32 +181,31 @@ function itemHtml({ key, element, content }: Item, isAlone: boolean, lengths: Le
 
 function textStyles(key: LabelElementKey, { style, lines = 1 }: LabelElement, isAlone: boolean, to: Lengths): Styles {
   const { ofMm } = to;
+  // A price that is cut would be another price.
+  const whole = key === "price" ? { "white-space": "nowrap" } : CUT;
+  const framed = { ...whole, "max-width": "100%", "vertical-align": "bottom", "line-height": 1 };
   if (style === "chip") {
     return {
       display: "inline-block",
-      flex: "none",
       background: "#000",
       color: "#fff",
       "border-radius": ofMm(0.8),
       padding: `${ofMm(0.7)} ${ofMm(1.6)}`,
-      "white-space": "nowrap",
-      "line-height": 1,
+      ...framed,
     };
   }
   if (style === "box") {
     return {
       display: "inline-flex",
-      flex: "none",
       "align-items": "center",
-      "justify-content": "center",
+      "justify-content": "safe center",
       "box-sizing": "border-box",
       border: `${ofMm(0.5)} solid #000`,
       "border-radius": ofMm(1.4),
       "min-width": "1.65em",
       height: "1.65em",
       padding: `0 ${ofMm(1)}`,
-      "white-space": "nowrap",
-      "line-height": 1,
+      ...framed,
     };
   }
   if (style === "band") {
@@ -228,12 +214,9 @@ function textStyles(key: LabelElementKey, { style, lines = 1 }: LabelElement, is
       color: "#fff",
       "text-align": "center",
       padding: `${ofMm(1.2)} ${ofMm(2)}`,
-      overflow: "hidden",
-      "text-overflow": "ellipsis",
-      "white-space": "nowrap",
+      ...CUT,
     };
   }
-  // A price that is cut would be another price.
-  if (key === "price") return { "white-space": "nowrap" };
+  if (key === "price") return whole;
   return key === "productName" && isAlone && lines > 1 ? upToLines(lines) : ONE_LINE;
 }

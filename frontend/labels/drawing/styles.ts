@@ -23,13 +23,10 @@ const ONE_LINE_ROOM = { padding: "0 0 0.1em", margin: "0 0 -0.1em" };
 /** Where a centred text is cut, its dots stand beside the line. */
 const LINES_ROOM = { padding: "0 0.5em 0.1em", margin: "0 -0.5em -0.1em" };
 
-/** Cut with an ellipsis where the line ends. */
-export const ONE_LINE: Styles = {
-  ...ONE_LINE_ROOM,
-  overflow: "hidden",
-  "text-overflow": "ellipsis",
-  "white-space": "nowrap",
-};
+/** Cut with an ellipsis where the room ends. */
+export const CUT: Styles = { overflow: "hidden", "text-overflow": "ellipsis", "white-space": "nowrap" };
+
+export const ONE_LINE: Styles = { ...ONE_LINE_ROOM, ...CUT };
 
 export const upToLines = (lines: number): Styles => ({
   ...LINES_ROOM,

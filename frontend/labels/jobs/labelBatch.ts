@@ -1,8 +1,10 @@
+import type { Piecewise } from "../../../shared/piecewise";
 import type { LabelTemplate } from "../../../shared/records/label";
 import { Refusal } from "../../../shared/refusal";
 import { PRINT_SCALE } from "../designs/measures";
 import { buildLabelHTML } from "../drawing/buildLabelHTML";
 import type { LabelProduct } from "../drawing/labelFields";
+import { narrowLabel } from "./narrowLabel";
 
 const MOST_LABELS = 10_000;
 /** More markup than this is too much for one page. */
@@ -14,27 +16,42 @@ export interface LabelPrintItem {
   qty: number;
 }
 
-/** The markup of every label, in the order of the items; refused whole when one of them can't be printed. */
-export function labelBatch(template: LabelTemplate, items: readonly LabelPrintItem[], shopName: string): string[] {
+/** The markup of one label, and how often it is printed. */
+export interface PreparedLabel {
+  html: string;
+  qty: number;
+}
+
+/** The labels in the order of the items; refused whole when one of them can't be printed. */
+export function* prepareLabelBatch(
+  template: LabelTemplate,
+  items: readonly LabelPrintItem[],
+  shopName: string,
+): Piecewise<PreparedLabel[]> {
   const count = items.reduce((sum, { qty }) => sum + qty, 0);
   if (count === 0 || count > MOST_LABELS || items.some(({ qty }) => !Number.isSafeInteger(qty) || qty < 1)) {
     throw new Refusal("Choose whole label quantities from 1 to 10,000 per print job.");
   }
-  const drawn = items.map(({ product, qty }) => ({ html: drawLabel(template, product, shopName), qty }));
-  if (drawn.reduce((sum, { html, qty }) => sum + html.length * qty, 0) > MOST_CHARACTERS) {
-    throw new Refusal("This label job is too large. Print in smaller batches.");
+  if (!(template.canvasW > 0 && template.canvasH > 0)) {
+    throw new Refusal("The size of this label design is unknown. Choose another design in Settings → Barcode.");
   }
-  return drawn.flatMap(({ html, qty }) => Array<string>(qty).fill(html));
-}
-
-function drawLabel(template: LabelTemplate, product: LabelProduct, shopName: string): string {
-  const html = buildLabelHTML(template, { ...product, brand: shopName }, PRINT_SCALE);
-  const barcode = `Barcode for ${product.name}`;
-  if (html.includes('data-barcode-error="unsupported"')) {
-    throw new Refusal(`${barcode} must use printable ASCII characters.`);
+  const labels: PreparedLabel[] = [];
+  let characters = 0;
+  for (const { product, qty } of items) {
+    const html = buildLabelHTML(template, { ...product, brand: shopName }, PRINT_SCALE);
+    if (html.includes('data-barcode-error="unsupported"')) {
+      throw new Refusal(`Barcode for ${product.name} must use printable ASCII characters.`);
+    }
+    if (html.includes('data-barcode-error="too-narrow"')) {
+      throw narrowLabel(
+        template,
+        items.map((item) => item.product),
+      );
+    }
+    characters += html.length * qty;
+    if (characters > MOST_CHARACTERS) throw new Refusal("This label job is too large. Print in smaller batches.");
+    labels.push({ html, qty });
+    yield;
   }
-  if (html.includes('data-barcode-error="too-narrow"')) {
-    throw new Refusal(`${barcode} does not fit safely. Choose a wider label or a shorter barcode.`);
-  }
-  return html;
+  return labels;
 }

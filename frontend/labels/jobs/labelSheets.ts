@@ -1,4 +1,5 @@
 import { Refusal } from "../../../shared/refusal";
+import type { PreparedLabel } from "./labelBatch";
 
 /** Of a label or a paper, in millimetres. */
 export interface Size {
@@ -21,18 +22,38 @@ export function sheetGrid(label: Size, sheet: Size): { cols: number; rows: numbe
 }
 
 /** Labels in rows on plain sheets, from the top left. */
-export function sheetPages(labels: readonly string[], label: Size, sheet: Size): string[] {
+export function sheetPages(labels: readonly PreparedLabel[], label: Size, sheet: Size): string[] {
   const { cols, rows } = sheetGrid(label, sheet);
   const grid = `grid-template-columns:repeat(${cols},${label.width}mm);grid-auto-rows:${label.height}mm`;
   const style = `display:grid;align-content:start;gap:${GAP_MM}mm;padding:${MARGIN_MM}mm;${grid}`;
-  const pages = Array.from({ length: Math.ceil(labels.length / (cols * rows)) }, (_, page) =>
-    labels.slice(page * cols * rows, (page + 1) * cols * rows),
-  );
-  return pages.map((onPage) => page(onPage.map((html) => `<div class="label">${html}</div>`).join(""), sheet, style));
+  return sheetsOf(labels, cols * rows).map((onPage) => {
+    const cells = onPage.map(({ html, qty }) => `<div class="label" data-copies="${qty}">${html}</div>`);
+    return page({ html: cells.join(""), qty: 1 }, sheet, style);
+  });
 }
 
 /** Each label a page of its own, as a label printer takes them. */
-export const rollPages = (labels: readonly string[], label: Size): string[] => labels.map((html) => page(html, label));
+export const rollPages = (labels: readonly PreparedLabel[], label: Size): string[] =>
+  labels.map((each) => page(each, label));
 
-const page = (html: string, { width, height }: Size, style = "") =>
-  `<section style="width:${width}mm;height:${height}mm;${style}">${html}</section>`;
+/** The labels of each sheet, so many to a sheet. */
+function sheetsOf(labels: readonly PreparedLabel[], size: number): PreparedLabel[][] {
+  const sheets: PreparedLabel[][] = [];
+  let room = 0;
+  for (const { html, qty } of labels) {
+    for (let left = qty; left > 0; ) {
+      if (room === 0) {
+        sheets.push([]);
+        room = size;
+      }
+      const onSheet = Math.min(left, room);
+      sheets.at(-1)?.push({ html, qty: onSheet });
+      left -= onSheet;
+      room -= onSheet;
+    }
+  }
+  return sheets;
+}
+
+const page = ({ html, qty }: PreparedLabel, { width, height }: Size, style = "") =>
+  `<section data-copies="${qty}" style="width:${width}mm;height:${height}mm;${style}">${html}</section>`;

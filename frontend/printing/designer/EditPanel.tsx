@@ -1,7 +1,6 @@
 import { Lock, Printer, Save } from "lucide-react";
-import { Button, Card, SelectField } from "../../kit";
+import { Button, Card, DesignerSection, SelectField } from "../../kit";
 import { ReceiptPaperButtons } from "../designs/ReceiptPaperButtons";
-import { DesignerSection } from "./DesignerSection";
 import type { ReceiptEditor } from "./editor";
 import { FooterPanel } from "./panels/FooterPanel";
 import { HeaderPanel } from "./panels/HeaderPanel";

@@ -5,19 +5,17 @@ import { getSellerTaxNumber } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showFailure } from "../../core/showFailure";
 import { useStored } from "../../core/store/useStored";
-import { Button, Card, ConfirmDeleteDialog, DesignerToolbar, Page } from "../../kit";
+import { Button, Card, ConfirmDeleteDialog, DesignerToolbar, NameDialog, Page } from "../../kit";
 import { receiptTemplate } from "../designs/catalogue";
 import { printSampleReceipt } from "../runtime/printReceipts";
 import { sampleReceiptHtml } from "../runtime/receiptPages";
 import { EditPanel } from "./EditPanel";
 import { type ElementKey, elementName } from "./editor";
-import { NameDialog } from "./NameDialog";
 import { ReadyMadeDesigns } from "./ReadyMadeDesigns";
 import { ReceiptDesignerCanvas } from "./ReceiptDesignerCanvas";
 import { SavedDesigns } from "./SavedDesigns";
 import { shopSample } from "./sample";
 import { useReceiptDesigner } from "./useReceiptDesigner";
-import "./designer.css";
 
 type Question = { about: "save" } | { about: "copy" | "delete"; preset: ReceiptPreset };
 

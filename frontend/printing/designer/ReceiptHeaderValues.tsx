@@ -4,7 +4,7 @@ import type { ReceiptOptions } from "../../../shared/records/receipt";
 import { getSellerTaxNumber } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { useStored } from "../../core/store/useStored";
-import { DesignerSection } from "./DesignerSection";
+import { DesignerSection } from "../../kit";
 
 /** The shop's details that the receipt shows, and which of them are missing. */
 export function ReceiptHeaderValues({ options }: { options: ReceiptOptions }) {

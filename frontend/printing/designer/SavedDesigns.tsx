@@ -1,8 +1,7 @@
-import { ChevronDown } from "lucide-react";
-import { useEffect, useMemo, useRef } from "react";
+import { useMemo } from "react";
 import type { ReceiptPreset } from "../../../shared/records/receipt";
 import { getPrinterSettings, type ShopProfile } from "../../core/settings";
-import { SavedDesignActions } from "../../kit";
+import { SavedDesignActions, SavedDesignList } from "../../kit";
 import { receiptTemplate } from "../designs/catalogue";
 import { paperWidthFromSetting } from "../designs/papers";
 import { DesignThumbnail } from "./DesignThumbnail";
@@ -26,44 +25,19 @@ interface Props extends Actions {
   shop: ShopProfile;
 }
 
-/** The designs that the shop saved. Their heading stays in sight, however long the list above it is. */
 export function SavedDesigns({ presets, shownId, isOpen, onToggle, ...rest }: Props) {
-  const list = useRef<HTMLDivElement>(null);
-  const press = (heading: HTMLElement) => {
-    const isBelow = (list.current?.getBoundingClientRect().top ?? 0) > heading.getBoundingClientRect().bottom + 1;
-    if (isBelow) list.current?.scrollIntoView();
-    else onToggle();
-  };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also where another copy is shown
-  useEffect(() => {
-    const shown = list.current?.querySelector("[aria-current]") ?? list.current;
-    shown?.scrollIntoView({ block: "nearest" });
-  }, [isOpen, shownId]);
-
   return (
-    <>
-      <button
-        type="button"
-        aria-expanded={isOpen}
-        onClick={(event) => press(event.currentTarget)}
-        className="sticky top-0 bottom-0 z-10 mt-3 flex h-9 w-full items-center justify-between border-y border-line bg-card font-semibold"
-      >
-        {presets.length > 0 ? `My Templates (${presets.length})` : "My Templates"}
-        <ChevronDown size={15} className={isOpen ? "rotate-180" : undefined} aria-hidden />
-      </button>
-      {isOpen && (
-        <div ref={list} className="design-choices scroll-mt-10 scroll-mb-10 pt-2">
-          {presets.length === 0 && (
-            <p className="text-sm text-muted">
-              No saved templates yet — customise a design below and use "Save as Copy".
-            </p>
-          )}
-          {presets.map((preset) => (
-            <SavedDesign key={preset.id} preset={preset} isShown={preset.id === shownId} {...rest} />
-          ))}
-        </div>
-      )}
-    </>
+    <SavedDesignList
+      count={presets.length}
+      shownId={shownId}
+      isOpen={isOpen}
+      onToggle={onToggle}
+      none={'No saved templates yet — customise a design below and use "Save as Copy".'}
+    >
+      {presets.map((preset) => (
+        <SavedDesign key={preset.id} preset={preset} isShown={preset.id === shownId} {...rest} />
+      ))}
+    </SavedDesignList>
   );
 }
 

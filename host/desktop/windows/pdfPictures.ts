@@ -1,6 +1,4 @@
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
-import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { pdfLibrary } from "../pdfLibrary";
 
 /** A page in Windows' own form: rows of blue, green and red from the top, each filled up to four bytes. */
 export interface PagePicture {
@@ -15,21 +13,9 @@ const WHITE = 0xffffffff;
 /** For printing, and without grey edges: the head of a receipt printer knows black and white alone. */
 const SHARP = 0x800 | 0x1000 | 0x4000;
 
-let library: Promise<WrappedPdfiumModule> | undefined;
-
-async function loadLibrary(): Promise<WrappedPdfiumModule> {
-  const program = readFileSync(createRequire(import.meta.url).resolve("@embedpdf/pdfium/pdfium.wasm"));
-  const loaded = await init({ wasmBinary: program.buffer as ArrayBuffer });
-  loaded.PDFiumExt_Init();
-  return loaded;
-}
-
 /** Draws the pages of a PDF one after the other, with so many dots to an inch. */
 export async function* pdfPictures(pdf: Uint8Array, dots: number): AsyncGenerator<PagePicture> {
-  library ??= loadLibrary();
-  const pdfium = await library;
-  // Its own types leave the bytes out.
-  const memory = pdfium.pdfium as typeof pdfium.pdfium & { HEAPU8: Uint8Array };
+  const { pdfium, memory } = await pdfLibrary();
   const file = memory.wasmExports.malloc(pdf.length);
   memory.HEAPU8.set(pdf, file);
   const document = pdfium.FPDF_LoadMemDocument(file, pdf.length, "");

@@ -1,10 +1,8 @@
 import { ArrowDown, ArrowUp, RotateCcw } from "lucide-react";
 import type { ElementStyle } from "../../../../shared/records/receipt";
 import { ELEMENT_STYLE_DEFAULT } from "../../../core/settings";
-import { Button, Checkbox, IconButton, Segments } from "../../../kit";
-import { MeasureRow } from "./MeasureRow";
+import { Button, Checkbox, IconButton, MeasureRow, Segments, SettingRow } from "../../../kit";
 import { NudgeRow } from "./NudgeRow";
-import { SettingRow } from "./SettingRow";
 import { alignments, SIZES, VARIANTS } from "./words";
 
 interface Props {

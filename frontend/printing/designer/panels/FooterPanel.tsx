@@ -1,5 +1,4 @@
-import { TextAreaField } from "../../../kit";
-import { DesignerSection } from "../DesignerSection";
+import { DesignerSection, TextAreaField } from "../../../kit";
 import type { ReceiptEditor } from "../editor";
 import { ElementAccordionItem } from "./ElementAccordionItem";
 import { StylePanel } from "./StylePanel";

@@ -1,10 +1,9 @@
 import { ArrowDown, ArrowUp, ChevronDown, GripVertical, RotateCcw } from "lucide-react";
 import type { ComponentProps } from "react";
 import type { Alignment, ItemColumn, ItemField } from "../../../../shared/records/receipt";
-import { Checkbox, IconButton, SelectField, TextField } from "../../../kit";
+import { Checkbox, IconButton, MeasureRow, SelectField, TextField } from "../../../kit";
 import { ITEM_FIELD_LABELS } from "../../receipt/itemColumns";
 import { dropField, resetField } from "../arrangement";
-import { MeasureRow } from "./MeasureRow";
 import { SIDES } from "./words";
 
 interface Props {

@@ -1,5 +1,4 @@
-import { Checkbox } from "../../../kit";
-import { DesignerSection } from "../DesignerSection";
+import { Checkbox, DesignerSection } from "../../../kit";
 import type { ReceiptEditor } from "../editor";
 import { SizeRow } from "./SizeRow";
 

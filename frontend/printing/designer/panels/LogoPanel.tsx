@@ -1,8 +1,7 @@
 import { Minus, Plus } from "lucide-react";
-import { Segments } from "../../../kit";
+import { Segments, SettingRow } from "../../../kit";
 import type { ReceiptEditor } from "../editor";
 import { NudgeRow } from "./NudgeRow";
-import { SettingRow } from "./SettingRow";
 import { LOGO_SIZES, SIDES, VARIANTS } from "./words";
 
 const NUDGES = [

@@ -1,6 +1,5 @@
 import { type LucideIcon, MoveLeft, MoveRight } from "lucide-react";
-import { IconButton } from "../../../kit";
-import { SettingRow } from "./SettingRow";
+import { IconButton, SettingRow } from "../../../kit";
 
 interface Props {
   offset: number;

@@ -1,13 +1,11 @@
 import { RotateCcw } from "lucide-react";
 import type { Alignment } from "../../../../shared/records/receipt";
 import { RECEIPT_OPTION_DEFAULTS } from "../../../core/settings";
-import { Button, Checkbox, Segments } from "../../../kit";
+import { Button, Checkbox, MeasureRow, Segments, SettingRow } from "../../../kit";
 import { isSheet } from "../../designs/papers";
 import { itemColumns } from "../../receipt/itemColumns";
 import { leftAligned } from "../arrangement";
 import type { ReceiptEditor } from "../editor";
-import { MeasureRow } from "./MeasureRow";
-import { SettingRow } from "./SettingRow";
 import { alignments } from "./words";
 
 const MOST_SPACING = 12;

@@ -1,6 +1,5 @@
 import type { TextSize } from "../../../../shared/records/receipt";
-import { Segments } from "../../../kit";
-import { SettingRow } from "./SettingRow";
+import { Segments, SettingRow } from "../../../kit";
 import { SIZES } from "./words";
 
 interface Props {
