@@ -52,6 +52,7 @@ export function openShopDatabase(folder: string, options: OpenOptions = {}): Ope
     const database = connection.transaction(() => upgrade(connection, folder, options)).immediate();
     // Looks at every table, not only at those that this connection has read.
     tidy(connection, "analysis_limit = 400", "optimize = 0x10002");
+    forgetSmallTables(connection);
     return {
       ...database,
       file: connection.name,
@@ -124,6 +125,15 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
   fillSaleSearch(core);
   connection.exec("DELETE FROM app_storage");
   return { ...repository, media };
+}
+
+/**
+ * What was counted while a table had few rows misleads SQLite once an import has filled it: it then looks at row after
+ * row for each of them, for a minute at a time.
+ */
+function forgetSmallTables(connection: Database.Database): void {
+  const counts = connection.prepare("SELECT 1 FROM sqlite_master WHERE name = 'sqlite_stat1'").get();
+  if (counts) connection.exec("DELETE FROM sqlite_stat1 WHERE CAST(stat AS INTEGER) < 1000; ANALYZE sqlite_schema;");
 }
 
 /** Only makes the shop quicker: without it everything works too. */

@@ -14,6 +14,7 @@ import {
 import { Refusal } from "../../shared/refusal";
 import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
+import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
 import { mappingId } from "./job/importProfile";
 import { makeScratchFolder, removeFolder } from "./job/scratchFolders";
@@ -30,7 +31,10 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
     const { data: command, error } = importCommandSchema.safeParse(input);
     if (!command) throw new Refusal(error.issues[0]?.message ?? "The import does not know this request.");
     // Whoever has signed out meanwhile still ends what was begun.
-    if (command.op !== "cancel") requireFeature(context, "Data Import", "create");
+    if (command.op !== "cancel") {
+      requireFeature(context, "Data Import", "create");
+      refuseWhileUpgrading(context, ["pos_products"]);
+    }
     switch (command.op) {
       case "choose":
         return open(

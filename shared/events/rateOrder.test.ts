@@ -92,6 +92,23 @@ test.each([
   expect(prices(shop)).toEqual([4_400, 4_300, 900]);
 });
 
+test("goods that were removed meanwhile don't hold up the planned rates of the others", async () => {
+  const removed = { deletedAt: "2026-02-25T09:00:00.000Z" };
+  const shop = await openShop({
+    pos_products: [products[0], { ...products[1], ...removed }],
+    pos_variants: [pack(11, 1, 4_400), pack(12, 1, 4_300, removed), pack(21, 2, 900)],
+  });
+  const planned = order({ prices: [11, 12, 21, 99].map((variantId) => ({ variantId, newPrice: 4_500 })) });
+  planned.notified.push({ productId: 2, value: 5_000 });
+  await performEvent(scheduleRates, planned);
+  const changes = await performEvent(applyRates, { order: planned, isScheduled: true });
+  expect(changes.map(({ name, newPrice }) => [name, newPrice])).toEqual([
+    ["Urea", 4_500],
+    ["Urea", 4_600],
+  ]);
+  expect([prices(shop), shop.value("pos_price_schedule")]).toEqual([[4_500, 4_300, 900], []]);
+});
+
 test("after a week without the PC, the rates hold in the order of their days", () => {
   const at = (effective: string, time: string) => order({ id: `${effective} ${time}`, effective, at: time });
   const schedule = [at("2026-03-05", "1"), at("2026-03-02", "3"), at("2026-03-09", "1"), at("2026-03-02", "2")];

@@ -27,6 +27,19 @@ export const dueRateOrders = (schedule: readonly RateOrder[], today: string): Ra
     .filter(({ effective }) => effective <= today)
     .sort((a, b) => (a.effective + a.at < b.effective + b.at ? -1 : 1));
 
+/** An order without the goods that were removed while it waited: they would hold up all other rates for good. */
+export function withoutRemoved(order: RateOrder, { products = [], variants = [] }: RatedCatalogue): RateOrder {
+  const liveProducts = new Set(products.filter(isLive).map(({ id }) => id));
+  const liveVariants = new Set(
+    variants.filter((variant) => isLive(variant) && liveProducts.has(variant.productId)).map(({ id }) => id),
+  );
+  return {
+    ...order,
+    prices: order.prices.filter(({ variantId }) => liveVariants.has(variantId)),
+    notified: order.notified.filter(({ productId }) => liveProducts.has(productId)),
+  };
+}
+
 /**
  * What an order still has to change, product by product. A price that it has changed before stays as it is now, and so
  * does one that is as it asks.

@@ -81,7 +81,8 @@ export function changedRows<Record extends Row>(
     kept.push(arriving.get(id) ?? row);
     arriving.delete(id);
   }
-  const isNew = (id: Row["id"]) => !inserted || inserted.includes(String(id));
+  const known = inserted && new Set(inserted);
+  const isNew = (id: Row["id"]) => !known || known.has(String(id));
   const added = [...arriving.values()].filter(({ id }) => isNew(id));
   return change.front ? [...added, ...kept] : [...kept, ...added];
 }

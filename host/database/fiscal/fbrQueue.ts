@@ -21,7 +21,7 @@ interface DocumentRow {
 export interface FiscalDocument {
   kind: FbrQueueEntry["kind"];
   profile: FbrConfig;
-  document: Identified & { externalId?: string };
+  document: Identified & { externalId?: string; importSignature?: unknown };
   /** The sale that a return gives back. */
   original?: SaleOrder | null;
 }
@@ -90,8 +90,9 @@ export function createFbrQueue(connection: Database, clock: () => number) {
 
     /** Keeps a document as it is now. One that is already kept stays as it was. */
     capture({ kind, profile, document, original }: FiscalDocument): void {
-      // Documents of the shop server are captured there.
-      if (!profile.enabled || String(document.externalId ?? "").startsWith("mc:")) return;
+      if (!profile.enabled) return;
+      // Documents of the shop server are captured there, and what an import brings along was reported long ago.
+      if (String(document.externalId ?? "").startsWith("mc:") || document.importSignature) return;
       const id = String(document.id);
       const snapshot = JSON.stringify({ document, original: original ?? null });
       const note = kind === "credit_note" && !original ? NEEDS_REVIEW : PENDING;

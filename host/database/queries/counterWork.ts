@@ -1,13 +1,18 @@
 import type { Database } from "better-sqlite3";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { ListKey } from "../../../shared/records/stored";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { FeedPart } from "../../../shared/shopServer/feed";
 import type { CounterState, Done, ShopAccount } from "../../../shared/shopServer/operations";
+import { collections, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
 /** What a counter notes of its shop server. */
 interface Notes {
-  /** Up to where each part of the shop was copied. Without one, everything is copied anew. */
+  /**
+   * Up to where each part of the shop was copied. One without a number is emptied first, for its records are from
+   * elsewhere; with 0 they are the shop's own.
+   */
   mirrored: Partial<Record<FeedPart, number>>;
   /** What the server has last said of this counter. */
   state: CounterState;
@@ -85,6 +90,14 @@ export function counterWork(connection: Database) {
 
     dropNote(name: keyof Notes): void {
       statement("DELETE FROM counter_notes WHERE name = ?").run(name);
+    },
+
+    /** Some records of a list, for one that is to be emptied bit by bit. */
+    someIds(key: ListKey, most: number): string[] {
+      const entity = collections.get(key);
+      if (!entity) return [];
+      const rows = statement(`SELECT id FROM ${tables[entity]} WHERE source_key = ? LIMIT ?`).all(key, most);
+      return (rows as { id: string }[]).map(({ id }) => id.slice(key.length + 1));
     },
 
     queue(id: string, item: Done): void {

@@ -4,6 +4,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import type { ImportEvent, ImportPreview } from "../../../shared/import/importProtocol";
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
+import { IMPORT_KEYS } from "./entities";
 import { type ImportThread, startImportThread } from "./importThread";
 import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
 import { isInScratchFolder, makeScratchFolder, removeFolder } from "./scratchFolders";
@@ -71,8 +72,8 @@ export class ImportRun {
     this.#asksForPassword = message.type === "error" && message.code !== undefined;
     this.isOver = isLast(message);
     push("posImporter.subscribe", { ...message, jobId: this.id } as ImportEvent);
-    // The screens' lists are out of date now. An empty list stands for all of them.
-    if (this.isOver && this.isCommitting) push("posData.onExternalChange", []);
+    // The screens' lists are out of date now.
+    if (this.isOver && this.isCommitting) push("posData.onExternalChange", [...IMPORT_KEYS, "biz_name", "biz_address"]);
   }
 
   #cleanUp(failure: Error | undefined): void {

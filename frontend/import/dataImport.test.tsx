@@ -1,0 +1,234 @@
+// @vitest-environment jsdom
+import { act, useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { BackupJobOptions, BackupJobResult } from "../../shared/bridge/backupMethods";
+import type { ImportCommand, ImportEvent, ImportResponse } from "../../shared/import/importProtocol";
+import { openScreen } from "../core/testing/openScreen";
+import { DataImport } from "./DataImport";
+
+// There are no threads in this browser.
+vi.mock("./spreadsheet/reading/readSpreadsheet", async () => ({
+  readSpreadsheet: (await import("./spreadsheet/reading/readSheets")).readSheets,
+}));
+
+const runBackup = vi.fn(async (_: BackupJobOptions): Promise<BackupJobResult> => {
+  return { ok: true, path: "/backups/b.json", folder: "/backups", sizeBytes: 1, mediaFiles: 0, mediaFolder: null };
+});
+beforeEach(() => {
+  vi.clearAllMocks();
+  window.posDesktop = { runBackup };
+});
+afterEach(() => {
+  delete window.posDesktop;
+  delete window.posImporter;
+});
+
+type Screen = Awaited<ReturnType<typeof openScreen>>;
+
+/** Takes a file through the wizard as far as its check. */
+async function check(screen: Screen, module: string, csv: string) {
+  const { page, press, until, find } = screen;
+  await press(module, "button[aria-pressed]");
+  await press("Next: Upload File →");
+  await choose(page, new File([csv], "old.csv"));
+  await until(() => find("h2", "Map columns"));
+  const validate = await until(() => find("button", "Validate"));
+  await act(async () => validate.click());
+  await until(() => find("h2", "Validation Summary"));
+}
+
+async function choose(page: Element, file: File) {
+  const input = [...page.querySelectorAll<HTMLInputElement>("input[type=file]")].at(-1);
+  if (!input) throw new Error("No file can be chosen.");
+  Object.defineProperty(input, "files", { value: [file], configurable: true });
+  await act(async () => void input.dispatchEvent(new Event("change", { bubbles: true })));
+}
+
+test("a wrong row is named by its number in the file, also when only the import finds it", async () => {
+  const screen = await openScreen(<DataImport />, { stored: { pos_suppliers: [{ id: 1, name: "Karim", phone: "" }] } });
+  await check(screen, "Purchases", "Supplier ID,Total,Date\n1,500,2026-03-01\n1,abc,\n9,800,2026-03-02");
+  expect(screen.texts("[aria-label='Rows with problems'] tbody tr")).toEqual([
+    expect.stringContaining("3total must be a valid non-negative number"),
+  ]);
+  await screen.press("Import 2 records");
+  await screen.until(() => expect(screen.notices).toEqual(["Row 4: Supplier ID was not found."]));
+  expect(screen.shop.value("pos_purchases")).toBeNull();
+  expect(runBackup).toHaveBeenCalledOnce();
+});
+
+test("goods that the shop has stay as they are, or take what the file says", async () => {
+  const stored = {
+    pos_products: [{ id: 1, name: "Tea", status: "Active" }],
+    pos_variants: [{ id: 1, productId: 1, sku: "T1", barcode: "T1", price: 10, stock: 1 }],
+  };
+  const screen = await openScreen(<DataImport />, { stored });
+  const prices = () => (screen.shop.value("pos_variants") as { price: number }[]).map(({ price }) => price);
+  const file = "Barcode,Name,Rate\nT1,Tea,12\nC1,Coffee,20";
+
+  await check(screen, "Products", file);
+  await screen.press("Import 2 records");
+  await screen.until(() => screen.find("h2", "1 product already exist"));
+  expect(runBackup).not.toHaveBeenCalled();
+  await screen.press("Skip existing");
+  await screen.until(() => expect(screen.notices).toEqual(["1 new product added, 1 existing skipped."]));
+  expect(prices()).toEqual([10, 20]);
+
+  await check(screen, "Products", file);
+  await screen.press("Import 2 records");
+  await screen.until(() => screen.find("h2", "2 products already exist"));
+  await screen.press("Replace existing");
+  await screen.until(() => expect(screen.notices).toContain("0 new products added, 2 existing replaced."));
+  expect(prices()).toEqual([12, 20]);
+});
+
+test("without its safety backup nothing is imported, nor into the copy of a shared shop, nor without the right", async () => {
+  const customers = "Name,Phone\nAli,0300-1234567";
+  runBackup.mockResolvedValueOnce({ ok: false, error: "The disk is full." });
+  const screen = await openScreen(<DataImport />);
+  await check(screen, "Customers", customers);
+  await screen.press("Import 1 record");
+  await screen.until(() => expect(screen.notices).toEqual(["The disk is full."]));
+  expect(screen.shop.value("pos_customers")).toBeNull();
+
+  const shared = await openScreen(<DataImport />, { user: { multiCounter: true } });
+  await check(shared, "Customers", customers);
+  await shared.press("Import 1 record");
+  await shared.until(() => expect(shared.notices[0]).toContain("Shared shop data is never merged"));
+
+  const guest = await openScreen(<DataImport />, { may: () => false });
+  await check(guest, "Customers", customers);
+  await guest.press("Import 1 record");
+  expect(guest.notices[0]).toContain("Your role cannot create on Data Import");
+  expect(runBackup).toHaveBeenCalledOnce();
+});
+
+/** A host that reads backups of other programs; the test says what its job says. */
+function standInImporter(answer: ImportResponse) {
+  const asked: ImportCommand[] = [];
+  const listeners = new Set<(event: ImportEvent) => void>();
+  window.posImporter = {
+    request: async (command) => {
+      asked.push(command);
+      return command.op === "choose" || command.op === "open" ? answer : {};
+    },
+    openFile: async () => answer,
+    subscribe: (callback) => {
+      listeners.add(callback);
+      return () => void listeners.delete(callback);
+    },
+  };
+  return { asked, say: (event: ImportEvent) => act(async () => listeners.forEach((hear) => void hear(event))) };
+}
+
+const jobId = "6f1f9f0e-0000-4000-8000-000000000000";
+const preview = {
+  jobId,
+  filename: "old.bak",
+  format: "mssql-bak",
+  profile: "Candela",
+  warnings: [],
+  branches: [
+    { id: "1", name: "Saddar" },
+    { id: "2", name: "Clifton" },
+  ],
+  tables: [{ name: "Goods", rowCount: 3, columns: ["id"], mappings: [{ id: "goods", entity: "product" as const }] }],
+};
+
+test("a backup is read, chosen from and imported, and its end is heard before the answer that names the job", async () => {
+  const host = standInImporter({ jobId });
+  const { press, find, choose: pick, texts, until, page } = await openScreen(<DataImport />);
+  await press("Choose backup");
+  await host.say({ type: "preview", jobId, preview });
+  expect(texts("h2")).not.toContain("Choose import method");
+  const button = () => find<HTMLButtonElement>("button", "Import selected data");
+  expect(button().disabled).toBe(true);
+  await pick("Choose branch from this backup", "2");
+  await pick("Import mode", "replace");
+  expect(button().disabled).toBe(true);
+  await press("Replace existing records", "label");
+  await press("Import selected data");
+  expect(host.asked.at(-1)).toEqual({
+    op: "commit",
+    jobId,
+    selected: ["goods"],
+    mode: "replace",
+    shopId: "2",
+    applyShopProfile: false,
+  });
+  await host.say({ type: "progress", jobId, percent: 40, message: "Committing imported data" });
+  expect(page.querySelector("progress")?.value).toBe(40);
+  const summary = { imported: 3, skipped: 1, issues: [{ table: "Goods", row: 2, reason: "No name", count: 1 }] };
+  await host.say({
+    type: "done",
+    jobId,
+    summary: { ...summary, byEntity: { product: 3 }, backupPath: "/copy.db", warnings: [] },
+  });
+  await until(() => find("h2", "Imported 3; skipped 1"));
+  expect(texts("[aria-label=Problems] li")).toEqual(["Goods, row 2: No name (1)"]);
+
+  // The next source ends before its request is answered.
+  const choosing = window.posImporter as NonNullable<typeof window.posImporter>;
+  const other = jobId.replace("6", "7");
+  choosing.request = async () => {
+    await host.say({ type: "error", jobId: other, error: "This is no backup." });
+    return { jobId: other };
+  };
+  await press("Choose backup");
+  expect(texts("[role=alert]")).toEqual(["This is no backup. You can also choose a CSV/JSON file instead."]);
+  expect(texts("button")).toContain("Choose backup");
+});
+
+test("who leaves gives a source up, but an import that was begun goes on and can be found again", async () => {
+  const host = standInImporter({ jobId });
+  const screen = await openScreen(<Coming />);
+  await screen.press("Choose backup");
+  await host.say({ type: "preview", jobId, preview });
+  await screen.press("Leave or come");
+  expect(host.asked.at(-1)).toEqual({ op: "cancel", jobId });
+
+  await screen.press("Leave or come");
+  await screen.press("Choose backup");
+  await host.say({ type: "preview", jobId, preview: { ...preview, branches: [] } });
+  await screen.press("Import selected data");
+  await screen.press("Leave or come");
+  expect(host.asked.at(-1)?.op).toBe("commit");
+  await screen.press("Leave or come");
+  await host.say({ type: "progress", jobId, percent: 70, message: "Committing imported data" });
+  expect(screen.texts("[role=status]")).toContain("Committing imported data");
+  await screen.press("Leave or come");
+  const summary = { imported: 3, skipped: 1, issues: [], byEntity: {}, backupPath: "", warnings: [] };
+  await host.say({ type: "done", jobId, summary });
+  expect(screen.notices).toEqual(["The import has finished: 3 imported, 1 skipped."]);
+});
+
+/** Goes to another page, and comes back. */
+function Coming() {
+  const [isHere, setHere] = useState(true);
+  return (
+    <>
+      <button type="button" onClick={() => setHere(!isHere)}>
+        Leave or come
+      </button>
+      {isHere && <DataImport />}
+    </>
+  );
+}
+
+test("a locked database asks for its password; a spreadsheet goes to the other method", async () => {
+  const host = standInImporter({ jobId });
+  const { press, type, texts, until, find } = await openScreen(<DataImport />);
+  await press("Choose backup");
+  const locked = { type: "error", jobId, error: "Locked", filePath: "/old.accdb" } as const;
+  await host.say({ ...locked, code: "password_required" });
+  await type("Database password", "1234");
+  await press("Open", "button[type=submit]");
+  expect(host.asked.at(-1)).toEqual({ op: "open", filePath: "/old.accdb", password: "1234" });
+  await host.say({ ...locked, code: "password_wrong" });
+  expect(texts("form p")).toContain("That password was not correct. Try again.");
+
+  standInImporter({ manualFile: { name: "goods.csv", dataBase64: btoa("Name,Rate\nTea,12") } });
+  await press("Choose backup");
+  await until(() => find("p", "Selected file: goods.csv."));
+  await press("Next: Upload File →");
+  await until(() => find("h2", "Map columns"));
+});

@@ -1,0 +1,24 @@
+import { showToast } from "../../core/showToast";
+
+const READING_MS = 8_000;
+
+let stop: (() => void) | undefined;
+
+/** Follows an import whose screen was left, and says how it has ended. */
+export function tellOutcome(jobId: string): void {
+  stopTelling();
+  stop = window.posImporter?.subscribe((event) => {
+    if (event.jobId !== jobId || event.type === "progress" || event.type === "preview") return;
+    stopTelling();
+    if (event.type === "error") showToast.error(event.error);
+    if (event.type !== "done") return;
+    const { imported, skipped } = event.summary;
+    showToast.success(`The import has finished: ${imported} imported, ${skipped} skipped.`, READING_MS);
+  });
+}
+
+/** Its screen is open again, and says so itself. */
+export function stopTelling(): void {
+  stop?.();
+  stop = undefined;
+}

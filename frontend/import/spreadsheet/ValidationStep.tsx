@@ -1,0 +1,97 @@
+import { CircleCheck, CircleX, Rows3, TriangleAlert } from "lucide-react";
+import { howMany } from "../../core/text/format";
+import { Button, Card, CardFooter, type Column, DataTable, StatCard } from "../../kit";
+import { ExistingProducts } from "./ExistingProducts";
+import type { ImportWizard } from "./useImportWizard";
+import type { RowImport } from "./useRowImport";
+import type { RowProblem } from "./validateRows";
+
+/** So many rows are written within a second. */
+const QUICKLY_WRITTEN = 5_000;
+
+/** How many columns tell a row apart. */
+const PREVIEWED = 3;
+
+const COLUMNS: readonly Column<RowProblem>[] = [
+  { key: "number", title: "Row", width: "5rem", cell: ({ number }) => number },
+  { key: "reason", title: "Reason", cell: ({ reason }) => <span title={reason}>{reason}</span> },
+  {
+    key: "preview",
+    title: "Data preview",
+    width: "22rem",
+    gives: true,
+    cell: ({ row }) => Object.values(row).slice(0, PREVIEWED).join(", "),
+  },
+];
+
+/** Which rows will be imported, and why the others won't. */
+export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: RowImport }) {
+  const { module, goTo } = wizard;
+  const { valid, problems } = rows.checked;
+  return (
+    <Card title="Validation Summary">
+      <div className="grid grid-cols-3 gap-2.5">
+        <StatCard
+          Icon={Rows3}
+          tone="slate"
+          label="Total rows"
+          value={(valid.length + problems.length).toLocaleString()}
+        />
+        <StatCard Icon={CircleCheck} tone="emerald" label="Will import" value={valid.length.toLocaleString()} />
+        <StatCard
+          Icon={CircleX}
+          tone={problems.length > 0 ? "red" : "slate"}
+          label="Problems"
+          value={problems.length.toLocaleString()}
+        />
+      </div>
+      {problems.length > 0 && (
+        <section className="list-room mt-3 h-72">
+          <h3 className="font-strong">Rows with problems</h3>
+          <DataTable
+            label="Rows with problems"
+            columns={COLUMNS}
+            rows={problems}
+            rowKey={({ number }) => number}
+            empty={null}
+          />
+        </section>
+      )}
+      <Outlook module={module} valid={valid.length} refused={problems.length} />
+      <CardFooter>
+        <p role="status" className="mr-1 text-muted">
+          {rows.isImporting && (rows.progress || "Looking for products that you have already…")}
+        </p>
+        <Button disabled={rows.isImporting} onClick={() => goTo(3)}>
+          ← Back to mapping
+        </Button>
+        <Button variant="main" disabled={valid.length === 0} busy={rows.isImporting} onClick={() => rows.importRows()}>
+          {`Import ${howMany(valid.length, "record")}`}
+        </Button>
+      </CardFooter>
+      {rows.existing > 0 && (
+        <ExistingProducts count={rows.existing} onChoose={rows.importRows} onCancel={rows.cancelChoice} />
+      )}
+    </Card>
+  );
+}
+
+function Outlook({ module, valid, refused }: { module: string; valid: number; refused: number }) {
+  if (valid === 0) {
+    return (
+      <p role="status" className="my-3 flex items-center gap-2 rounded-lg bg-bad-soft px-3 py-2 text-bad">
+        <TriangleAlert size={16} className="flex-none" aria-hidden />
+        No valid rows to import. Go back and fix the column mapping.
+      </p>
+    );
+  }
+  return (
+    <div role="status" className="my-3 rounded-lg bg-good-soft px-3 py-2 text-good">
+      {howMany(valid, "row")} ready to import into <strong>{module}</strong>.
+      {refused > 0 && ` ${howMany(refused, "row")} will be skipped.`}
+      {valid > QUICKLY_WRITTEN && (
+        <p>The sale screen stands still while so many are written. Start when nobody is waiting at the counter.</p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import type { ColumnMapping } from "../../../shared/import/matchColumns";
+import type { ImportModule } from "../../../shared/import/modules";
+import { Refusal } from "../../../shared/refusal";
+import { importProducts } from "../../catalogue";
+import { desktopMessage } from "../../core/desktopMessage";
+import { getBusinessTypeId } from "../../core/settings";
+import { howMany } from "../../core/text/format";
+import { importRecords } from "./importRecords";
+import type { Validation } from "./validateRows";
+
+interface CheckedImport {
+  module: ImportModule;
+  mapping: ColumnMapping;
+  userName: string;
+  /** How many rows mean products that the shop has, and what becomes of them. */
+  existing: number;
+  choice?: "skip" | "update";
+}
+
+/** Imports the good rows of a sheet. Answers in sentences what was done, and then what was left out. */
+export async function importChecked(checked: Validation, request: CheckedImport): Promise<string[]> {
+  const { module } = request;
+  try {
+    return await (module === "Products" ? addProducts(checked, request) : addRecords(checked, { ...request, module }));
+  } catch (failure) {
+    const what = module === "Products" ? "products" : `${module} records`;
+    const sentence = desktopMessage(failure, `The ${what} could not be imported.`);
+    // The import counts the rows that it was given; people look for the number in their file.
+    const inFile = (_: string, place: string) => `Row ${checked.numbers[Number(place) - 2]}:`;
+    throw new Refusal(sentence.replace(/^Row (\d+):/, inFile));
+  }
+}
+
+async function addProducts({ valid }: Validation, { mapping, userName, existing, choice }: CheckedImport) {
+  const request = { rows: valid, mapping, businessTypeId: getBusinessTypeId(), userName, now: new Date() };
+  const { added, updated } = await importProducts({ ...request, existing: choice });
+  const others = { skip: `, ${existing} existing skipped`, update: `, ${updated} existing replaced` };
+  return [`${howMany(added, "new product")} added${choice ? others[choice] : ""}.`];
+}
+
+async function addRecords(
+  { valid, problems }: Validation,
+  { module, mapping }: CheckedImport & { module: Exclude<ImportModule, "Products"> },
+) {
+  const added = await importRecords({ module, rows: valid, mapping, now: new Date() });
+  const left = [
+    ...(valid.length > added ? [`${valid.length - added} already saved or repeated, skipped`] : []),
+    ...(problems.length > 0 ? [`${problems.length} with errors, not imported`] : []),
+  ];
+  return [`Imported ${howMany(added, `${module} record`)}.`, ...(left.length > 0 ? [`${left.join("; ")}.`] : [])];
+}

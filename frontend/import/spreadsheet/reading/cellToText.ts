@@ -1,0 +1,20 @@
+import { roundQty } from "../../../../shared/money/quantities";
+
+const SECOND = 1000;
+
+/** A cell of a workbook as the text that people see in it. */
+export function cellToText(value: unknown): string {
+  if (value === undefined || value === null) return "";
+  if (value instanceof Date) return dateText(value);
+  if (typeof value !== "number") return String(value).trim();
+  if (!Number.isFinite(value)) return "";
+  // A long barcode would lose its last digit.
+  return String(Number.isInteger(value) ? value : roundQty(value));
+}
+
+/** The reader gives what the clock on the wall showed as a time of London, and half of all minutes a moment too early. */
+function dateText(date: Date): string {
+  if (Number.isNaN(date.getTime())) return "";
+  const [day = "", time = ""] = new Date(Math.round(date.getTime() / SECOND) * SECOND).toISOString().split("T");
+  return time.startsWith("00:00:00") ? day : `${day} ${time.slice(0, 5)}`;
+}

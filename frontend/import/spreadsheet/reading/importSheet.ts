@@ -1,0 +1,89 @@
+import type { SheetRow } from "../../../../shared/catalogue/import/productFields";
+import { isNumberText } from "../../../../shared/import/numberText";
+import { Refusal } from "../../../../shared/refusal";
+
+/** A table of a file: its rows by the names of its columns. */
+export interface ImportSheet {
+  name: string;
+  /** Each once, in the order of the columns. */
+  headers: string[];
+  rows: SheetRow[];
+  /** The number that each row has in the file. */
+  rowNumbers: number[];
+  /** Of a workbook, where another row can turn out to hold the names. */
+  grid?: readonly GridRow[];
+  /** The row of the grid that holds the names. */
+  headerRow?: number;
+}
+
+/** A row of a workbook that isn't blank. Empty cells are holes. */
+export interface GridRow {
+  number: number;
+  cells: readonly string[];
+}
+
+const MOST_COLUMNS = 500;
+const MOST_CELLS = 5_000_000;
+
+/** Refuses what no PC could show, such as a thousand names for each of a million rows. */
+export function checkSize(rows: number, columns: number): void {
+  if (columns > MOST_COLUMNS) {
+    throw new Refusal(
+      `This file has more than ${MOST_COLUMNS} columns. Delete those that are not needed and try again.`,
+    );
+  }
+  if (rows * columns > MOST_CELLS) {
+    throw new Refusal(
+      `This file has ${rows.toLocaleString("en-US")} rows, too many to import at once. Split it into smaller files.`,
+    );
+  }
+}
+
+/** How many of the first rows may hold the names of the columns. */
+export const HEADER_SEARCH_ROWS = 15;
+
+const HEADER_WORD =
+  /\b(?:barcode|sku|code|name|item|product|brand|category|price|rate|cost|stock|qty|quantity|unit|pack|packing|size|color|colour|expiry|supplier|customer|phone|email|address|balance|discount|mrp|retail|trade|carton|description)\b/i;
+
+/** The row that looks most like names of columns: shops put their own name and a date above. */
+export function detectHeaderRow(grid: readonly GridRow[]): number {
+  const [first] = grid;
+  if (!first || countTexts(first) >= 2) return 0;
+  const scores = grid.slice(0, HEADER_SEARCH_ROWS).map((row) => {
+    const texts = countTexts(row);
+    const filled = row.cells.filter(Boolean);
+    const words = filled.filter((cell) => HEADER_WORD.test(cell)).length;
+    return texts >= 2 ? filled.length + 3 * words - 2 * (filled.length - texts) : Number.NEGATIVE_INFINITY;
+  });
+  return scores.indexOf(Math.max(...scores));
+}
+
+const countTexts = ({ cells }: GridRow): number => cells.filter((cell) => cell && !isNumberText(cell)).length;
+
+/** The table below a row of names. Columns without a cell are left out. */
+export function gridToSheet(name: string, grid: readonly GridRow[], headerRow = detectHeaderRow(grid)): ImportSheet {
+  const names = grid[headerRow]?.cells ?? [];
+  const body = grid.slice(headerRow + 1);
+  const filled = new Set<number>();
+  for (const cells of [names, ...body.map((row) => row.cells)]) cells.forEach((_, column) => void filled.add(column));
+  const columns = [...filled].sort((a, b) => a - b);
+  checkSize(body.length, columns.length);
+
+  const headers: string[] = [];
+  for (const column of columns) {
+    const wanted = names[column] ?? `Column ${column + 1}`;
+    let free = wanted;
+    for (let count = 2; headers.includes(free); count++) free = `${wanted} (${count})`;
+    headers.push(free);
+  }
+  return {
+    name,
+    headers,
+    rows: body.map(({ cells }) =>
+      Object.fromEntries(headers.map((header, place) => [header, cells[columns[place] ?? 0] ?? ""])),
+    ),
+    rowNumbers: body.map(({ number }) => number),
+    grid,
+    headerRow,
+  };
+}

@@ -1,0 +1,125 @@
+import { CFB, utils, write } from "@e965/xlsx";
+import { expect, test } from "vitest";
+import { gridToSheet } from "./importSheet";
+import { readSheets } from "./readSheets";
+
+type Cells = unknown[][];
+
+const workbook = (sheets: Record<string, Cells>, bookType: "xlsx" | "biff8" = "xlsx") => {
+  const book = utils.book_new();
+  for (const [name, rows] of Object.entries(sheets)) utils.book_append_sheet(book, utils.aoa_to_sheet(rows), name);
+  return new File([write(book, { type: "array", bookType })], "goods.xlsx");
+};
+const refusalOf = (content: BlobPart, name: string) =>
+  readSheets(new File([content], name)).then(
+    () => "",
+    ({ message }: Error) => message,
+  );
+
+test.each(["xlsx", "biff8"] as const)("reads what a workbook shows, its dates to the minute (%s)", async (type) => {
+  const [sheet, ...others] = await readSheets(
+    workbook(
+      {
+        Empty: [],
+        Stock: [
+          ["Corner Store"],
+          [],
+          ["Barcode", "Price", "Price", "", "Until"],
+          [12345678901237, 12.34567, true, null, new Date(2026, 3, 3)],
+          [],
+          ["  ", "=1+1", "", "Ali", new Date(2026, 3, 3, 0, 1)],
+        ],
+      },
+      type,
+    ),
+  );
+  expect(others).toEqual([]);
+  expect(sheet).toMatchObject({
+    name: "Stock",
+    headers: ["Barcode", "Price", "Price (2)", "Column 4", "Until"],
+    rows: [
+      { Barcode: "12345678901237", Price: "12.346", "Price (2)": "true", "Column 4": "", Until: "2026-04-03" },
+      { Barcode: "", Price: "=1+1", "Price (2)": "", "Column 4": "Ali", Until: "2026-04-03 00:01" },
+    ],
+    rowNumbers: [4, 6],
+    headerRow: 1,
+  });
+});
+
+test.each([
+  ["a name and a date above", [["Shop"], ["2026", "1"], ["Item Name", "Rate"], ["Tea", "50"]], 2],
+  [
+    "two texts in the first row are taken for the names",
+    [
+      ["Shop", "Stock list"],
+      ["Name", "Price"],
+    ],
+    0,
+  ],
+  [
+    "numbers alone are never the names",
+    [
+      ["1", "2"],
+      ["3", "4"],
+    ],
+    0,
+  ],
+  ["of equal rows the upper one", [["Shop"], ["Name", "Price"], ["Name", "Price"]], 1],
+])("finds the names of the columns: %s", (_, rows, place) => {
+  expect(
+    gridToSheet(
+      "",
+      rows.map((cells, index) => ({ number: index + 1, cells })),
+    ).headerRow,
+  ).toBe(place);
+});
+
+test("reads flat JSON and CSV, whatever the columns are called", async () => {
+  const json = '\uFEFF[{"__proto__":"x","a":1.50},{"constructor":null,"b":true}]';
+  const [records] = await readSheets(new File([json], "goods.JSON"));
+  expect(records?.headers).toEqual(["__proto__", "a", "constructor", "b"]);
+  expect(records?.rows.map((row) => records.headers.map((name) => row[name]))).toEqual([
+    ["x", "1.5", "", ""],
+    ["", "", "", "true"],
+  ]);
+  const [table] = await readSheets(new File(["Name;Price\nTea;50"], "goods.csv"));
+  expect(table).toMatchObject({ headers: ["Name", "Price"], rows: [{ Name: "Tea", Price: "50" }], rowNumbers: [2] });
+});
+
+const NOT_PARSED = "Failed to parse file. Make sure it is a valid CSV or JSON.";
+test.each([
+  ["a text that is called a workbook", "Name,Price", "x.xlsx", "This file is not a valid Excel workbook."],
+  ["half a package", "PK\u0003\u0004", "x.xlsx", "Failed to read the Excel file."],
+  ["records in records", '[{"a":{"b":1}}]', "x.json", NOT_PARSED],
+  ["a list of numbers", "[1]", "x.json", NOT_PARSED],
+  ["a quote without an end", 'Name\n"Tea', "x.csv", NOT_PARSED],
+  ["nothing", "", "x.csv", "No columns detected in file."],
+  ["an empty list", "[]", "x.json", "No columns detected in file."],
+  ["names without end", `${"x,".repeat(600)}x\n1`, "x.csv", "This file has more than 500 columns."],
+])("refuses %s", async (_, content, name, sentence) => {
+  expect(await refusalOf(content, name)).toContain(sentence);
+});
+
+/** A workbook whose only sheet is this text. */
+async function workbookOf(sheet: string): Promise<Uint8Array<ArrayBuffer>> {
+  const zip = CFB.read(new Uint8Array(await workbook({ Stock: [["Name"]] }).arrayBuffer()), { type: "array" });
+  const entry = CFB.find(zip, "/xl/worksheets/sheet1.xml");
+  if (entry) Object.assign(entry, { content: new TextEncoder().encode(sheet), size: sheet.length });
+  return new Uint8Array(CFB.write(zip, { type: "array", fileType: "zip" }) as ArrayBuffer);
+}
+
+test("a sheet that claims a million rows has those that say something, and of a formula its last result", async () => {
+  const bytes = await workbookOf(`<worksheet><dimension ref="A1:XFD1048576"/><sheetData>
+    <row r="1"><c r="A1" t="str"><v>Name</v></c><c r="B1" t="str"><v>Price</v></c></row>
+    <row r="9"><c r="A9" t="str"><f>1+1</f><v>Tea</v></c><c r="B9"><f>HYPERLINK("x")</f></c></row>
+    <row r="1048576"><c r="XFD1048576" s="0"/></row></sheetData></worksheet>`);
+  const [sheet] = await readSheets(new File([bytes], "goods.xlsx"));
+  expect(sheet).toMatchObject({ headers: ["Name", "Price"], rows: [{ Name: "Tea", Price: "" }], rowNumbers: [9] });
+});
+
+test("a package that unpacks to gigabytes stays closed", async () => {
+  const bytes = await workbookOf("");
+  const entry = bytes.findIndex((_, at) => [0x50, 0x4b, 1, 2].every((byte, offset) => bytes[at + offset] === byte));
+  new DataView(bytes.buffer).setUint32(entry + 24, 2 ** 31, true);
+  expect(await refusalOf(bytes, "x.xlsx")).toContain("too large once it is unpacked");
+});

@@ -1,0 +1,113 @@
+import { expect, test } from "vitest";
+import { importTabular } from "./importTabular";
+import { matchColumns } from "./matchColumns";
+import { moduleFields, type RecordModule } from "./modules";
+
+const NOW = new Date("2026-03-14T20:30:00Z");
+type Stored = Parameters<typeof importTabular.plan>[1];
+
+/** A spreadsheet with the columns of a sample file. */
+function sheet(module: RecordModule, ...lines: string[]) {
+  const columns = moduleFields(module, null).map(({ key }) => key);
+  const rows = lines.map((line) => Object.fromEntries(line.split("|").map((cell, place) => [columns[place], cell])));
+  return { module, rows, mapping: matchColumns(columns, moduleFields(module, null)), now: NOW };
+}
+const plan = (module: RecordModule, lines: string[], stored: Record<string, unknown> = {}) =>
+  importTabular.plan(sheet(module, ...lines), stored as Stored, NOW);
+/** What the shop holds after an import. */
+const after = ({ changes = {} }: ReturnType<typeof plan>, key: keyof typeof changes) => ({
+  own: changes[key]?.upsert,
+});
+
+test("customers come with what they owe, and nobody comes twice", () => {
+  const lines = [
+    "Ali|0300-1234567|Lahore|1,250.50|",
+    "Ali again|+92 300 1234567|||",
+    "Bilal|0||-300|",
+    "Sana|0|||",
+    "Omar|||0|C-9",
+  ];
+  const first = plan("Customers", lines, { own: [{ id: 7, name: "Gone", phone: "03111111111", deletedAt: "x" }] });
+  expect(first.answer).toBe(4);
+  expect(first.changes?.pos_customers?.upsert).toMatchObject([
+    { id: 8, name: "Ali", phone: "0300-1234567", address: "Lahore", status: "Active" },
+    { id: 9, name: "Bilal" },
+    { id: 10, name: "Sana" },
+    { id: 11, name: "Omar", externalId: "C-9" },
+  ]);
+  expect(first.changes?.pos_ledger_txns?.upsert).toMatchObject([
+    { id: "import-opening-customer-8", partyId: "8", type: "opening", date: "2026-03-15", debit: 1250.5, credit: 0 },
+    { partyId: "9", debit: 0, credit: 300 },
+  ]);
+  const stored = after(first, "pos_customers");
+  const again = importTabular.plan({ ...sheet("Customers", ...lines), now: new Date() }, stored as Stored, NOW);
+  expect(again).toEqual({ answer: 0 });
+  // The same import, whose answer was lost, says what it has done.
+  expect(plan("Customers", lines, stored)).toEqual({ answer: 4 });
+});
+
+test("what the shop owes a supplier is a credit", () => {
+  const { changes } = plan("Suppliers", ["Karim||||2500|"]);
+  expect(changes?.pos_ledger_txns?.upsert).toMatchObject([{ party: "supplier", debit: 0, credit: 2500 }]);
+});
+
+test("two equal sales are two sales, a third one is new, and a number counts once", () => {
+  const tea = "|500|||2026-03-01|";
+  const numbered = "A-1|900|850|50|2026-03-02 14:30|Card";
+  const first = plan("Sales", [tea, tea, numbered]);
+  const sales = first.changes?.pos_completed_orders?.upsert;
+  expect(sales).toMatchObject([
+    { total: 500, subtotal: 0, tax: 0, time: "2026-03-01T07:00:00.000Z", paymentMethod: "Cash", items: [] },
+    { total: 500 },
+    { externalId: "A-1", total: 900, subtotal: 850, time: "2026-03-02T09:30:00.000Z", paymentMethod: "Card" },
+  ]);
+  const later = new Date();
+  const request = { ...sheet("Sales", tea, tea, tea, "A-1|1|||2026-03-05|"), now: later };
+  expect(importTabular.plan(request, { own: sales } as Stored, later).answer).toBe(1);
+});
+
+test("stock adds up over the rows, and no more lies in the godown than there is", () => {
+  const variants = [{ id: 12, sku: "T", stock: 10, godownStock: 4 }];
+  const { changes } = plan("Stock", ["|12|5|20||", "|12|2.5|||"], { variants });
+  expect(changes?.pos_variants?.upsert).toEqual([expect.objectContaining({ id: 12, stock: 17.5, godownStock: 4 })]);
+  expect(changes?.pos_stock_moves?.upsert).toMatchObject([{ productId: 12, qty: 5 }, { qty: 2.5 }]);
+  expect(changes?.pos_stock_entries?.upsert).toMatchObject([
+    { productId: 12, qty: 5, purchasePrice: 20 },
+    { qty: 2.5 },
+  ]);
+});
+
+test("what is booked out of an account is owed, what comes in is paid", () => {
+  const stored = { customers: [{ id: 7 }], suppliers: [{ id: 3, externalId: "S-9", name: "Karim" }] };
+  const { changes } = plan("Ledger", ["|Customer|7|2026-03-01||1,500|OUT|", "|customer|7|2026-03-02||500|in|"], stored);
+  expect(changes?.pos_ledger_txns?.upsert).toMatchObject([
+    { party: "customer", partyId: "7", debit: 1500, credit: 0, amount: 1500, type: "opening" },
+    { debit: 0, credit: 500, amount: -500 },
+  ]);
+  const bought = plan("Purchases", ["P-1|S-9|800||"], stored).changes?.pos_purchases?.upsert;
+  expect(bought).toMatchObject([
+    { supplierId: 3, supplier: "Karim", invoice: "P-1", totalCost: 800, date: "2026-03-15" },
+  ]);
+  const paid = plan("Cash Book", ["|2026-03-01|Rent|900|Out|"]).changes?.pos_cash_txns?.upsert;
+  expect(paid).toMatchObject([{ direction: "out", head: "Other", method: "cash", amount: 900 }]);
+});
+
+test.each<[string, RecordModule, string[], Record<string, unknown>?]>([
+  ["Row 3: Supplier ID was not found.", "Purchases", ["P|1|5||", "P-2|2|5||"], { suppliers: [{ id: 1 }] }],
+  ["Row 2: Variant ID was not found.", "Stock", ["|1|5|||"], { variants: [{ id: 1, deletedAt: "x" }] }],
+  ["Row 2: Party ID was not found.", "Ledger", ["|supplier|1|2026-03-01||5|in|"], { customers: [{ id: 1 }] }],
+  ["Row 2: Invalid stock quantity.", "Stock", ["|1|0.0004|||"], { variants: [{ id: 1, stock: 0 }] }],
+  ["Invalid existing pos_customers. Nothing was imported.", "Customers", ["Ali||||"], { own: {} }],
+  ["Row 2: Party IDs need review", "Customers", ["Ali||||"], { own: [{ id: Number.MAX_SAFE_INTEGER }] }],
+  ["Row 2: total is required.", "Sales", ["|||||"]],
+  ["Row 2: balance must be a valid number", "Customers", ["Ali|||0x10|"]],
+  ["Row 2: total must be a valid non-negative number", "Sales", ["|-5||||"]],
+  ["Row 2: Date must be a valid", "Cash Book", ["|2026-02-30||5|in|"]],
+  ["Row 2: Date / Time must be written year first", "Sales", ["|5|||2026-04-03 24:00|"]],
+  ["Row 2: Date / Time must be written year first", "Sales", ["|5|||2026-04-03Z|"]],
+  ["Row 2: Type must be in or out.", "Cash Book", ["|2026-03-01||5||"]],
+  ["Row 2: Ledger records need a customer/supplier", "Ledger", ["|bank|1|2026-03-01||5|in|"]],
+  ["Row 2: Stock records need a local Variant ID", "Stock", ["||5|||"]],
+])("%s (%s)", (sentence, module, lines, stored) => {
+  expect(() => plan(module, lines, stored)).toThrow(sentence);
+});
