@@ -7,6 +7,7 @@ import { isCounter } from "../counter/counter";
 import { checkSharedValues } from "../counter/counterWrites";
 import { logRule } from "../database/activity/activityRules";
 import { LOG_KEY } from "../database/families/activity";
+import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import {
   AUDIT_ACTOR_KEY,
   isSetUp,
@@ -22,6 +23,7 @@ import { tabsThatChange } from "./settingsKeys";
 export function checkStoreRequest(context: HostContext, request: StoreRequest): void {
   const written = writtenTexts(request);
   if (!written) return;
+  refuseWhileUpgrading(context, Object.keys(written));
   if (AUDIT_ACTOR_KEY in written) checkActor(context, written[AUDIT_ACTOR_KEY]);
   if (typeof written[LOG_KEY] === "string" && request.op !== "restore") {
     throw new Refusal("Only the shop itself writes the activity log.");

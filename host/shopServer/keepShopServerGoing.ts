@@ -3,13 +3,14 @@ import { extname, join } from "node:path";
 import type { HostContext } from "../context";
 import { askPanel, startProgram, stopProgram } from "./program/askProgram";
 import { SHARED_SETTINGS } from "./sharedSettings";
+import { isBeforeSwitch } from "./upgrade/upgradeState";
 
 /** How often the shop's name, logo and the like are looked at again. */
 const SHARE_PAUSE = 30_000;
 
 /** Whether this PC keeps the shared shop. */
-export const isServerPc = ({ dataFolder }: Pick<HostContext, "dataFolder">): boolean =>
-  existsSync(join(dataFolder, "shop-server", "settings"));
+export const isServerPc = (place: Pick<HostContext, "dataFolder">): boolean =>
+  existsSync(join(place.dataFolder, "shop-server", "settings")) && !isBeforeSwitch(place);
 
 /**
  * On the server PC the shop server starts and ends with the shop. `connectedCounters` says how many other PCs would stand

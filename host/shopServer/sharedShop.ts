@@ -25,6 +25,7 @@ import type { Log } from "../log";
 import { carryOut, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
+import { RESTORED } from "./copies/shopCopy";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import type { ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
@@ -53,7 +54,7 @@ export class SharedShop {
   readonly store: ShopStore;
   readonly people: ShopPeople;
   readonly counters: ShopCounters;
-  readonly #pictures: MediaStore;
+  readonly pictures: MediaStore;
   readonly #clock: () => number;
   readonly #log: Log;
   /** The highest number of each series, by its registration. */
@@ -69,17 +70,24 @@ export class SharedShop {
     },
   ) {
     this.store = store;
-    this.#pictures = tools.pictures;
+    this.pictures = tools.pictures;
     this.#clock = tools.clock;
     this.#log = tools.log;
     this.people = new ShopPeople(store, tools.clock, tools.onSignedOut);
     this.counters = new ShopCounters(store, tools.clock);
   }
 
+  /** After the whole shop has come from elsewhere: what was read before may be wrong. */
+  forget(): void {
+    this.#lastInvoices.clear();
+    this.people.forget();
+    this.counters.forget();
+  }
+
   /** Keeps what the server PC's settings say of the shop, for every counter. */
   share(values: Readonly<Record<string, string>>): Promise<void> {
     const shared = Object.entries(values).filter(([key]) => SHARED_SETTINGS.some((each) => each === key));
-    const texts = shared.map(([key, text]) => [key, text.startsWith("data:image/") ? this.#pictures.save(text) : text]);
+    const texts = shared.map(([key, text]) => [key, text.startsWith("data:image/") ? this.pictures.save(text) : text]);
     return this.store.change(async (turn) => {
       for (const [key = "", text = ""] of texts) turn.setValue(key, text, MAIN_COUNTER);
     });
@@ -148,6 +156,7 @@ export class SharedShop {
       lastInvoice: await this.#lastInvoice(registration),
       ...savedPolicies(this.store),
       revisions: this.store.revisions,
+      restored: this.store.value(RESTORED)?.text,
       now: this.#clock(),
     };
   }
@@ -155,10 +164,13 @@ export class SharedShop {
   async #lastInvoice(registration: Registration): Promise<number> {
     const known = this.#lastInvoices.get(registration.id);
     if (known !== undefined) return known;
+    const prefix = invoicePrefix(registration);
+    // The first PC goes on with the shop's own numbers, whoever's bills they are now.
     const [row] = await this.store.query<{ last: string | null }>(
       `SELECT max(substring(id FROM '([0-9]{1,15})$')::bigint) AS last FROM records
-       WHERE list = 'pos_completed_orders' AND counter = $1 AND starts_with(id, $2)`,
-      [registration.counter, invoicePrefix(registration)],
+       WHERE list = 'pos_completed_orders' AND id ~ '[0-9]$'
+         AND CASE WHEN $1 = '' THEN id ~ '^[^0-9]*[0-9]{1,9}$' ELSE starts_with(id, $1) END`,
+      [prefix],
     );
     const last = Number(row?.last ?? 0);
     this.#lastInvoices.set(registration.id, last);
@@ -247,7 +259,7 @@ export class SharedShop {
       const tools = {
         store: this.store,
         now: () => new Date(this.#clock()),
-        keepPicture: (dataAddress: string) => this.#pictures.save(dataAddress),
+        keepPicture: (dataAddress: string) => this.pictures.save(dataAddress),
       };
       const answer = await carryOut(tools, caller, command);
       if (answer.order) this.#noteInvoice(await this.counterOf(asker), answer.order.id);
@@ -280,7 +292,7 @@ export class SharedShop {
   };
 
   async #picture(reference: string): Promise<string | null> {
-    const file = this.#pictures.resolve(reference);
+    const file = this.pictures.resolve(reference);
     if (!file) return null;
     const bytes = await readFile(file);
     return `data:image/${extname(file).slice(1)};base64,${bytes.toString("base64")}`;

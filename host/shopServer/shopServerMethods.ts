@@ -8,10 +8,13 @@ import { requireAdministrator } from "../access/rights";
 import { answerOperations, type OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
+import { copyWork } from "./copies/copyWork";
+import { oldShopWork } from "./oldShop/oldShopWork";
 import { askPanel } from "./program/askProgram";
+import { isBeforeSwitch } from "./upgrade/upgradeState";
+import { upgradeWork } from "./upgrade/upgradeWork";
 
 const CERTIFICATES = ["pem", "crt", "cer"];
-const NO_OLD_DATA = "Data of an old backup can't be brought into the shared shop yet.";
 const NO_SERVICE = "The shop server runs with Kavro POS on this PC.";
 
 const refuse = (sentence: string) => (context: HostContext) => {
@@ -27,7 +30,11 @@ const forwardServer = (context: HostContext, request: OperationRequest<ServerOpe
 
 const serverWork: OperationWork<ServerOperations> = {
   status: forwardServer,
-  start: forwardServer,
+  start(context, request) {
+    // What the counters sell would be lost if the upgrade were cancelled.
+    if (isBeforeSwitch(context)) throw new Refusal("Confirm the switch to Server + Main PC first.");
+    return forwardServer(context, request);
+  },
   stop: forwardServer,
   configureBuiltIn: forwardServer,
   configure: forwardServer,
@@ -48,12 +55,8 @@ const serverWork: OperationWork<ServerOperations> = {
   counterDelete: forwardServer,
   serviceInstall: refuse(NO_SERVICE),
   serviceRemove: refuse(NO_SERVICE),
-  legacyPreview: refuse(NO_OLD_DATA),
-  legacyPreviewStaged: refuse(NO_OLD_DATA),
-  legacyImport: refuse(NO_OLD_DATA),
-  legacyArchiveExport: refuse(NO_OLD_DATA),
-  backup: refuse("The shared shop database can't be copied yet."),
-  restore: refuse("A copy of the shared shop database can't be restored yet."),
+  ...oldShopWork,
+  ...copyWork,
 };
 
 const certificateWork: OperationWork<ServerTlsOperations> = {
@@ -110,5 +113,5 @@ export const shopServerMethods: HostSide<
   server: answerOperations(serverWork),
   serverTls: answerOperations(certificateWork),
   users: answerOperations(usersWork),
-  upgrade: () => ({ ok: true, data: { available: false, stage: "idle" } }),
+  upgrade: answerOperations(upgradeWork),
 };

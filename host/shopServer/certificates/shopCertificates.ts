@@ -88,10 +88,16 @@ export class ShopCertificates {
     return this.status();
   }
 
-  /** A router may have given this PC another address: then the certificate names that one, too. */
-  async coverAddresses(): Promise<void> {
+  /**
+   * A router may have given this PC another address, and no certificate lasts for ever: then there is a new one under the
+   * same authority, before any counter is turned away.
+   */
+  async renewWhenDue(): Promise<void> {
     const kept = this.#file.read();
-    if (!kept?.authorityKey || namesOf(kept.host).every((name) => kept.names.includes(name))) return;
+    if (!kept?.authorityKey) return;
+    const { renewalDue, notYetValid } = this.status();
+    const isForAll = namesOf(kept.host).every((name) => kept.names.includes(name));
+    if (isForAll && !renewalDue && !notYetValid) return;
     const authority = { certificate: kept.authority, key: kept.authorityKey };
     this.#file.write(await this.#newCertificate(kept.host, authority, kept.names));
   }

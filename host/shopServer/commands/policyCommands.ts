@@ -10,7 +10,7 @@ import type { ShopStore } from "../database/shopStore";
 import type { ShopTurn } from "./shopTurn";
 
 type Action<Kind extends ShopAction["kind"]> = Extract<ShopAction, { kind: Kind }>;
-type Policy = "taxPolicy" | "shopSettings" | "cashierPolicy";
+export type Policy = "taxPolicy" | "shopSettings" | "cashierPolicy";
 
 /** Several keys are one setting to the screens: what they send back is how often it was saved. No counter gets it. */
 export const policyKey = (policy: Policy) => `server:${policy}`;

@@ -59,6 +59,10 @@ export class ShopCounters {
     this.#clock = clock;
   }
 
+  forget(): void {
+    this.#known.clear();
+  }
+
   async list(): Promise<ShopCounter[]> {
     const rows = await this.#store.query<{
       id: string;

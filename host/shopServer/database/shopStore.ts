@@ -1,5 +1,7 @@
 import pg, { type ClientConfig, type PoolClient } from "pg";
 import type { StoredRecord } from "../../../shared/records/common";
+import type { Query } from "./allRows";
+import { RecordWriter } from "./recordWriter";
 import { applySchemaSteps } from "./schemaSteps";
 import { HELD_LISTS } from "./storedRow";
 import { StoreTurn, type WrittenRow } from "./storeTurn";
@@ -119,10 +121,37 @@ export class ShopStore {
     return result;
   }
 
-  /** After something else has written to the database, such as a restored copy. */
-  reload(): Promise<void> {
+  /** The same for whole shops, which are written past the memory. */
+  async bringIn<Result>(work: (turn: StoreTurn, rows: RecordWriter) => Promise<Result>): Promise<Result> {
+    const result = await this.change(async (turn) => {
+      this.#mustLoad = true;
+      const rows = new RecordWriter(turn, this.#revision);
+      const answer = await work(turn, rows);
+      await rows.finish();
+      return answer;
+    });
+    // Without figures of its own the database would look for every row of a page the slow way.
+    await this.query("ANALYZE");
+    await this.reload();
+    return result;
+  }
+
+  /** Reads the database as it is at this moment, for however long that takes; all counters go on meanwhile. */
+  async read<Result>(work: (query: Query) => Promise<Result>): Promise<Result> {
+    const client = await this.#pool.connect();
+    try {
+      await client.query("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
+      return await work(async (sql) => (await client.query(sql)).rows);
+    } finally {
+      await giveBack(client, false);
+    }
+  }
+
+  /** After something else has written to the database. */
+  async reload(): Promise<void> {
     this.#mustLoad = true;
-    return this.change(async () => undefined);
+    await this.change(async () => undefined);
+    for (const listener of this.#listeners) listener(this.#revisions);
   }
 
   async close(): Promise<void> {

@@ -111,7 +111,12 @@ export class StoreTurn {
 
   #stage(row: Staged): void {
     const earlier = this.#staged.get(nameOf(row.list, row.id));
-    this.#staged.set(nameOf(row.list, row.id), { ...row, isEdit: row.isEdit || earlier?.isEdit === true });
+    const { front, isEdit } = row;
+    this.#staged.set(nameOf(row.list, row.id), {
+      ...row,
+      front: front || earlier?.front === true,
+      isEdit: isEdit || earlier?.isEdit === true,
+    });
   }
 
   #held(list: string, { counter, ids }: Narrowed): StoredRecord[] {

@@ -19,6 +19,15 @@ test("a counter knows its server by the shop's authority, also after a renewal",
   expect(server.certificates.status()).toMatchObject({ comparisonCode: code, expired: false });
   expect(await server.certificates.generate("127.0.0.1")).toMatchObject({ comparisonCode: code });
 
+  // A year later, and on a PC whose date was wrong for a while, it renews itself.
+  const year = 380 * 24 * 60 * 60_000;
+  for (const later of [year, -year]) {
+    server.time.now += later;
+    await server.certificates.renewWhenDue();
+    const renewed = { comparisonCode: code, renewalDue: false, notYetValid: false };
+    expect(server.certificates.status()).toMatchObject(renewed);
+  }
+
   const other = await openTestServer();
   const foreign = new ServerConnection({ url: other.url, authority: server.certificates.authority() }, () => ({}));
   await expect(foreign.ask("pairingCounters", {})).rejects.toMatchObject({ wasSent: false });

@@ -30,6 +30,16 @@ export interface SignInPlace {
   from: string;
 }
 
+/** Where a new account signs in: the administrator on the server PC alone. */
+interface AccountPlace {
+  counter: string | null;
+  /** The person has to choose another password first. */
+  isTemporary: boolean;
+}
+
+export const ADD_ACCOUNT = `INSERT INTO accounts (id, username, password_hash, is_admin, counter, must_change_password)
+  VALUES ($1, $2, $3, $4, $5, $6)`;
+
 /** The accounts of the shared shop, and who is signed in where. */
 export class ShopPeople {
   readonly #store: ShopStore;
@@ -116,6 +126,10 @@ export class ShopPeople {
     return (await this.#blocked).has(username.trim().toLowerCase());
   }
 
+  forget(): void {
+    this.#blocked = undefined;
+  }
+
   /** Answers the owner's username. */
   async resetOwner(passwordHash: string): Promise<string> {
     const [owner] = await this.#store.query<AccountRow>(
@@ -131,29 +145,20 @@ export class ShopPeople {
     return (await this.#rows("is_admin AND $1 = ''", "")).length > 0;
   }
 
-  /** `isTemporary`: the person has to choose another password first. */
-  async add(
-    username: string,
-    password: string,
-    place: { counter: string | null; isTemporary: boolean },
-  ): Promise<void> {
+  async add(username: string, password: string, place: AccountPlace): Promise<void> {
+    await this.#store.query(ADD_ACCOUNT, await this.checked(username, password, place));
+  }
+
+  /** A new account, ready to be stored by `ADD_ACCOUNT`; refuses one that can't be. */
+  async checked(username: string, password: string, { counter, isTemporary }: AccountPlace): Promise<unknown[]> {
     const name = username.trim();
     if (name.length < 3 || name.length > 60) throw new Refusal("A username has 3 to 60 characters.");
     checkPassword(password);
     const taken = await this.#rows("lower(username) = $1", name.toLowerCase());
     if (taken.length > 0) throw new Refusal("This username is already in use. Choose a different one.");
-    await this.#store.query(
-      `INSERT INTO accounts (id, username, password_hash, is_admin, counter, must_change_password)
-       VALUES ($1, $2, $3, $4, $5, $6)`,
-      [
-        randomUUID(),
-        place.counter === null ? name : name.toLowerCase(),
-        await hashPassword(password),
-        place.counter === null,
-        place.counter,
-        place.isTemporary,
-      ],
-    );
+    const isAdmin = counter === null;
+    const passwordHash = await hashPassword(password);
+    return [randomUUID(), isAdmin ? name : name.toLowerCase(), passwordHash, isAdmin, counter, isTemporary];
   }
 
   async list(): Promise<ShopUser[]> {

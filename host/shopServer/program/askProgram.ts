@@ -52,10 +52,16 @@ export function askPanel<Panel extends keyof PanelOperations, Request extends As
 }
 
 async function ask(context: Place, path: string, body: object, session?: string): Promise<unknown> {
-  const { port, secret } = await startProgram(context);
-  const answer = await post(port, path, JSON.stringify(body), {
-    authorization: secret,
-    ...(session && { "x-session": session }),
+  const send = async () => {
+    const { port, secret } = await startProgram(context);
+    const headers = { authorization: secret, ...(session && { "x-session": session }) };
+    return post(port, path, JSON.stringify(body), headers);
+  };
+  const answer = await send().catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== "ECONNREFUSED") throw error;
+    // It has just died, and this host has not heard of it yet.
+    running.delete(folderOf(context));
+    return send();
   });
   if (!answer.ok) throw new Refusal(answer.error, answer.code);
   return answer.data;
@@ -74,7 +80,9 @@ export function startProgram(context: Place): Promise<ProgramContact> {
   });
   const contact = announced(child, folder);
   running.set(folder, { child, contact });
-  const forget = () => running.delete(folder);
+  const forget = () => {
+    if (running.get(folder)?.child === child) running.delete(folder);
+  };
   child.on("exit", forget);
   child.on("error", forget);
   contact.catch(forget);

@@ -4,6 +4,10 @@ import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../
 import { Refusal } from "../../../shared/refusal";
 import type { Log } from "../../log";
 import { networkAddresses } from "../certificates/shopCertificates";
+import { copyShop, restoreShop } from "../copies/shopCopy";
+import { type Move, type Moved, movedShop, moveShop, takeBack } from "../moving/moveShop";
+import { type MovePreview, previewMove } from "../moving/previewMove";
+import { checkShopFile } from "../moving/shopFile";
 import type { FirstTax, ServerProgram } from "./serverProgram";
 
 /** Files are chosen in the host, which has the window; the program gets what is in them. */
@@ -33,6 +37,8 @@ export interface PanelOperations {
       request: ServerOperations["provision"]["request"] & { tax: FirstTax };
       data: ServerOperations["provision"]["data"];
     };
+    backup: { request: { file: string; password: string }; data: object };
+    restore: { request: { file: string; password: string }; data: object };
     connected: { request: object; data: { connected: number } };
     /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
     share: { request: { values: Record<string, string> }; data: object };
@@ -42,6 +48,18 @@ export interface PanelOperations {
     /** For an owner who has shown to this PC's host that the password is lost. */
     resetOwner: { request: { passwordHash: string }; data: { username: string } };
   };
+  moving: MovingOperations;
+}
+
+/** A single PC's shop that comes into the shared database. The host says where its files lie. */
+interface MovingOperations {
+  preview: { request: Pick<Move, "file" | "lists"> & { archived: Move["lists"] }; data: MovePreview };
+  move: { request: Move; data: Moved };
+  /** Reads a whole database file, and refuses a broken one. */
+  checkFile: { request: { file: string }; data: object };
+  /** What has arrived with a move whose answer was lost. */
+  moved: { request: Pick<Move, "id">; data: { moved?: Moved } };
+  takeBack: { request: Pick<Move, "id">; data: object };
 }
 
 type Work<Table> =
@@ -69,6 +87,9 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         await program.provision(username, password, tax);
         return { ownerCreated: true };
       },
+      backup: async ({ file, password }) => copyShop((await program.shop()).store, file, password).then(nothing),
+      restore: ({ file, password }) =>
+        program.whileStopped(({ store }, ending) => restoreShop(store, file, password, ending)).then(nothing),
       share: async ({ values }) => (await program.shop()).share(values).then(nothing),
       async upgradeSchema() {
         return { upgraded: true, applied: await program.upgradeSchema() };
@@ -121,6 +142,17 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         username: await (await program.shop()).people.resetOwner(passwordHash),
       }),
       userArchive: async ({ userId }) => (await program.shop()).people.archive(userId).then(nothing),
+    },
+    moving: {
+      preview: async (asked) => previewMove((await program.shop()).store, asked),
+      move: (move) => program.whileStopped((shop, ending) => moveShop(shop, move, ending)),
+      async checkFile({ file }) {
+        checkShopFile(file);
+        return {};
+      },
+      // In its turn: the move may still be under way.
+      moved: ({ id }) => program.whileStopped(async ({ store }) => ({ moved: movedShop(store, id) })),
+      takeBack: ({ id }) => program.whileStopped(({ store }) => takeBack(store, id)).then(nothing),
     },
   };
 }

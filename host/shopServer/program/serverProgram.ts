@@ -14,6 +14,7 @@ import { BuiltInPostgres } from "../database/builtInPostgres";
 import { createDatabase } from "../database/createDatabase";
 import { postgresHome } from "../database/postgresHome";
 import { ShopStore } from "../database/shopStore";
+import { announceDoor } from "../door/announceDoor";
 import { CountersDoor } from "../door/countersDoor";
 import { newSecret } from "../people/secrets";
 import { SharedShop } from "../sharedShop";
@@ -62,12 +63,14 @@ export class ServerProgram {
   readonly #settings: SecretFile<ServerSettings>;
   #opening: Promise<OpenShop> | undefined;
   #door: CountersDoor | undefined;
+  #stopAnnouncing: (() => void) | undefined;
   #renewing: NodeJS.Timeout | undefined;
   #url: string | undefined;
   #phase: ServerPhase = "stopped";
   #error: string | undefined;
   #databasePort: number | undefined;
   #lastAction: Promise<unknown> = Promise.resolve();
+  readonly #ending = new AbortController();
 
   constructor(folder: string, { secrets, log }: { secrets: SecretStore; log: Log }) {
     this.#folder = folder;
@@ -116,7 +119,7 @@ export class ServerProgram {
   start(): Promise<void> {
     return this.#inTurn("starting", async () => {
       if (this.#door) return "running";
-      await this.certificates.coverAddresses();
+      await this.certificates.renewWhenDue();
       const certificate = this.certificates.forServer();
       const settings = this.#saved();
       const { shop } = await this.#open();
@@ -129,6 +132,7 @@ export class ServerProgram {
         throw error;
       }
       this.#door = door;
+      this.#stopAnnouncing = announceDoor(settings.port, this.#log);
       this.#renewing = setInterval(
         () =>
           this.#renew(certificate.cert).catch((error) =>
@@ -210,6 +214,19 @@ export class ServerProgram {
     });
   }
 
+  /** Works on the whole shop while no counter can reach it. What takes long ends early when the program has to. */
+  async whileStopped<Result>(work: (shop: SharedShop, ending: AbortSignal) => Promise<Result>): Promise<Result> {
+    let result: Result | undefined;
+    await this.#inTurn("provisioning", async () => {
+      this.#checkStopped();
+      const { shop } = await this.#open();
+      result = await work(shop, this.#ending.signal);
+      shop.forget();
+      return "stopped";
+    });
+    return result as Result;
+  }
+
   /** Answers the names of the steps that the database lacked. */
   async upgradeSchema(): Promise<string[]> {
     let applied: string[] = [];
@@ -223,6 +240,7 @@ export class ServerProgram {
   }
 
   async close(): Promise<void> {
+    this.#ending.abort();
     await this.#lastAction;
     this.#phase = "disposed";
     await this.#closeDoor();
@@ -304,13 +322,15 @@ export class ServerProgram {
 
   /** The router has given this PC another address, or somebody has renewed the certificate. */
   async #renew(shown: string): Promise<void> {
-    await this.certificates.coverAddresses();
+    await this.certificates.renewWhenDue();
     const certificate = this.certificates.forServer();
     if (certificate.cert !== shown) this.#door?.renew(certificate);
   }
 
   async #closeDoor(): Promise<void> {
     clearInterval(this.#renewing);
+    this.#stopAnnouncing?.();
+    this.#stopAnnouncing = undefined;
     const door = this.#door;
     this.#door = undefined;
     this.#url = undefined;

@@ -1,0 +1,181 @@
+import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgradeOperations";
+import type { StoredRecord } from "../../../shared/records/common";
+import type { ListKey } from "../../../shared/records/stored";
+import { Refusal } from "../../../shared/refusal";
+import { type Policy, policyKey } from "../commands/policyCommands";
+import { MAIN_COUNTER } from "../counters/shopCounters";
+import { allRows, type Query } from "../database/allRows";
+import type { RecordWriter } from "../database/recordWriter";
+import type { ShopStore } from "../database/shopStore";
+import type { StoreTurn } from "../database/storeTurn";
+import { ADD_ACCOUNT } from "../people/shopPeople";
+import type { SharedShop } from "../sharedShop";
+import { copyPictures } from "./copyPictures";
+import { MOVED_VALUES } from "./movedLists";
+import { openShopFile, type ShopFile } from "./shopFile";
+import { countShop, type ShopSums, SUMMED_LISTS, sumTexts } from "./shopSums";
+import { writeArchive } from "./writeArchive";
+
+/** A single PC's shop on its way into the shared database. */
+export interface Move {
+  /** The same move is known by it again. */
+  id: string;
+  /** The PC's store, and the folder of its pictures. */
+  file: string;
+  pictures: string;
+  /** Whose records they are from now on. */
+  counter: string;
+  lists: Readonly<Record<string, ListKey>>;
+  /** Settings that count in the place of the PC's own. */
+  values: Readonly<Record<string, string>>;
+  /** Staff who become cashiers of the main counter. */
+  accounts: readonly AccountTransfer[];
+  /** Keeps what the shared shop has no place for. */
+  archive?: { file: string; lists: Readonly<Record<string, ListKey>> };
+}
+
+/** What has come into the shop database. */
+export interface Moved {
+  id: string;
+  sums: NonNullable<UpgradeView["verification"]>["sums"];
+}
+
+/** Nobody can work at it. The main counter is there already. */
+const ADD_RETIRED_COUNTER =
+  "INSERT INTO counters (id, is_server, enabled, removed) VALUES ($1, false, false, true) ON CONFLICT DO NOTHING";
+
+interface MoveNote extends Moved {
+  accounts: unknown[];
+  /** The settings that were there before. */
+  before: Record<string, string>;
+}
+
+/** What is known of the last move; no counter gets it. */
+const NOTE = "server:moved";
+export const NOT_EMPTY = "The shop database has data already. Existing records are never overwritten.";
+const NOT_THE_SAME =
+  "The copy was not the same as the records of this PC, so nothing was moved. Try again, and ask for support if it stays so.";
+
+/** Whether the shop has no business yet: accounts, counters and settings don't count. */
+export async function isEmptyShop(store: Pick<ShopStore, "query">): Promise<boolean> {
+  const sql = "SELECT 1 FROM records WHERE id <> '' AND list <> 'pos_business_day' AND data IS NOT NULL LIMIT 1";
+  return (await store.query(sql)).length === 0;
+}
+
+/** Copies a whole shop in one change: all of it is there afterwards and proved to be the same, or nothing. */
+export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal): Promise<Moved> {
+  const accounts: unknown[][] = [];
+  for (const { username, password } of move.accounts) {
+    accounts.push(await shop.people.checked(username, password, { counter: MAIN_COUNTER, isTemporary: true }));
+  }
+  const source = openShopFile(move.file);
+  try {
+    return await shop.store.bringIn(async (turn, rows) => {
+      if (!(await isEmptyShop(turn))) throw new Refusal(NOT_EMPTY, "NOT_EMPTY");
+      const before = await turn.query<{ list: string; data: string }>(
+        "SELECT list, data FROM records WHERE id = '' AND data IS NOT NULL",
+      );
+      if (move.archive) writeArchive(source, Object.values(move.archive.lists), move.archive.file);
+      await turn.query(ADD_RETIRED_COUNTER, [move.counter]);
+      const counts = await copyLists(source, rows, move, ending);
+      await copyValues(source, rows, move);
+      await rows.finish();
+      copyPictures(source.pictures, move.pictures, shop.pictures.folder);
+      for (const account of accounts) await turn.query(ADD_ACCOUNT, account);
+      const moved = { id: move.id, sums: sumTexts(await provedSums(turn, source, counts)) };
+      const note: MoveNote = {
+        ...moved,
+        accounts: accounts.map(([id]) => id),
+        before: Object.fromEntries(before.map(({ list, data }) => [list, data])),
+      };
+      await rows.set(NOTE, JSON.stringify(note), move.counter);
+      return moved;
+    });
+  } finally {
+    source.close();
+  }
+}
+
+/** What has come in with this move, if it has arrived. */
+export function movedShop(store: Pick<ShopStore, "value">, id: string): Moved | undefined {
+  const note = JSON.parse(store.value(NOTE)?.text ?? "null") as MoveNote | null;
+  return note?.id === id ? { id, sums: note.sums } : undefined;
+}
+
+/** Takes everything out again that has come in with this move; the shop is as empty as before. */
+export async function takeBack(store: ShopStore, id: string): Promise<void> {
+  if (!movedShop(store, id)) return;
+  const { accounts, before } = JSON.parse(store.value(NOTE)?.text ?? "") as MoveNote;
+  await store.bringIn(async (turn, rows) => {
+    await turn.query("TRUNCATE records");
+    await turn.query("DELETE FROM sessions WHERE account = ANY($1)", [accounts]);
+    await turn.query("DELETE FROM accounts WHERE id = ANY($1)", [accounts]);
+    for (const [key, text] of Object.entries(before)) await rows.set(key, text, MAIN_COUNTER);
+  });
+}
+
+async function copyLists(
+  source: ShopFile,
+  rows: RecordWriter,
+  { lists, counter }: Move,
+  ending: AbortSignal,
+): Promise<Map<string, number>> {
+  const counts = new Map<string, number>();
+  for (const list of Object.values(lists)) {
+    const named = nameRecords();
+    for (const records of source.records(list)) {
+      ending.throwIfAborted();
+      await rows.add(list, records.map(named), counter);
+      counts.set(list, (counts.get(list) ?? 0) + records.length);
+    }
+  }
+  return counts;
+}
+
+/** Older shops have records without an id, or with the same one twice. A balance is summed from the ledger. */
+function nameRecords() {
+  const used = new Set<string>();
+  return ({ balance: _, ...record }: StoredRecord): StoredRecord => {
+    const base = String(record.id ?? "") || "OLD";
+    let id = base;
+    for (let copy = 2; used.has(id); copy += 1) id = `${base}-${copy}`;
+    used.add(id);
+    return id === String(record.id ?? "") ? record : { ...record, id };
+  };
+}
+
+async function copyValues(source: ShopFile, rows: RecordWriter, { id, counter, values }: Move): Promise<void> {
+  for (const key of MOVED_VALUES) {
+    const text = source.text(key);
+    if (text === null || key in values) continue;
+    await rows.set(key, text, counter);
+  }
+  for (const [key, text] of Object.entries(values)) await rows.set(key, text, counter);
+  // The main counter's day goes on.
+  const day = source.text("pos_business_day");
+  if (day && counter === MAIN_COUNTER) await rows.set("pos_business_day", day, counter, counter);
+  const policies: Policy[] = ["taxPolicy", "shopSettings"];
+  if ("pos_cashier_perms" in values) policies.push("cashierPolicy");
+  for (const policy of policies) await rows.set(policyKey(policy), id, counter);
+}
+
+/** Reads what the database holds now, and compares it with what the single PC counts. */
+async function provedSums(turn: StoreTurn, source: ShopFile, counts: ReadonlyMap<string, number>): Promise<ShopSums> {
+  const stored = await turn.query<{ list: string; count: string }>(
+    "SELECT list, count(*) FROM records WHERE id <> '' GROUP BY list",
+  );
+  const isWhole = [...counts].every(
+    ([list, count]) => count === Number(stored.find((row) => row.list === list)?.count ?? 0),
+  );
+  const shop = countShop();
+  const query: Query = (sql) => turn.query(sql);
+  const summed = SUMMED_LISTS.map((list) => `'${list}'`).join();
+  const select = `SELECT list, data FROM records WHERE list IN (${summed})`;
+  for await (const rows of allRows<{ list: string; data: string }>(query, select)) {
+    for (const { list, data } of rows) shop.add(list, JSON.parse(data) as StoredRecord);
+  }
+  const expected = source.sums();
+  const isSame = Object.entries(shop.sums).every(([name, sum]) => sum === expected[name as keyof ShopSums]);
+  if (!isWhole || !isSame) throw new Refusal(NOT_THE_SAME, "NOT_THE_SAME");
+  return shop.sums;
+}

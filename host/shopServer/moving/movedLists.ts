@@ -1,0 +1,45 @@
+import type { ListKey, StorageKey } from "../../../shared/records/stored";
+import { SHARED_SETTINGS } from "../sharedSettings";
+
+/** The lists that the shop server keeps, by what people read of them. What a counter needs first comes first. */
+export const MOVED_LISTS = {
+  products: "pos_products",
+  variants: "pos_variants",
+  customers: "pos_customers",
+  suppliers: "pos_suppliers",
+  sales: "pos_completed_orders",
+  purchases: "pos_purchases",
+  returns: "pos_returns",
+  ledger: "pos_ledger_txns",
+  expenses: "pos_expenses",
+  dayCloses: "pos_day_closes",
+  cashBook: "pos_cash_txns",
+  employees: "pos_employees",
+  salaries: "pos_salary_records",
+  advances: "pos_advance_records",
+  attendance: "pos_attendance_records",
+  stockMoves: "pos_stock_moves",
+  godownMoves: "pos_godown_moves",
+  stockAudits: "pos_stock_audits",
+  unsavedCounts: "pos_unsaved_counts",
+} as const satisfies Record<string, ListKey>;
+
+const { stockMoves, ...live } = MOVED_LISTS;
+/** What of an old backup becomes part of the shop. */
+export const LIVE_LISTS = live;
+
+/** What of it goes into a file of its own. An upgraded PC keeps the lists that no counter reads. */
+export const ARCHIVED_LISTS = {
+  stockMoves,
+  stockEntries: "pos_stock_entries",
+  warrantyClaims: "pos_warranty_claims",
+  activityLog: "pos_activity_log",
+} as const satisfies Record<string, ListKey>;
+
+/** Settings that hold for every counter. */
+export const MOVED_VALUES: readonly StorageKey[] = [
+  ...SHARED_SETTINGS,
+  ...(["pos_tax_enabled", "pos_tax_rate", "agri_settings", "pos_agri_schemes", "godown_settings"] as const),
+  ...(["pos_customer_sales_settings", "pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
+  "pos_purchase_invoice_counter",
+];

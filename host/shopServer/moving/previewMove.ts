@@ -1,0 +1,57 @@
+import { statfsSync, statSync } from "node:fs";
+import { dirname } from "node:path";
+import type { LegacyPreview } from "../../../shared/bridge/serverOperations";
+import { ADMIN_ONLY_KEY, BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import type { ListKey } from "../../../shared/records/stored";
+import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
+import type { ShopStore } from "../database/shopStore";
+import { MOVED_VALUES } from "./movedLists";
+import { isEmptyShop } from "./moveShop";
+import { openShopFile, type ShopFile } from "./shopFile";
+
+export type MovePreview = Omit<LegacyPreview, "fileName" | "exportedAt">;
+
+/** What would come into the shop database, and what stays away. */
+export async function previewMove(
+  store: Pick<ShopStore, "query">,
+  { file, lists, archived }: { file: string; lists: Record<string, ListKey>; archived: Record<string, ListKey> },
+): Promise<MovePreview> {
+  const destinationEmpty = await isEmptyShop(store);
+  const source = openShopFile(file);
+  try {
+    const counted = (named: Record<string, ListKey>) =>
+      Object.entries(named)
+        .map(([entity, list]) => ({ entity, count: source.count(list) }))
+        .filter(({ count }) => count > 0);
+    const known = new Set<string>([...Object.values(lists), ...Object.values(archived), ...MOVED_VALUES]);
+    return {
+      destinationEmpty,
+      imported: Object.fromEntries(counted(lists).map(({ entity, count }) => [entity, count])),
+      archived: counted(archived),
+      warnings: [...heldWarning(source), ...spaceWarning(file)],
+      skippedKeys: source.keys.filter((key) => !known.has(key) && !isNeverMoved(key)),
+    };
+  } finally {
+    source.close();
+  }
+}
+
+/** Accounts and rights are made anew, and each PC has settings of its own: the panels say so. */
+const isNeverMoved = (key: string) =>
+  BACKUP_EXCLUDE.has(key) || ADMIN_ONLY_KEY.test(key) || ["pos_business_day", "pos_setup_complete"].includes(key);
+
+function heldWarning(source: ShopFile): string[] {
+  const held = recordsOf(parseOrNull(source.text("pos_held_orders"))).length;
+  return held > 0 ? [`Bills on hold are not moved: ${held}.`] : [];
+}
+
+/** The database and its log need more room than the single PC's file. */
+const GROWTH = 2;
+const GB = 1024 ** 3;
+
+function spaceWarning(file: string): string[] {
+  const { bavail, bsize } = statfsSync(dirname(file));
+  const [free, needed] = [(bavail * bsize) / GB, (statSync(file).size * GROWTH) / GB];
+  if (free > needed) return [];
+  return [`This needs about ${needed.toFixed(1)} GB on the disk of this PC, which has ${free.toFixed(1)} GB free.`];
+}

@@ -1,0 +1,62 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { runBackup } from "../../backup/runBackup";
+import { temporaryFolder } from "../../database/testShop";
+import { openServerPc } from "../testServerPc";
+
+vi.mock("../../backup/runTask", () => import("../../backup/testTasks"));
+
+const PASSWORD = "old-shop";
+const bill = {
+  ...{ id: "INV-7", cashier: "Bilal", items: [{ cartId: "1", productId: 1, name: "Soap", quantity: 1, price: 140 }] },
+  ...{ subtotal: 140, discount: 0, tax: 0, total: 140, paymentMethod: "Cash", status: "completed" },
+  ...{ time: "2026-03-09T10:00:00.000Z", businessDate: "2026-03-09" },
+};
+const OLD_SHOP = {
+  pos_products: [{ id: 1, name: "Soap", status: "Active" }],
+  pos_variants: [{ id: 1, productId: 1, sku: "S", barcode: "1", price: 140, cost: 118, stock: 12 }],
+  // Before there were ledgers, a party had only its balance.
+  pos_customers: [{ id: 1, name: "Ahmed", balance: -500 }],
+  pos_completed_orders: [bill],
+  pos_stock_moves: [{ id: "M1", productId: 1, type: "sale", qty: -1, date: "2026-03-09", reason: "INV-7" }],
+};
+
+test("an old backup comes into the empty shop once, the rest of it into an archive", async () => {
+  const { context, database, chosen, ask, ...steps } = await openServerPc();
+  const { dialogs } = context.desktop;
+  const texts = Object.entries(OLD_SHOP).map(([key, value]) => [key, JSON.stringify(value)]);
+  database.setMany(Object.fromEntries(texts));
+  const written = await runBackup(context, {
+    ...{ folder: chosen, encrypt: true, password: PASSWORD, keepCount: "3", drive: false },
+  });
+  database.setMany({ ...Object.fromEntries(texts.map(([key]) => [key, "[]"])), backup_path: chosen });
+  await steps.setUpServer();
+
+  expect(await ask("server", { op: "legacyPreview", password: "" })).toEqual({ cancelled: true });
+  dialogs.chooseFile = async () => (written.ok ? written.path : null);
+  await expect(ask("server", { op: "legacyPreview", password: "wrong" })).rejects.toThrow("The password is wrong");
+  expect(await ask("server", { op: "legacyPreview", password: PASSWORD })).toMatchObject({
+    destinationEmpty: true,
+    imported: { products: 1, variants: 1, customers: 1, sales: 1 },
+    archived: expect.arrayContaining([{ entity: "stockMoves", count: 1 }]),
+    skippedKeys: expect.not.arrayContaining(["users_list"]),
+  });
+  const answer = await ask("server", { op: "legacyImport", password: PASSWORD, recoveryPassword: "kept-apart" });
+  expect(answer).toMatchObject({ imported: { sales: 1 }, recoveryFilePath: expect.stringMatching(/\.kvrodb$/) });
+
+  const archive = join(temporaryFolder(), "archive.json");
+  dialogs.chooseSaveFile = async () => archive;
+  await ask("server", { op: "legacyArchiveExport" });
+  expect(JSON.parse(readFileSync(archive, "utf8")).data.pos_stock_moves).toMatchObject([{ id: "M1" }]);
+
+  expect(await ask("server", { op: "legacyPreviewStaged" })).toMatchObject({ destinationEmpty: false });
+  const again = ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
+  await expect(again).rejects.toThrow("has data already");
+
+  // The main counter goes on after the old numbers, and the old cash lies in nobody's drawer.
+  await steps.pairOwnCounter();
+  expect(database.get("pos_invoice_counter")).toBe("8");
+  await expect.poll(() => database.get("pos_completed_orders")).toContain('"counterId":"Old Kavro POS (imported)"');
+  expect(await ask("server", { op: "counterList" })).toMatchObject({ counters: [{ name: "Main PC" }] });
+});

@@ -1,0 +1,130 @@
+import { randomUUID } from "node:crypto";
+import { copyFileSync, existsSync, mkdirSync, rmSync, statSync } from "node:fs";
+import { basename, join } from "node:path";
+import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/serverOperations";
+import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { Refusal } from "../../../shared/refusal";
+import { requireAdministrator } from "../../access/rights";
+import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
+import { runTask } from "../../backup/runTask";
+import type { OperationWork } from "../../bridge/answerOperations";
+import type { HostContext } from "../../context";
+import { saveCopy } from "../copies/copyWork";
+import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
+import { askPanel } from "../program/askProgram";
+
+/** To whom the bills and the cash of an old shop belong: no drawer of today counts them. */
+const OLD_COUNTER = "Old Kavro POS (imported)";
+
+/** A shop that was looked at and can be imported. */
+interface OldShop {
+  file: string;
+  pictures: string;
+  preview: LegacyPreview;
+  /** It lies on this PC itself, which can become a counter once its records are in the shop database. */
+  isThisPc: boolean;
+}
+
+const previewed = new WeakMap<HostContext["database"], OldShop>();
+
+const folderOf = ({ dataFolder }: HostContext) => join(dataFolder, "shop-server", "old-shop");
+const archiveOf = ({ dataFolder }: HostContext) => join(dataFolder, "shop-server", "import-archive.json");
+
+type OldShopOperation = "legacyPreview" | "legacyPreviewStaged" | "legacyImport" | "legacyArchiveExport";
+
+/** Brings the shop of an old backup, or of another program, into the new and empty shop database. */
+export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation> = {
+  async legacyPreview(context, { password }) {
+    requireAdministrator(context);
+    const path = await context.desktop.dialogs.chooseFile("Choose the old backup", ["json", "mrvb"]);
+    if (!path) return { cancelled: true };
+    const exportedAt = await openOldBackup(context, path, password);
+    const folder = folderOf(context);
+    const place = { file: join(folder, "pos.db"), pictures: join(folder, "media"), isThisPc: false };
+    return look(context, place, { fileName: basename(path), exportedAt });
+  },
+
+  /** On the server PC the import from other programs leaves its records in this PC's own store. */
+  legacyPreviewStaged(context) {
+    requireAdministrator(context);
+    const { file, media } = context.database;
+    const exportedAt = statSync(file).mtime.toISOString();
+    return look(
+      context,
+      { file, pictures: media.folder, isThisPc: true },
+      { fileName: "Data prepared in Data Import", exportedAt },
+    );
+  },
+
+  async legacyImport(context, { recoveryPassword }) {
+    requireAdministrator(context);
+    const shop = previewed.get(context.database);
+    if (!shop) throw new Refusal("Preview the old data first.");
+    const { file, pictures, isThisPc } = shop;
+    const { imported, archived } = shop.preview;
+    const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
+    mkdirSync(folder, { recursive: true });
+    const recoveryFilePath = await saveCopy(context, join(folder, "before-import"), recoveryPassword);
+    const id = randomUUID();
+    try {
+      await askPanel(context, "moving", {
+        ...{ op: "move", id, counter: OLD_COUNTER, lists: LIVE_LISTS, values: {}, accounts: [] },
+        ...{ file, pictures, archive: { file: archiveOf(context), lists: ARCHIVED_LISTS } },
+      });
+    } catch (error) {
+      // Where the answer alone was lost, everything has arrived.
+      const { moved } = await askPanel(context, "moving", { op: "moved", id });
+      if (!moved) {
+        rmSync(recoveryFilePath);
+        throw error;
+      }
+    }
+    // What lies here is in the shop database now: the counter of this PC may copy over it.
+    if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
+    previewed.delete(context.database);
+    rmSync(folderOf(context), { recursive: true, force: true });
+    return { imported, archived, recoveryFilePath };
+  },
+
+  async legacyArchiveExport(context) {
+    requireAdministrator(context);
+    const archive = archiveOf(context);
+    if (!existsSync(archive)) throw new Refusal("There is no import archive on this PC.");
+    const filePath = await context.desktop.dialogs.chooseSaveFile(
+      "Save the import archive",
+      "kavro-import-archive.json",
+    );
+    if (!filePath) return { cancelled: true };
+    copyFileSync(archive, filePath);
+    return { filePath };
+  },
+};
+
+async function look(
+  context: HostContext,
+  place: Omit<OldShop, "preview">,
+  about: Pick<LegacyPreview, "fileName" | "exportedAt">,
+): Promise<LegacyPreview> {
+  const found = await askPanel(context, "moving", {
+    ...{ op: "preview", file: place.file, lists: LIVE_LISTS, archived: ARCHIVED_LISTS },
+  });
+  const preview = { ...found, ...about };
+  previewed.set(context.database, { ...place, preview });
+  return preview;
+}
+
+/** Makes a shop of its own out of a backup, as a restore does on a new PC. Answers when the backup was made. */
+async function openOldBackup(context: HostContext, path: string, password: string): Promise<string> {
+  const dataFolder = folderOf(context);
+  rmSync(dataFolder, { recursive: true, force: true });
+  mkdirSync(dataFolder, { recursive: true });
+  const source = { path, password, photoFolder: mediaFolderFor(path) };
+  const { content } = await runTask("read", { ...source, dataFolder, id: randomUUID() }).catch((error: Error) => {
+    throw error.name === "EnvelopeClosed" ? new Refusal(error.message) : error;
+  });
+  const { data, exportedAt } = JSON.parse(content) as { data?: Record<string, string>; exportedAt?: string };
+  if (!data) throw new Refusal("This file is no Kavro POS backup.");
+  const values = Object.fromEntries(Object.entries(data).filter(([key]) => !BACKUP_EXCLUDE.has(key)));
+  await runTask("restore", { dataFolder, values, notes: {}, source });
+  return exportedAt ?? statSync(path).mtime.toISOString();
+}
