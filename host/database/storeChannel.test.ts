@@ -1,3 +1,4 @@
+import { dirname } from "node:path";
 import { expect, test } from "vitest";
 import type { StoreOperation, StoreOperations, StoreRequest } from "../../shared/bridge/storeChannel";
 import type { SessionUser } from "../../shared/records/account";
@@ -19,6 +20,7 @@ function openChannel(userId?: string) {
   const faults: unknown[] = [];
   const context = {
     database,
+    dataFolder: dirname(database.file),
     clock: () => NOW,
     session: { user: userId ? ({ id: userId } as SessionUser) : null, pendingAccountId: null },
     log: { info() {}, error: (_message: string, cause: unknown) => faults.push(cause) },

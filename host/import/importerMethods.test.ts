@@ -108,7 +108,7 @@ test("commands reach the job only when it has shown its preview, and what it say
   const done: ImportEvent = { type: "done", jobId: jobId as string, summary };
   expect(pushed.slice(-2)).toEqual([
     ["posImporter.subscribe", done],
-    ["posData.onExternalChange", []],
+    ["posData.onExternalChange", expect.arrayContaining(["pos_variants", "biz_name"])],
   ]);
 });
 

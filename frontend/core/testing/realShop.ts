@@ -1,3 +1,4 @@
+import { dirname } from "node:path";
 import { onTestFinished } from "vitest";
 import type { HostContext } from "../../../host/context";
 import type { OpenOptions } from "../../../host/database/open";
@@ -30,6 +31,7 @@ export async function openRealShop(values: StoredForTest = {}, options: OpenOpti
   const failures: unknown[] = [];
   const context = {
     database,
+    dataFolder: dirname(database.file),
     clock: Date.now,
     session: { user: ADMIN, pendingAccountId: null },
     log: { info: () => undefined, error: (_message: string, cause: unknown) => failures.push(cause) },
