@@ -98,8 +98,10 @@ test("goods that were removed meanwhile don't hold up the planned rates of the o
     pos_products: [products[0], { ...products[1], ...removed }],
     pos_variants: [pack(11, 1, 4_400), pack(12, 1, 4_300, removed), pack(21, 2, 900)],
   });
-  const planned = order({ prices: [11, 12, 21, 99].map((variantId) => ({ variantId, newPrice: 4_500 })) });
-  planned.notified.push({ productId: 2, value: 5_000 });
+  const planned = order({
+    prices: [11, 12, 21, 99].map((variantId) => ({ variantId, newPrice: 4_500 })),
+    notified: [1, 2].map((productId) => ({ productId, value: 4_600 })),
+  });
   await performEvent(scheduleRates, planned);
   const changes = await performEvent(applyRates, { order: planned, isScheduled: true });
   expect(changes.map(({ name, newPrice }) => [name, newPrice])).toEqual([

@@ -3,6 +3,8 @@ import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { RateChange, RateOrder } from "../../../shared/records/rateOrder";
 import { openScreen } from "../../core/testing/openScreen";
+import { GlobalDirtyProvider } from "../../kit";
+import { AgriRegisters } from "../registers/AgriRegisters";
 import { AgriRateScheduler } from "./AgriRateScheduler";
 import { AgriRates } from "./AgriRates";
 import { applyRateOrder } from "./applyRateOrder";
@@ -75,6 +77,23 @@ test("rates for a later day wait for it, and can be called off", async () => {
   await screen.until(() => expect(screen.shop.value("pos_price_schedule")).toEqual([]));
 });
 
+test("typed rates are not lost by a look at another register", async () => {
+  const screen = await openScreen(
+    <GlobalDirtyProvider>
+      <AgriRegisters period={PERIOD} />
+    </GlobalDirtyProvider>,
+    { stored },
+  );
+  await screen.press("Rates");
+  await screen.type("New rate of Karate 50 kg", "950");
+  await screen.press("Stock register");
+  await screen.press("Cancel");
+  expect(screen.field("New rate of Karate 50 kg").value).toBe("950");
+  await screen.press("Stock register");
+  await screen.press("Don't Save");
+  await screen.until(() => expect(screen.page.textContent).toContain("closing must match counted stock"));
+});
+
 test("who may not change rates reads them, and is told why", async () => {
   const screen = await openRates({ may: (_page, action) => action !== "edit" });
   expect(screen.page.textContent).toContain("Changing rates needs the Products edit permission.");
@@ -103,9 +122,9 @@ test("after a week without the PC, planned rates hold at once and in their order
 });
 
 test("rates that can't hold yet stay planned, and those after them wait", async () => {
-  const schedule = [order("2026-03-08", 99, 950), order("2026-03-10", 21, 990)];
+  const schedule = [order("2026-03-08", 21, 50), order("2026-03-10", 21, 990)];
   const screen = await openScreen(<AgriRateScheduler />, { stored: { ...stored, pos_price_schedule: schedule } });
-  const sentence = "Scheduled rates for 2026-03-08 could not be applied yet: A product changed.";
+  const sentence = "Scheduled rates for 2026-03-08 could not be applied yet: Discount cannot exceed";
   await screen.until(() => expect(screen.notices[0]).toContain(sentence));
   expect([screen.notices.length, prices(screen)[2], screen.shop.value("pos_price_schedule")]).toEqual([
     1,

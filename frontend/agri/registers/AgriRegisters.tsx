@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
-import { type TabEntry, Tabs } from "../../kit";
+import { type TabEntry, Tabs, useDesignerDiscard, useGlobalDirty } from "../../kit";
 import { AgriRates } from "../rates/AgriRates";
 import { BatchTraceSearch } from "./BatchTraceSearch";
 import { CompanyClaims } from "./CompanyClaims";
@@ -34,10 +34,20 @@ const PANELS = {
 /** What an agriculture inspector or a supplier company asks a farm shop for. */
 export function AgriRegisters({ period }: { period: ReportPeriod }) {
   const [chosen, choose] = useState<RegisterId>("pesticide");
+  const { confirmChange, discardDialog } = useDesignerDiscard(useGlobalDirty().isDirty);
   const Register = PANELS[chosen];
   return (
-    <Tabs<RegisterId> fill label="Agri Registers" tabs={REGISTERS} value={chosen} onChange={choose}>
-      <Register period={period} />
-    </Tabs>
+    <>
+      <Tabs<RegisterId>
+        fill
+        label="Agri Registers"
+        tabs={REGISTERS}
+        value={chosen}
+        onChange={(next) => confirmChange(() => choose(next))}
+      >
+        <Register period={period} />
+      </Tabs>
+      {discardDialog}
+    </>
   );
 }

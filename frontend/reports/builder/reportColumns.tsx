@@ -22,11 +22,13 @@ const longestWord = (text: string) => text.split(/\s+/).reduce((longest, { lengt
 /** The columns of any report: as wide as what stands in them, figures at the right, and no text cut off. */
 export function reportColumns(titles: readonly string[], rows: readonly Row[]): Column<Row>[] {
   const size = isWide(titles) ? SIZES.small : SIZES.usual;
+  // Where there are many columns, short texts too go on several lines.
+  const lengthOf = isWide(titles) ? longestWord : (text: string) => text.length;
   return titles.map((title, place) => {
     const texts = rows.map((row) => cellText(row[place]));
     const isLong = texts.some(({ length }) => length > LONG_TEXT);
     // The letters of a title are smaller.
-    const letters = Math.max(4, 0.9 * longestWord(title), ...texts.map(longestWord));
+    const letters = Math.max(4, 0.9 * longestWord(title), ...texts.map(lengthOf));
     return {
       key: title,
       title,

@@ -90,7 +90,7 @@ function SummaryCards({ figures }: { figures?: DashboardFigures }) {
         tone="amber"
         label="Today's Credit Sales"
         value={show(({ creditAmount }) => rupees(creditAmount))}
-        note={unpaidBills(figures?.creditBillCount ?? 0)}
+        note={figures ? unpaidBills(figures.creditBillCount) : "Unpaid bills from today"}
         onClick={opens("/sales-history", "payment=Credit")}
       />
       <DashboardSummaryCard

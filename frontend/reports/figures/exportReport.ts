@@ -7,8 +7,8 @@ import { reportPieces } from "./askFigures";
 /** More make a document of a thousand pages, for which the PC would stand still. */
 const MOST_ON_PAPER = 20_000;
 
-/** Files that other programs read without a byte-order mark. */
-const UNMARKED: readonly string[] = ["Sales by Size", "Prescription Register"];
+/** Files that other programs read without a byte-order mark, their rows ended by a line feed alone. */
+const PLAIN: readonly string[] = ["Sales by Size", "Prescription Register"];
 
 /** Saves a table whole. Refuses with a sentence for the user. */
 export async function exportReport(asked: FileAsked, format: ExportFormat): Promise<void> {
@@ -16,15 +16,23 @@ export async function exportReport(asked: FileAsked, format: ExportFormat): Prom
     const { title, rows } = await reportOnPaper(asked);
     return exportCsvPdf(serializeCSV(rows), title, "Reports");
   }
+  const isPlain = PLAIN.includes(asked.name);
+  const lineBreak = isPlain ? "\n" : "\r\n";
   const lines: string[] = [];
   let filename = "";
   for await (const piece of reportPieces(asked)) {
     if (lines.length === 0) lines.push(serializeCSV([piece.columns]));
-    if (piece.rows.length > 0) lines.push(serializeCSV(piece.rows.map((row) => row.map(unlikeFormula))));
+    if (piece.rows.length > 0)
+      lines.push(
+        serializeCSV(
+          piece.rows.map((row) => row.map(unlikeFormula)),
+          lineBreak,
+        ),
+      );
     filename = piece.filename;
   }
-  const csv = lines.join("\r\n");
-  if (UNMARKED.includes(asked.name)) saveFile(filename, new Blob([csv], { type: "text/csv" }));
+  const csv = lines.join(lineBreak);
+  if (isPlain) saveFile(filename, new Blob([csv], { type: "text/csv" }));
   else saveCsv(filename, csv);
 }
 

@@ -7,6 +7,9 @@ import { renderHook } from "../../core/testing/renderHook";
 import { exportReport, unlikeFormula } from "./exportReport";
 import { followFigures } from "./followFigures";
 import { useFigures } from "./useFigures";
+// Fetched only by the first question, they make it a slow one on a busy PC.
+import "../../../shared/reports/answerFigures";
+import "../../../shared/reports/shopAtHand";
 
 const today = localDay(Date.now());
 const sale = (id: string, more = {}) => ({
@@ -62,13 +65,19 @@ test("figures that take long are not asked for again at once", async () => {
   vi.useRealTimers();
 });
 
-test("an exported report is safe to open in a spreadsheet", async () => {
-  await openRealShop({ pos_completed_orders: [sale("1", { customerName: "=HYPERLINK(1)", cashier: "Ali" })] });
+test("an exported report is safe to open in a spreadsheet, and reads as its file always did", async () => {
+  await openRealShop({
+    pos_completed_orders: [sale("1", { customerName: "=HYPERLINK(1)", cashier: "Ali" })],
+    pos_products: [{ id: 1, name: "Shirt", attributes: {} }],
+    pos_variants: [{ id: 11, productId: 1, sku: "S", stock: 3, attributes: { size: "XL" } }],
+  });
   const saved: Blob[] = [];
   vi.stubGlobal("URL", { createObjectURL: (blob: Blob) => saved.push(blob), revokeObjectURL: () => undefined });
   vi.spyOn(HTMLAnchorElement.prototype, "click").mockReturnValue();
   await exportReport({ name: "Sales Register", from: "", to: "" }, "csv");
   const text = await saved[0]?.text();
   expect(text?.split("\r\n")[1]).toContain(`"'=HYPERLINK(1)","Ali","Cash"`);
+  await exportReport({ name: "Sales by Size", from: "", to: "" }, "csv");
+  expect(await saved[1]?.text()).toBe(`"Size","Sold","Revenue","Share %","In stock"\n"XL","0","0","0","3"`);
   expect(["+92 300-1234567", "-5", "@home", -5].map(unlikeFormula)).toEqual(["+92 300-1234567", "-5", "'@home", -5]);
 });

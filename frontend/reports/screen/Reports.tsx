@@ -3,7 +3,16 @@ import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { useProducts } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
-import { DateRangeFilter, FilterBar, Page, Tabs, useDateRange, useWhileShown } from "../../kit";
+import {
+  DateRangeFilter,
+  FilterBar,
+  Page,
+  Tabs,
+  useDateRange,
+  useDesignerDiscard,
+  useGlobalDirty,
+  useWhileShown,
+} from "../../kit";
 import { ReportBuilder } from "../builder/ReportBuilder";
 import { periodProblem } from "../periodProblem";
 import { CategoryReport } from "../tabs/CategoryReport";
@@ -33,6 +42,8 @@ export function Reports() {
   const tabs = useMemo(() => reportTabs(products, businessType), [products, businessType]);
   const overview = useAnswer("overview", period);
   const problem = periodProblem(period);
+  // New rates of an agri shop are typed on one of the tabs.
+  const { confirmChange, discardDialog } = useDesignerDiscard(useGlobalDirty().isDirty);
 
   return (
     <Page
@@ -59,9 +70,16 @@ export function Reports() {
       <FilterBar>
         <DateRangeFilter {...range} />
       </FilterBar>
-      <Tabs<ReportTab> fill label="Reports" tabs={tabs} value={tab} onChange={setTab}>
+      <Tabs<ReportTab>
+        fill
+        label="Reports"
+        tabs={tabs}
+        value={tab}
+        onChange={(next) => confirmChange(() => setTab(next))}
+      >
         <TabContent tab={tab} period={period} overview={overview} isBlocked={shop.blocked} />
       </Tabs>
+      {discardDialog}
     </Page>
   );
 }
