@@ -41,10 +41,11 @@ function CreateCode({ onCreated, onLater }: { onCreated(code: string): void; onL
       busy={busy}
       footer={
         <PopupButtons>
-          <Button disabled={busy} onClick={onLater}>
+          {/* The question comes while somebody may scan already: the scanner's Enter must create nothing. */}
+          <Button autoFocus disabled={busy} onClick={onLater}>
             Remind me at next sign-in
           </Button>
-          <Button autoFocus variant="main" busy={busy} onClick={create}>
+          <Button variant="main" busy={busy} onClick={create}>
             Create recovery code
           </Button>
         </PopupButtons>
