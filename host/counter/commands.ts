@@ -1,0 +1,215 @@
+import { randomUUID } from "node:crypto";
+import type { ShopAnswer } from "../../shared/bridge/shopCommands";
+import type { StockAuditSession } from "../../shared/records/stock";
+import { Refusal } from "../../shared/refusal";
+import { commandSchema, type SentCommand } from "../../shared/shopServer/commandSchema";
+import type { HostContext } from "../context";
+import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
+import { NoAnswer } from "./serverConnection";
+import type { ServerLink } from "./serverLink";
+
+/** Codes after which the server would still take the same command: somebody else, or somebody again, has to sign in. */
+const STILL_OPEN = ["SIGNED_OUT", "COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER", "SLOW_DOWN", "FAILED"];
+
+const WITHDRAWN = "WITHDRAWN";
+const WITHDRAW_AFTER = 60_000;
+
+const OUTCOME_UNKNOWN =
+  "The shop server did not answer. Whether this was saved is not known yet: recover it before the next change.";
+
+/** The counter's work that a command waits for. */
+interface Work {
+  /** Hands over what was sold here: else the return of a bill sold a minute ago finds no bill. */
+  sendDone(): Promise<void>;
+  /** Makes the cashier known to the server who has signed in without it. */
+  signIn(): Promise<void>;
+  /** Copies the shop up to what the server has just stored. */
+  catchUp(revisions: { shop: number; history: number }): Promise<void>;
+}
+
+/** What this counter asks the server to change. It is stored before it is sent, so that no answer can be lost for good. */
+export class Commands {
+  readonly #context: HostContext;
+  readonly #link: ServerLink;
+  readonly #work: Work;
+
+  constructor(context: HostContext, link: ServerLink, work: Work) {
+    this.#context = context;
+    this.#link = link;
+    this.#work = work;
+  }
+
+  pending(method: CommandMethod): PendingCommand | undefined {
+    return this.#kept.pending().find((command) => command.method === method);
+  }
+
+  #checkFree(method: SentCommand["to"]): void {
+    if (method === "catalogue" || !this.pending(method)) return;
+    throw new Refusal("Another change of this counter has to be recovered first.");
+  }
+
+  async submit(command: SentCommand): Promise<ShopAnswer> {
+    const method = command.to;
+    this.#checkFree(method);
+    const pending: Omit<PendingCommand, "method"> = {
+      requestId: ownId(command) ?? randomUUID(),
+      command: withClock(command, this.#context),
+      sentAt: this.#context.clock(),
+    };
+    const { success, error } = commandSchema.safeParse(pending.command);
+    if (!success) {
+      this.#context.log.error("A screen has sent a change that no server can read.", error);
+      throw new Refusal("This change can't be sent. Check the entries.", "UNREADABLE");
+    }
+    await this.#work.signIn().catch((error: unknown) => this.#sayWhy(error));
+    await this.#work.sendDone().catch((error: unknown) => this.#sayWhy(error));
+    this.#checkFree(method);
+    if (method !== "catalogue") this.#kept.keepCommand({ ...pending, method });
+    try {
+      const answer = await this.#send(pending);
+      this.#kept.dropCommand(pending.requestId);
+      return answer;
+    } catch (failure) {
+      const isOpen = failure instanceof NoAnswer && failure.wasSent;
+      if (!isOpen) this.#kept.dropCommand(pending.requestId);
+      return this.#sayWhy(failure);
+    }
+  }
+
+  /** Finishes the interrupted change, and hands its result to the screen that asks: now it is known there. */
+  async retry(method: CommandMethod): Promise<ShopAnswer> {
+    const pending = this.pending(method);
+    if (!pending) throw new Refusal("Nothing has to be recovered any more.");
+    const outcome = pending.outcome ?? (await this.#finish(pending));
+    if (!outcome) throw new Refusal(this.#link.whyAway, "NO_ANSWER");
+    this.#kept.dropCommand(pending.requestId);
+    if ("refusal" in outcome) throw new Refusal(outcome.refusal, outcome.code);
+    return outcome.answer;
+  }
+
+  /** A sale whose answer doesn't come stops the counter: after a while the cashier can give it up. */
+  canWithdraw({ sentAt, outcome }: PendingCommand): boolean {
+    return !outcome && !this.#link.isUp && this.#context.clock() - sentAt > WITHDRAW_AFTER;
+  }
+
+  withdraw(method: CommandMethod): void {
+    const pending = this.pending(method);
+    if (!pending || !this.canWithdraw(pending)) throw new Refusal("This change can be recovered. Do that first.");
+    this.#kept.withdraw(pending.requestId);
+  }
+
+  /** Sends again what has no answer yet. The results wait for a screen. */
+  async finishPending(): Promise<void> {
+    for (const withdrawn of this.#kept.withdrawn()) await this.#takeBack(withdrawn);
+    for (const pending of this.#kept.pending()) {
+      if (pending.outcome) continue;
+      const outcome = await this.#finish(pending);
+      if (outcome) this.#kept.keepOutcome(pending.requestId, outcome);
+    }
+  }
+
+  /**
+   * The server refuses a withdrawn command from now on. A bill that it had stored before is cancelled, or waits for
+   * somebody who may do that: its goods were sold once more, or not at all.
+   */
+  async #takeBack({ requestId }: PendingCommand): Promise<void> {
+    const { answer } = await this.#link.ask("withdraw", { requestId });
+    const order = answer?.order;
+    if (order && !order.serverBillEditRequestId) {
+      const action = {
+        ...{ kind: "return" as const, orderId: order.id, exchanging: false, orderCancellation: true },
+        quantities: Object.fromEntries(order.items.map(({ cartId, quantity }) => [cartId, quantity])),
+        reason: "Withdrawn while the shop server was away",
+      };
+      try {
+        const command = { to: "customer" as const, request: { op: "submit" as const, action } };
+        await this.#link.ask("command", { requestId: `${requestId}-cancelled`, command });
+      } catch (error) {
+        if (!(error instanceof Refusal) || (error.code && STILL_OPEN.includes(error.code))) throw error;
+        this.#kept.queue(order.id, { kind: "sale", order });
+        this.#kept.refuse(order.id, error.message, WITHDRAWN);
+      }
+    }
+    this.#kept.dropCommand(requestId);
+  }
+
+  #sayWhy(error: unknown): never {
+    if (!(error instanceof NoAnswer)) throw error;
+    throw new Refusal(error.wasSent ? OUTCOME_UNKNOWN : this.#link.whyAway, "NO_ANSWER");
+  }
+
+  get #kept() {
+    return this.#context.database.queries.counterWork;
+  }
+
+  async #finish(pending: PendingCommand): Promise<CommandOutcome | undefined> {
+    try {
+      return { answer: await this.#send(pending) };
+    } catch (error) {
+      if (error instanceof NoAnswer) return undefined;
+      if (!(error instanceof Refusal)) throw error;
+      if (error.code && STILL_OPEN.includes(error.code)) throw error;
+      return { refusal: error.message, code: error.code };
+    }
+  }
+
+  async #send({ requestId, command }: Pick<PendingCommand, "requestId" | "command">): Promise<ShopAnswer> {
+    const { answer, revisions } = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
+      if (error instanceof Refusal && error.code === "FAILED") return this.#withdraw(requestId, error);
+      throw error;
+    });
+    await this.#work.catchUp(revisions).catch((error: unknown) => {
+      // It is saved, but not to be seen here yet: the next try gets the same answer.
+      throw error instanceof NoAnswer ? new NoAnswer(true, error) : error;
+    });
+    const saleId = answer.order?.serverBillEditRequestId ? undefined : answer.order?.id;
+    this.#context.database.fbr.keepShared({ saleId, returnId: answer.saleReturn?.returnId });
+    return answer;
+  }
+
+  /** After a fault of the server, it alone can tell whether the change was stored. */
+  async #withdraw(requestId: string, fault: Refusal) {
+    const { answer, revisions } = await this.#link.ask("withdraw", { requestId });
+    if (answer && revisions) return { answer, revisions };
+    throw new Refusal(fault.message, WITHDRAWN);
+  }
+}
+
+/** Screens that send the same change again bring its id. */
+function ownId(command: SentCommand): string | undefined {
+  switch (command.to) {
+    case "stock":
+      return command.request.command.requestId;
+    case "catalogue":
+      return command.request.requestId;
+    case "customer": {
+      const { action } = command.request;
+      if (action.kind === "billEdit") return action.request.id;
+      return undefined;
+    }
+    default:
+      return undefined;
+  }
+}
+
+/** A day is closed by the clock that has dated its sales. What the server has refused of them lies in the drawer. */
+function withClock(command: SentCommand, { database, clock }: HostContext): SentCommand {
+  if (command.to !== "customer" || command.request.action.kind !== "dayClose") return command;
+  const refused = database.queries.counterWork
+    .refused()
+    .flatMap(({ item, code }) => (item.kind === "sale" && code !== WITHDRAWN ? [item.order] : []));
+  const action = {
+    ...command.request.action,
+    closedAt: new Date(clock()).toISOString(),
+    ...(refused.length > 0 && { refusedSales: refused }),
+  };
+  return { to: "customer", request: { op: "submit", action } };
+}
+
+/** The counted audit goes along: the counter alone knows it until it is completed. */
+export function storedAudit({ database }: HostContext, id: string): StockAuditSession {
+  const audits = JSON.parse(database.get("pos_stock_audits") ?? "[]") as StockAuditSession[];
+  const audit = audits.find((stored) => stored.id === id);
+  if (!audit) throw new Refusal("This stock audit was removed. Open the list again.");
+  return audit;
+}

@@ -1,0 +1,324 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
+import { withTimes } from "../../shared/day/recordTime";
+import type { SaleOrder } from "../../shared/records/sale";
+import { editSnapshot } from "../../shared/sale/billEdits";
+import { sessionMethods } from "../access/session";
+import { storeMethods } from "../database/storeChannel";
+import { networkAddresses } from "../shopServer/certificates/shopCertificates";
+import { announceDoor } from "../shopServer/door/announceDoor";
+import { OPENING_LIMIT, openTestServer, type TestServer } from "../shopServer/testServer";
+import { openTestPc, pairPc, type TestPc } from "./testCounter";
+import { type Line, openLine } from "./testLine";
+
+const TODAY = calendarBusinessDay(Date.now());
+const UREA = 1;
+const SHARED = "belongs to all counters";
+
+let server: TestServer;
+let line: Line;
+let pc: TestPc;
+let cashier: { username: string; password: string };
+
+beforeAll(async () => {
+  server = await openTestServer();
+  const variant = { productId: 1001, sku: "U", barcode: "U", price: 12, cost: 9, discount: 0, lowStockLimit: 0 };
+  await server.fill({
+    biz_name: "Rahat Store",
+    pos_cashier_perms: {
+      canCompleteSale: true,
+      canCreditSale: true,
+      canEditCart: true,
+      canProcessReturn: true,
+      canDeleteCartItem: true,
+      canCancelOrders: true,
+    },
+    pos_cashier_sidebar: { "POS Sales": true, Orders: true, "Day Close": true },
+    pos_cashier_features: { "Orders:edit": true, "Orders:return": true, "Day Close:create": true },
+    pos_products: [
+      {
+        ...{ id: 1001, name: "Urea", category: "", brand: "", description: "", image: "", status: "Active" },
+        ...{ supplierId: null, taxRate: null, attributes: {} },
+      },
+    ],
+    pos_variants: [{ ...variant, id: UREA, stock: 1_000 }],
+    pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001", creditLimit: 5_000 }],
+  });
+  const owner = await server.pair("Main PC");
+  const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
+  await owner.send({ to: "customer", request: { op: "submit", action: tax } });
+  line = await openLine(Number(new URL(server.url).port));
+  pc = openTestPc(undefined, clock);
+  cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
+  await signIn();
+}, OPENING_LIMIT);
+beforeEach(() => isBack());
+afterEach(() => {
+  line.mend();
+  time.ahead = 0;
+});
+afterAll(async () => {
+  line?.close();
+  await pc?.stop();
+  pc?.remove();
+  await server?.close();
+});
+
+const signIn = (typed = cashier) => sessionMethods.login(pc.context, { ...typed, role: "cashier" });
+const stored = (key: string) => JSON.parse(pc.database.get(key) ?? "null");
+const stockHere = () => pc.database.rows("pos_variants", [UREA])[0]?.stock;
+const stockThere = () => server.store.list("pos_variants").get(String(UREA))?.record.stock;
+const queue = () => pc.database.queries.counterWork.counts();
+const isAway = () => expect.poll(() => pc.counter.link.isUp).toBe(false);
+const isBack = () =>
+  expect.poll(() => pc.ask("customer", { op: "refresh" }).catch(String), { timeout: 20_000 }).toEqual({ more: false });
+
+/** Once the counter is at rest: only a connection that stands already can still ask something. */
+async function loseAnswers(): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await isBack();
+  line.break("lost answers");
+}
+
+let lastNumber = 0;
+const time = { ahead: 0 };
+const clock = () => Date.now() + time.ahead;
+
+function bill(changes: Partial<SaleOrder> = {}): SaleOrder {
+  lastNumber += 1;
+  const id = `${pc.database.get("invoice_prefix")}${lastNumber}`;
+  const line = { cartId: "1-", productId: UREA, name: "Urea", sku: "U", quantity: 2, price: 12 };
+  return {
+    ...{ id, cashier: cashier.username, items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
+    ...{ paymentMethod: "Cash", status: "completed", checkoutFingerprint: id },
+    // The day may have been closed already.
+    ...{ time: new Date().toISOString(), businessDate: [TODAY, stored("pos_business_day")].sort().at(-1) },
+    ...changes,
+  };
+}
+
+async function sell(order = bill()): Promise<SaleOrder> {
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
+  return order;
+}
+
+const submit = (action: object) => pc.ask("customer", { op: "submit", action });
+
+async function sellOnCredit(order = bill()): Promise<Record<string, unknown>> {
+  const { taxPolicy } = await pc.ask("customer", { op: "status" });
+  const khata = { previous: 0, paid: 0, onKhata: 24, balance: 24 };
+  const action = {
+    ...{ kind: "credit", order: { ...order, paymentMethod: "Credit", customerId: "5", khata } },
+    pricing: { policyRevision: (taxPolicy as { revision: number }).revision, taxEnabled: false, wholesale: false },
+  };
+  return submit(action);
+}
+
+test("a paired PC knows its shop, and its sales are at the server at once", async () => {
+  expect(pc.database.get("biz_name")).toBe("Rahat Store");
+  expect(stored("pos_products")).toMatchObject([{ id: 1001, externalId: "mc:1001" }]);
+  expect(pc.database.get("invoice_prefix")).toMatch(/^INV-\d+-$/);
+  await sell();
+  expect(stockHere()).toBe(998);
+  await expect.poll(stockThere).toBe(998);
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await expect.poll(() => stored("pos_stock_moves")).toHaveLength(1);
+  expect(stockHere()).toBe(998);
+});
+
+test("without the server cash sales go on, credit says what to do, and everything arrives once", async () => {
+  const before = Number(stockThere());
+  line.break("silent");
+  const orders = [await sell(), await sell()];
+  await expect(pc.ask("customer", { op: "refresh" })).rejects.toThrow("does not answer");
+  await expect(sellOnCredit()).rejects.toThrow("does not answer");
+  expect(queue().waiting).toBe(2);
+  expect(stockHere()).toBe(before - 4);
+
+  // Who has signed in here before can do so now.
+  await expect(signIn({ username: "stranger", password: "secret-1" })).rejects.toThrow("signed in on this PC before");
+  await expect(signIn({ ...cashier, password: "wrong" })).rejects.toThrow("not correct");
+  expect(await signIn()).toMatchObject({ name: cashier.username, multiCounter: true });
+
+  line.mend();
+  await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);
+  expect(stockThere()).toBe(before - 4);
+  for (const { id } of orders)
+    expect((await pc.ask("customer", { op: "lookup", invoiceId: id })).remoteOrder).toBeTruthy();
+  expect(stockHere()).toBe(before - 4);
+});
+
+test("a credit sale whose answer was lost is pending, and recovered once", async () => {
+  const before = Number(stockThere());
+  const order = bill();
+  await loseAnswers();
+  await expect(sellOnCredit(order)).rejects.toThrow("not known yet");
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: { kind: "credit" } });
+  await expect(sellOnCredit()).rejects.toThrow("recovered first");
+
+  // The program ends in the middle of it, and finds it again.
+  await pc.stop();
+  line.mend();
+  pc = openTestPc(pc.folder, clock);
+  await isBack();
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: { kind: "credit" } });
+  await signIn();
+  expect(await pc.ask("customer", { op: "retry" })).toMatchObject({ order: { id: order.id, total: 24 } });
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
+  expect(stockThere()).toBe(before - 2);
+  expect(stored("pos_ledger_txns")).toMatchObject([{ id: `${order.id}:khata:sale`, debit: 24 }]);
+});
+
+test("a sale that the server can't answer for a minute is given up, and counts nowhere", async () => {
+  await signIn();
+  const before = Number(stockThere());
+  const order = bill();
+  await loseAnswers();
+  await expect(sellOnCredit(order)).rejects.toThrow("not known yet");
+  line.break("cut");
+  await isAway();
+  await expect(pc.ask("customer", { op: "withdraw" })).rejects.toThrow("can be recovered");
+  time.ahead = 61_000;
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: { kind: "credit", canWithdraw: true } });
+  await pc.ask("customer", { op: "withdraw" });
+  // The same goods, for cash.
+  await sell();
+  line.mend();
+  await isBack();
+  await expect.poll(() => pc.database.queries.counterWork.withdrawn()).toEqual([]);
+  expect(stockThere()).toBe(before - 2);
+  expect(queue()).toEqual({ waiting: 0, refused: 0 });
+  expect(pc.database.rows("pos_completed_orders", [order.id])).toMatchObject([{ status: "fully_returned" }]);
+});
+
+test("a counter changes nothing by itself that belongs to all", async () => {
+  const [variant] = pc.database.rows("pos_variants", [UREA]);
+  const upsert = (record: unknown) => ({ upsert: [JSON.stringify(record)] });
+  await expect(pc.patch({ pos_variants: upsert({ ...variant, price: 1 }) })).rejects.toThrow(SHARED);
+  await expect(pc.patch({ pos_ledger_txns: upsert({ id: "x", party: "customer" }) })).rejects.toThrow(SHARED);
+  const set = (key: string, value: string) => storeMethods.requestAsync(pc.context, { op: "set", key, value });
+  expect(await set("pos_products", "[]")).toMatchObject({ ok: false });
+  expect(await set("biz_name", "Mine")).toMatchObject({ ok: false });
+
+  // A sale takes its goods from the stock as it is, whatever the screen has seen, and no price comes with it.
+  const before = Number(stockHere());
+  const order = bill();
+  await pc.patch({
+    pos_completed_orders: { ...upsert(order), front: true },
+    pos_variants: upsert({ ...variant, price: 1, stock: 3 }),
+  });
+  expect(pc.database.rows("pos_variants", [UREA])).toMatchObject([{ price: 12, stock: before - 2 }]);
+
+  const reminder = { at: "2026-01-01T10:00:00.000Z", balance: 24, phone: "", confirmation: "user" };
+  await pc.patch({ pos_customers: upsert({ id: 5, name: "Old name", lastReminderSent: reminder }) });
+  expect(pc.database.rows("pos_customers", [5])).toMatchObject([{ name: "Aslam", lastReminderSent: reminder }]);
+});
+
+test("what was sold here is edited, given back and counted as these screens know it", async () => {
+  const [edited, returned] = [await sell(), await sell()];
+  const line = edited.items[0] as SaleOrder["items"][number];
+  // As a screen reads them, with everything that the copy has added.
+  const [kept] = pc.database.rows("pos_completed_orders", [edited.id]) as [SaleOrder];
+  const request = {
+    ...{ id: randomUUID(), expected: editSnapshot(kept, []), items: [{ ...line, quantity: 1 }] },
+    ...{ reason: "One less", user: "", time: new Date().toISOString() },
+  };
+  await submit({ kind: "billEdit", orderId: edited.id, request });
+  expect(pc.database.rows("pos_completed_orders", [edited.id])).toMatchObject([{ total: 12 }]);
+  await submit({ kind: "return", orderId: returned.id, quantities: { "1-": 1 }, reason: "Torn", exchanging: false });
+  expect(stored("pos_returns")[0]).toMatchObject({ originalOrderId: returned.id, cashRefund: 12 });
+
+  const period = { openDate: stored("pos_business_day"), today: TODAY, from: 0 };
+  const all = {
+    ...{ sales: withTimes(stored("pos_completed_orders")), returns: withTimes(stored("pos_returns")) },
+    ...{ cash: stored("pos_cash_txns") ?? [], expenses: stored("pos_expenses") ?? [] },
+  };
+  const totals = periodTotals(period, 100, ofCounter(all as never, "Counter 1"));
+  const { dayClose } = await submit({ kind: "dayClose", date: TODAY, opening: 100, counted: totals.expected, totals });
+  expect(dayClose).toMatchObject({ difference: 0, totals: { expected: totals.expected } });
+  expect(stored("pos_business_day") > TODAY).toBe(true);
+});
+
+test("a restored backup is replaced by the shared shop, and no number is given twice", async () => {
+  const number = stored("pos_invoice_counter");
+  pc.context.session.user = { ...(pc.context.session.user as never as object), role: "admin" } as never;
+  const entries = { pos_customers: '[{"id":9,"name":"Somebody"}]', pos_invoice_counter: "1", invoice_prefix: "INV-" };
+  expect(await storeMethods.requestAsync(pc.context, { op: "restore", entries })).toMatchObject({ ok: true });
+  expect(stored("pos_invoice_counter")).toBeGreaterThanOrEqual(number);
+  expect(pc.database.get("invoice_prefix")).toMatch(/^INV-\d+-$/);
+  await expect.poll(() => stored("pos_customers")).toMatchObject([{ id: 5, name: "Aslam" }]);
+  await expect.poll(() => stored("pos_completed_orders").length).toBeGreaterThan(0);
+});
+
+test("a blocked cashier is signed out; what she has sold without the server is taken", async () => {
+  await signIn();
+  const { id } = (await server.shop.people.list()).find(({ username }) => username === cashier.username) ?? { id: "" };
+  const change = { userId: id, password: null, counterId: null };
+  line.break("cut");
+  await isAway();
+  await signIn();
+  await server.shop.people.update({ ...change, enabled: false });
+  const order = await sell();
+  line.mend();
+  await expect.poll(() => sessionMethods.currentSession(pc.context), { timeout: 10_000 }).toBeNull();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  const reviews = await server.store.query("SELECT anomalies FROM reviews WHERE invoice = $1", [order.id]);
+  expect(JSON.stringify(reviews)).toContain("cashier_blocked");
+  await expect(signIn()).rejects.toThrow("blocked");
+  line.break("cut");
+  await isAway();
+  await expect(signIn()).rejects.toThrow("signed in on this PC before");
+  await server.shop.people.update({ ...change, enabled: true });
+});
+
+test.skipIf(networkAddresses().length === 0)("a server with another address is found again", async () => {
+  const { port } = new URL(server.url);
+  line.break("cut");
+  const stopAnnouncing = announceDoor(Number(port), pc.context.log);
+  await isBack();
+  expect(pc.counter.pairing.kept.server?.url).toBe(`https://${networkAddresses()[0]}:${port}`);
+  stopAnnouncing();
+  // Back to the line that the next test breaks.
+  pc.counter.pairing.change({
+    server: { url: `https://127.0.0.1:${line.port}`, authority: server.certificates.authority() },
+  });
+  line.mend();
+  pc.counter.link.reopen();
+});
+
+test("a replaced PC hands its sales over, and can be paired anew", async () => {
+  await signIn();
+  line.break("cut");
+  await isAway();
+  await sell();
+  const before = Number(stockThere());
+  await server.shop.counters.replace("Counter 1");
+  const next = openTestPc();
+  await pairPc(next, server, "Counter 1");
+  line.mend();
+  await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);
+  expect(stockThere()).toBe(before - 2);
+  await expect.poll(() => sessionMethods.currentSession(pc.context)).toBeNull();
+  await expect(signIn()).rejects.toThrow("taken the place");
+
+  await pc.stop();
+  pc = openTestPc(pc.folder, clock);
+  expect(await pc.pairing("status", {})).toMatchObject({ trusted: true });
+  await pairPc(pc, server, "Counter 3");
+  expect(stored("pos_customers")).toMatchObject([{ id: 5 }]);
+  await next.stop();
+  next.remove();
+});
+
+test("a PC with records of its own is no counter before the shop has them", async () => {
+  const single = openTestPc();
+  single.database.set("pos_customers", '[{"id":5,"name":"Somebody else"}]');
+  await expect(pairPc(single, server, "Counter 4")).rejects.toThrow("not in the shop database");
+  expect(single.database.rows("pos_customers", [5])).toMatchObject([{ name: "Somebody else" }]);
+  single.database.set("pos_customers", '[{"id":5,"name":"Aslam"}]');
+  expect(await single.pairing("check", {})).toEqual({ phase: "complete" });
+  await single.stop();
+  single.remove();
+});

@@ -1,0 +1,249 @@
+import { Refusal } from "../../shared/refusal";
+import type { FeedPart } from "../../shared/shopServer/feed";
+import type { CounterState, ServerAnswers, ServerOperation, ServerRequests } from "../../shared/shopServer/operations";
+import type { HostContext } from "../context";
+import { Commands } from "./commands";
+import { PairingFile } from "./keptPairing";
+import { Mirror } from "./mirror";
+import { News } from "./news";
+import { sendDone } from "./sentSales";
+import { NoAnswer } from "./serverConnection";
+import { ServerLink } from "./serverLink";
+import { ShopSession } from "./shopSession";
+
+const PARTS: readonly FeedPart[] = ["shop", "history"];
+/** Without any news, whatever was missed is fetched. */
+const USUAL_PAUSE = 30_000;
+const NEXT_TRY = 2_000;
+
+/** Nobody can work here then; what was sold is handed over all the same. */
+const TURNED_AWAY = ["COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER"];
+const NO_COUNTER_ANY_MORE = ["COUNTER_REPLACED", "UNKNOWN_COUNTER"];
+
+type Revisions = Record<FeedPart, number>;
+
+/** This PC as a counter of a shared shop: what it sends, what it copies, and who works on it. */
+export class Counter {
+  readonly pairing: PairingFile;
+  readonly link: ServerLink;
+  readonly session: ShopSession;
+  readonly commands: Commands;
+  readonly mirror: Mirror;
+  readonly #context: HostContext;
+  #lastTurn: Promise<unknown> = Promise.resolve();
+  #wanted: Revisions = { shop: 0, history: 0 };
+  #isWorking = false;
+  #hasNews = false;
+  /** The server was away: anything may have changed. */
+  #wasAway = true;
+  readonly #untold: News;
+  #timer: NodeJS.Timeout | undefined;
+  #isClosed = false;
+
+  constructor(context: HostContext) {
+    this.#context = context;
+    this.#untold = new News(context.push);
+    this.pairing = new PairingFile(context);
+    this.link = new ServerLink(context, this.pairing, {
+      news: (revisions) => {
+        if (revisions) this.#wanted = revisions;
+        this.work();
+      },
+      signedOut: () => this.session.end(),
+      lost: () => {
+        this.#wasAway = true;
+      },
+    });
+    this.session = new ShopSession(context, this.link, () => this.work());
+    this.mirror = new Mirror(context, this.link);
+    this.commands = new Commands(context, this.link, {
+      sendDone: () => this.sendDone(),
+      signIn: () => this.session.join(),
+      catchUp: (revisions) => this.catchUp(revisions),
+    });
+  }
+
+  get isPaired(): boolean {
+    return isCounter(this.#context);
+  }
+
+  get state(): CounterState | undefined {
+    return this.#context.database.queries.counterWork.note("state");
+  }
+
+  open(): void {
+    const { note, counts } = this.#context.database.queries.counterWork;
+    const lost = note("lost");
+    // A server that doesn't know this PC takes its sales once it is paired again.
+    if (lost === "UNKNOWN_COUNTER" || (lost && counts().waiting === 0)) this.#leaveShop();
+    if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
+    this.link.open();
+  }
+
+  /** Another PC has taken this one's place, and everything was handed over: it can be paired anew. */
+  #leaveShop(): void {
+    const { database } = this.#context;
+    database.transaction(() => {
+      database.set("pos_setup_complete", "false");
+      for (const name of ["lost", "paired", "state"] as const) database.queries.counterWork.dropNote(name);
+    });
+    // The next server may be another one.
+    this.mirror.forget();
+    this.pairing.change({ registration: undefined, begun: undefined, asked: undefined });
+  }
+
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    clearTimeout(this.#timer);
+    this.link.close();
+    await this.#lastTurn;
+  }
+
+  /** Sends and copies what there is, in the background; again when something comes meanwhile. */
+  work(): void {
+    this.#hasNews = true;
+    // Nothing is copied over this PC's own records before somebody has looked at them.
+    if (this.#isWorking || this.#isClosed || !this.isPaired) return;
+    this.#isWorking = true;
+    clearTimeout(this.#timer);
+    void this.#workOn().then((isDone) => {
+      this.#isWorking = false;
+      if (this.#isClosed) return;
+      this.#timer = setTimeout(
+        () => {
+          this.#wasAway = true;
+          this.work();
+        },
+        isDone ? USUAL_PAUSE : NEXT_TRY,
+      );
+    });
+  }
+
+  /** Answers whether everything has worked. What one step can't do keeps none of the others from being done. */
+  async #workOn(): Promise<boolean> {
+    let isDone = true;
+    while (this.#hasNews && !this.#isClosed) {
+      this.#hasNews = false;
+      const steps = [
+        () => this.sendDone(),
+        () => this.#agree(),
+        () => this.commands.finishPending(),
+        () => this.catchUp(this.#wanted),
+      ];
+      for (const step of steps) {
+        try {
+          await step();
+        } catch (error) {
+          isDone = false;
+          // The next news come when the server is there again.
+          if (error instanceof NoAnswer) break;
+          this.#take(error);
+        }
+      }
+    }
+    this.#untold.tell();
+    return isDone;
+  }
+
+  /** Looks whether this counter and its cashier are still welcome, and under what rules. */
+  async #agree(): Promise<void> {
+    if (this.#wasAway || this.isBehind("shop")) await this.refreshState();
+    if (this.#wasAway) await this.session.confirm();
+    this.#wasAway = false;
+  }
+
+  #take(error: unknown): void {
+    const code = error instanceof Refusal ? error.code : undefined;
+    if (!(error instanceof Refusal)) this.#context.log.error("The counter could not go on.", error);
+    if (code && TURNED_AWAY.includes(code)) this.session.end();
+    if (code && NO_COUNTER_ANY_MORE.includes(code)) this.#context.database.queries.counterWork.keepNote("lost", code);
+  }
+
+  /** Hands over what was sold here. */
+  sendDone(): Promise<void> {
+    return this.#inTurn(() => sendDone(this.#context, this.link));
+  }
+
+  /** Asks the server for a screen that waits. */
+  async ask<Name extends ServerOperation>(name: Name, body: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
+    return this.session
+      .join()
+      .then(() => this.link.ask(name, body))
+      .catch((error: unknown) => this.sayWhy(error));
+  }
+
+  sayWhy(error: unknown): never {
+    throw error instanceof NoAnswer ? new Refusal(this.link.whyAway, "NO_ANSWER") : error;
+  }
+
+  /** Asks what the server knows of this counter, and goes by it. */
+  refreshState(): Promise<void> {
+    return this.#inTurn(async () => {
+      const state = await this.link.ask("counterState", {});
+      // The server's data was brought back from a copy.
+      const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
+      if (isOlder || this.state?.restored !== state.restored) this.mirror.forget();
+      this.keepState(state);
+    });
+  }
+
+  keepState(state: CounterState): void {
+    const { database, push } = this.#context;
+    this.#wanted = state.revisions;
+    database.queries.counterWork.keepNote("state", state);
+    // Until it is a counter, this PC keeps its own numbers.
+    if (!this.isPaired) return;
+    database.fbr.setPaired(!state.isServer);
+    const { invoicePrefix, lastInvoice } = state;
+    const values: Record<string, string> = {};
+    if (invoicePrefix && database.get("invoice_prefix") !== invoicePrefix) values.invoice_prefix = invoicePrefix;
+    // A PC that was restored from an older copy would give numbers a second time.
+    if ((Number.parseInt(database.get("pos_invoice_counter") ?? "", 10) || 0) <= lastInvoice) {
+      values.pos_invoice_counter = String(lastInvoice + 1);
+    }
+    if (Object.keys(values).length === 0) return;
+    database.setMany(values);
+    push("posData.onExternalChange", Object.keys(values));
+  }
+
+  /** Copies the shop up to these revisions, and tells the screens. */
+  async catchUp(revisions: Revisions, parts = PARTS): Promise<void> {
+    for (const part of parts) {
+      let more = true;
+      while (more && this.isBehind(part, revisions) && !this.#isClosed) {
+        more = await this.#inTurn(async () => {
+          const page = await this.mirror.copyPage(part);
+          this.#untold.add(page.changed);
+          return page.more;
+        });
+        await new Promise(setImmediate);
+      }
+      // Years of history are told of once, at their end: the screens read their lists again then.
+      this.#untold.tell();
+    }
+  }
+
+  isBehind(part: FeedPart, revisions: Revisions = this.#wanted): boolean {
+    return this.mirror.revision(part) < revisions[part];
+  }
+
+  /** What is sent and what is copied never overlap: a page that was read before a sale arrived must not follow it. */
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.#lastTurn.then(work);
+    this.#lastTurn = result.catch(() => undefined);
+    return result;
+  }
+}
+
+/** Whether this PC works as a counter of a shared shop. */
+export const isCounter = ({ database }: Pick<HostContext, "database">): boolean =>
+  database.queries.counterWork.note("paired") === true;
+
+const counters = new WeakMap<HostContext, Counter>();
+
+/** The counter that a host is, or can become. */
+export function counterOf(context: HostContext): Counter {
+  const known = counters.get(context) ?? new Counter(context);
+  counters.set(context, known);
+  return known;
+}

@@ -1,0 +1,50 @@
+import type { HostSide } from "../../shared/bridge/channel";
+import type { CounterChannel } from "../../shared/bridge/counterChannel";
+import { Refusal } from "../../shared/refusal";
+import { answerOperations, inEnvelope } from "../bridge/answerOperations";
+import type { HostContext } from "../context";
+import { answerAccounts, answerCatalogue, answerPurchases, answerStock } from "./changeMethods";
+import { counterOf, isCounter } from "./counter";
+import { pairingWork } from "./pairingWork";
+import { answerSalesReview } from "./salesReview";
+import { trustCertificate } from "./trustCertificate";
+
+type OfThisPc = Omit<CounterChannel, "server" | "serverTls" | "users" | "upgrade" | "onSessionChanged">;
+
+/** The shop server, as the screens of any PC see it. */
+export const counterMethods: HostSide<OfThisPc, HostContext> = {
+  status: (context) =>
+    inEnvelope(context, () => {
+      const { isPaired, state, session } = counterOf(context);
+      return {
+        configured: isPaired,
+        isServerPc: state?.isServer === true,
+        signedIn: session.account !== undefined,
+        isAdmin: session.account?.isAdmin === true,
+        mustChangePassword: session.account?.mustChangePassword === true,
+      };
+    }),
+
+  syncStatus: (context) =>
+    inEnvelope(context, () => {
+      const { waiting, refused } = context.database.queries.counterWork.counts();
+      return { active: isCounter(context), pending: waiting, conflicts: refused };
+    }),
+
+  configureTrust: (context, address) => inEnvelope(context, () => trustCertificate(context, address)),
+  pairing: answerOperations(pairingWork),
+  customer: onCounter(answerAccounts),
+  purchase: onCounter(answerPurchases),
+  stock: onCounter(answerStock),
+  editCatalogue: onCounter(answerCatalogue),
+  salesReview: onCounter(answerSalesReview),
+};
+
+/** A change for the shop server, on a PC that belongs to one. */
+function onCounter<Request, Answer>(work: (context: HostContext, request: Request) => Answer | Promise<Answer>) {
+  return (context: HostContext, request: Request) =>
+    inEnvelope(context, () => {
+      if (!isCounter(context)) throw new Refusal("This PC is not connected to a shop server.", "NOT_A_COUNTER");
+      return work(context, request);
+    });
+}

@@ -1,0 +1,135 @@
+import type { StoreOperations } from "../../shared/bridge/storeChannel";
+import type { CartLine, SaleOrder } from "../../shared/records/sale";
+import type { SaleReturn } from "../../shared/records/saleReturn";
+import type { StockAuditSession } from "../../shared/records/stock";
+import type { ListKey, StorageKey, StoredLists } from "../../shared/records/stored";
+import { Refusal } from "../../shared/refusal";
+import { lessSold } from "../../shared/sale/lessSold";
+import type { HostContext } from "../context";
+import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
+
+export type StorePatch = StoreOperations["patch"]["request"];
+
+const SHARED = "This belongs to all counters. Refresh the shared records, then change it there.";
+const CREDIT = "Refresh or recover customer accounts before credit checkout.";
+
+/** Lists that the shop server keeps. What a counter itself does to them is told below. */
+const SHARED_LISTS: readonly StorageKey[] = [
+  ...(["pos_products", "pos_variants", "pos_customers", "pos_suppliers", "pos_purchases"] as const),
+  ...(["pos_completed_orders", "pos_returns", "pos_ledger_txns", "pos_cash_txns", "pos_expenses"] as const),
+  ...(["pos_stock_moves", "pos_godown_moves", "pos_stock_audits", "pos_day_closes"] as const),
+  ...(["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"] as const),
+];
+const SHARED_VALUES: readonly StorageKey[] = [
+  ...(["pos_tax_enabled", "pos_tax_rate", "agri_settings", "godown_settings"] as const),
+  ...(["pos_cashier_perms", "pos_cashier_sidebar", "pos_cashier_features", "pos_customer_sales_settings"] as const),
+  ...(["pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
+  ...(["mc_counter_day_closes", "mc_customer_purchase_totals"] as const),
+];
+/** The numbers of another PC. */
+const ANY_SERIES = /^INV-\d+-/;
+
+/** Refuses to write whole keys of which this PC has only a copy. */
+export function checkSharedValues(context: HostContext, values: Readonly<Record<string, string | null>>): void {
+  const { database } = context;
+  const state = database.queries.counterWork.note("state");
+  const shared: readonly string[] = [...SHARED_LISTS, ...SHARED_VALUES, ...(state?.isServer ? [] : SHARED_SETTINGS)];
+  for (const [key, text] of Object.entries(values)) {
+    if (shared.includes(key) && database.get(key) !== text) throw new Refusal(SHARED);
+  }
+  const prefix = values.invoice_prefix;
+  if (typeof prefix !== "string") return;
+  const series = state?.invoicePrefix ?? "";
+  if (series ? !prefix.startsWith(series) : ANY_SERIES.test(prefix)) {
+    throw new Refusal(
+      series
+        ? `The invoice numbers of this counter begin with ${series}, so that no other counter gives the same ones.`
+        : "Invoice numbers that begin like this belong to the other counters. Choose another prefix.",
+    );
+  }
+}
+
+/**
+ * What a counter may change of the shared lists by itself: it sells, settles an exchange, counts stock and notes a
+ * reminder. Answers the patch with the rest of each record as it is stored now, which a screen may have seen earlier.
+ */
+export function counterPatch(context: HostContext, { changes, sets }: StorePatch): StorePatch {
+  checkSharedValues(context, sets);
+  const stored = <Key extends ListKey>(key: Key, ids: readonly (string | number)[]) => context.database.rows(key, ids);
+  const written = <Key extends ListKey>(key: Key) =>
+    (changes[key]?.upsert ?? []).map((text) => JSON.parse(text) as StoredLists[Key]);
+
+  const sales = written("pos_completed_orders");
+  if (sales.some(isOnCredit)) throw new Refusal(CREDIT);
+  if (
+    stored(
+      "pos_completed_orders",
+      sales.map(({ id }) => id),
+    ).length > 0
+  )
+    throw new Refusal(SHARED);
+  const settled = written("pos_returns");
+  const credits = stored(
+    "pos_returns",
+    settled.map(({ id }) => id),
+  );
+  if (!settled.every((record) => record.exchangeSettled && credits.some((credit) => isCreditOf(credit, record)))) {
+    throw new Refusal(SHARED);
+  }
+
+  const allowed: readonly string[] = [
+    ...(sales.length > 0 ? ["pos_completed_orders", "pos_variants", "pos_stock_moves"] : []),
+    ...(settled.length > 0 ? ["pos_returns", "pos_ledger_txns"] : []),
+  ];
+  const next = { ...changes };
+  for (const [key, change] of Object.entries(changes)) {
+    if (!SHARED_LISTS.includes(key as StorageKey)) continue;
+    if (key === "pos_customers") next[key] = { upsert: reminded(written(key), stored) };
+    else if (key === "pos_stock_audits") checkDrafts(context, written(key), change.remove ?? []);
+    else if (!allowed.includes(key) || change.remove?.length) throw new Refusal(SHARED);
+  }
+  if (sales.length > 0) next.pos_variants = { upsert: soldVariants(sales, stored) };
+  return { changes: next, sets };
+}
+
+type Stored = <Key extends ListKey>(key: Key, ids: readonly (string | number)[]) => StoredLists[Key][];
+
+const isOnCredit = ({ khata, installment }: SaleOrder) => khata !== undefined || installment !== undefined;
+
+const isCreditOf = (credit: SaleReturn, { id }: SaleReturn) =>
+  String(credit.id) === String(id) && credit.exchangeCredit != null && !credit.exchangeSettled && !credit.mirrored;
+
+function soldVariants(sales: readonly SaleOrder[], stored: Stored): string[] {
+  const lines = sales
+    .flatMap(({ items }) => items)
+    .filter((line): line is CartLine & { productId: number } => line.productId != null);
+  const variants = stored(
+    "pos_variants",
+    lines.map(({ productId }) => productId),
+  );
+  return variants.map((variant) =>
+    JSON.stringify(lines.filter(({ productId }) => String(productId) === String(variant.id)).reduce(lessSold, variant)),
+  );
+}
+
+/** Of a customer a counter notes by itself only that she was reminded. */
+function reminded(written: readonly StoredLists["pos_customers"][], stored: Stored): string[] {
+  return written.map(({ id, lastReminderSent }) => {
+    const [customer] = stored("pos_customers", [id]);
+    if (!customer || !lastReminderSent || lastReminderSent.at === customer.lastReminderSent?.at) {
+      throw new Refusal(SHARED);
+    }
+    return JSON.stringify({ ...customer, lastReminderSent });
+  });
+}
+
+/** A count belongs to its PC until it is completed. */
+function checkDrafts(
+  { database }: HostContext,
+  written: readonly StockAuditSession[],
+  removed: readonly string[],
+): void {
+  const audits = JSON.parse(database.get("pos_stock_audits") ?? "[]") as StockAuditSession[];
+  const changed = audits.filter(({ id }) => removed.includes(id) || written.some((audit) => audit.id === id));
+  if ([...written, ...changed].some(({ status }) => status === "completed")) throw new Refusal(SHARED);
+}

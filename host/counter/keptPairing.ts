@@ -1,0 +1,46 @@
+import { join } from "node:path";
+import type { PairingPhase } from "../../shared/bridge/pairingOperations";
+import type { HostContext } from "../context";
+import { SecretFile } from "../shopServer/program/secretFile";
+import type { TrustedServer } from "./serverConnection";
+
+/** A counter that this PC has asked for, and by what the server knows the request. */
+export interface AskedCounter {
+  counterId: string;
+  requestId: string;
+  ticket: string;
+  approvalCode: string;
+  isApproved: boolean;
+  /** By this PC's own clock, which may differ from the server's. */
+  endsAt: number;
+}
+
+/** How this PC becomes a counter, and what it then shows to the server. It survives a restart and any restored backup. */
+export interface KeptPairing {
+  server?: TrustedServer;
+  asked?: AskedCounter;
+  /** A registration that is under way. Its secret stays the same, so that the server takes it once. */
+  begun?: { counterId: string; secret: string; phase: Exclude<PairingPhase, "complete"> };
+  registration?: { id: string; secret: string; counterId: string };
+}
+
+/** The pairing of a PC, read once. */
+export class PairingFile {
+  readonly #file: SecretFile<KeptPairing>;
+  #kept: KeptPairing | undefined;
+
+  constructor({ dataFolder, desktop }: Pick<HostContext, "dataFolder" | "desktop">) {
+    this.#file = new SecretFile(join(dataFolder, "counter-pairing"), desktop.secrets);
+  }
+
+  get kept(): KeptPairing {
+    this.#kept ??= this.#file.read() ?? {};
+    return this.#kept;
+  }
+
+  change(change: KeptPairing): void {
+    const next = { ...this.kept, ...change };
+    this.#file.write(next);
+    this.#kept = next;
+  }
+}

@@ -1,0 +1,138 @@
+import type { StoredRecord } from "../../shared/records/common";
+import type { Variant } from "../../shared/records/product";
+import type { CartLine } from "../../shared/records/sale";
+import type { ListKey } from "../../shared/records/stored";
+import { lessSold } from "../../shared/sale/lessSold";
+import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
+import type { HostContext } from "../context";
+import type { Mirrored } from "../database/engine/mirrorWrites";
+import type { ServerLink } from "./serverLink";
+
+/**
+ * Lists that the server keeps whole: before the first copy, what an earlier life of this PC has left there goes. Cash,
+ * expenses and staff stay, for the server PC's own old records count on its screens alone.
+ */
+const SHARED_LISTS: Readonly<Record<FeedPart, readonly ListKey[]>> = {
+  shop: ["pos_products", "pos_variants", "pos_customers", "pos_suppliers", "pos_day_closes"],
+  history: [
+    "pos_completed_orders",
+    "pos_returns",
+    "pos_ledger_txns",
+    "pos_purchases",
+    "pos_stock_moves",
+    "pos_godown_moves",
+    "pos_stock_audits",
+  ],
+};
+
+/** Rows are stored in pages that take about so long: the cashier's next sale waits for no more. */
+const PAGE_TIME = 40;
+const PAGE_SIZES = { smallest: 200, first: 500, largest: 4_000 };
+
+const STEP = 200;
+
+const PICTURE = /"(pos-media:\/\/image\/[^"]+)"/g;
+
+/** This PC's copy of the shared shop, which the screens read like the store of a single PC. */
+export class Mirror {
+  readonly #context: HostContext;
+  readonly #link: ServerLink;
+  #pageSize = PAGE_SIZES.first;
+
+  constructor(context: HostContext, link: ServerLink) {
+    this.#context = context;
+    this.#link = link;
+  }
+
+  /** Up to where a part was copied. */
+  revision(part: FeedPart): number {
+    return this.#work.note("mirrored")?.[part] ?? 0;
+  }
+
+  /** Everything is to be copied anew: the records here are from elsewhere. */
+  forget(): void {
+    if (this.#work.note("mirrored")) this.#work.keepNote("mirrored", {});
+  }
+
+  /** Copies the next page of a part. Answers whether there is more, and what has changed here. */
+  async copyPage(part: FeedPart): Promise<{ more: boolean; changed: Mirrored }> {
+    const { database } = this.#context;
+    const after = this.#work.note("mirrored")?.[part];
+    // Whatever is here stays until the server can be asked.
+    const page = await this.#link.ask("feed", { part, after: after ?? 0, limit: this.#pageSize });
+    if (after === undefined) await this.#empty(part);
+    await this.#fetchPictures(page);
+    const start = performance.now();
+    const changed = database.transaction(() => {
+      const written = database.mirror(page.rows, this.#amend());
+      this.#work.keepNote("mirrored", { ...this.#work.note("mirrored"), [part]: page.revision });
+      return written;
+    });
+    if (page.more) this.#adaptPages(page.rows.length, performance.now() - start);
+    return { more: page.more, changed };
+  }
+
+  /** In small steps: somebody may be selling. */
+  async #empty(part: FeedPart): Promise<void> {
+    for (const key of SHARED_LISTS[part]) {
+      for (let ids = this.#work.someIds(key, STEP); ids.length > 0; ids = this.#work.someIds(key, STEP)) {
+        this.#context.database.mirror(
+          ids.map((id) => ({ key, id, data: null })),
+          (_key, record) => record,
+        );
+        await new Promise(setImmediate);
+      }
+      this.#context.database.mirror([{ key, id: null, data: null }], (_key, record) => record);
+    }
+  }
+
+  #adaptPages(rows: number, time: number): void {
+    const fitting = Math.round((rows * PAGE_TIME) / Math.max(1, time));
+    this.#pageSize = Math.min(PAGE_SIZES.largest, Math.max(PAGE_SIZES.smallest, fitting));
+  }
+
+  get #work() {
+    return this.#context.database.queries.counterWork;
+  }
+
+  /** A row names its picture by what is in it: the file comes first, so that no screen looks for it in vain. */
+  async #fetchPictures({ rows }: FeedPage): Promise<void> {
+    const { media } = this.#context.database;
+    const products = rows.filter(({ key, data }) => data && (key === "pos_products" || key === "pos_setup_logo"));
+    const named = products.flatMap(({ data }) =>
+      [...`"${data}"`.matchAll(PICTURE)].map(([, reference = ""]) => reference),
+    );
+    for (const reference of new Set(named)) {
+      if (media.resolve(reference)) continue;
+      const { data } = await this.#link.ask("picture", { reference });
+      if (data) media.save(data);
+    }
+  }
+
+  /** Adds what only this PC knows. */
+  #amend() {
+    const { database } = this.#context;
+    let sold: Map<number, CartLine[]> | undefined;
+    return (key: string, record: StoredRecord): StoredRecord => {
+      if (key === "pos_variants") {
+        sold ??= this.#waitingLines();
+        const lines = sold.get(Number(record.id)) ?? [];
+        return lines.reduce(lessSold, record as unknown as Variant) as unknown as StoredRecord;
+      }
+      if (key !== "pos_customers") return record;
+      const [known] = database.rows("pos_customers", [record.id as number]);
+      return known?.lastReminderSent ? { ...record, lastReminderSent: known.lastReminderSent } : record;
+    };
+  }
+
+  /** What was sold here and has not reached the server: its stock doesn't know of it. */
+  #waitingLines(): Map<number, CartLine[]> {
+    const lines = new Map<number, CartLine[]>();
+    for (const { item } of this.#work.waiting()) {
+      for (const line of item.kind === "sale" ? item.order.items : []) {
+        if (line.productId != null) lines.set(line.productId, [...(lines.get(line.productId) ?? []), line]);
+      }
+    }
+    return lines;
+  }
+}

@@ -1,0 +1,46 @@
+import type { RowsFromElsewhere } from "../../shared/bridge/storeChannel";
+import type { PushToScreens } from "../context";
+import type { Mirrored } from "../database/engine/mirrorWrites";
+
+/** For more records of a list, the screens read all of it again. */
+const FEW = 200;
+
+/** What was copied from the shop server and the screens have not heard of yet. */
+export class News {
+  readonly #push: PushToScreens;
+  #changed: Mirrored = new Map();
+
+  constructor(push: PushToScreens) {
+    this.#push = push;
+  }
+
+  add(changed: Mirrored): void {
+    for (const [key, rows] of changed) {
+      const known = this.#changed.get(key);
+      this.#changed.set(key, this.#changed.has(key) ? joined(known, rows) : rows);
+    }
+  }
+
+  tell(): void {
+    if (this.#changed.size === 0) return;
+    const changed = [...this.#changed];
+    this.#changed = new Map();
+    const lists = changed.filter((each): each is [string, RowsFromElsewhere] => each[1] !== undefined);
+    const keys = changed.flatMap(([key, rows]) => (rows ? [] : [key]));
+    if (lists.length > 0) this.#push("posData.onRowsFromElsewhere", Object.fromEntries(lists));
+    if (keys.length > 0) this.#push("posData.onExternalChange", keys);
+  }
+}
+
+/** Two changes of one list; undefined where all of it is to be read again. */
+function joined(before?: RowsFromElsewhere, after?: RowsFromElsewhere): RowsFromElsewhere | undefined {
+  if (!before || !after || before.removed.length > 0 || before.front !== after.front) return undefined;
+  if (before.ids.length + after.ids.length > FEW) return undefined;
+  return {
+    ids: [...before.ids, ...after.ids],
+    inserted: [...before.inserted, ...after.inserted],
+    rows: [...before.rows, ...after.rows],
+    removed: after.removed,
+    front: after.front,
+  };
+}

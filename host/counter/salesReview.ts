@@ -1,0 +1,42 @@
+import type { SalesConflict, SalesReviewOperations, SalesReviewRequest } from "../../shared/bridge/salesReview";
+import { wholePaisa } from "../../shared/money/money";
+import { Refusal } from "../../shared/refusal";
+import { requireAdministrator, requireSignedIn } from "../access/rights";
+import type { HostContext } from "../context";
+import type { Refused } from "../database/queries/counterWork";
+import { counterOf } from "./counter";
+
+/** The sales that somebody has to look at: this PC's refused ones, and for the administrator those of the whole shop. */
+export async function answerSalesReview(
+  context: HostContext,
+  request: SalesReviewRequest,
+): Promise<SalesReviewOperations[SalesReviewRequest["op"]]["data"]> {
+  const counter = counterOf(context);
+  const { refused, tryAgain } = context.database.queries.counterWork;
+  requireSignedIn(context);
+  switch (request.op) {
+    case "salesConflicts":
+      return { conflicts: refused().map(conflictOf) };
+    case "salesRetry":
+      if (!tryAgain(request.invoiceId)) throw new Refusal("This sale does not wait any more. Refresh the review.");
+      await counter.sendDone();
+      return {};
+    case "salesReview":
+      requireAdministrator(context);
+      return counter.ask("reviews", {});
+    case "salesReviewed":
+      requireAdministrator(context);
+      return counter.ask("reviewed", { counterId: request.counterId, invoiceId: request.invoiceId });
+  }
+  throw new Refusal("This version of the program doesn't know that action.");
+}
+
+function conflictOf({ id, item, code }: Refused): SalesConflict {
+  const sale = item.kind === "sale" ? item.order : undefined;
+  return {
+    id,
+    cashier: sale?.cashier ?? "",
+    totalPaisa: sale ? wholePaisa(sale.total) : null,
+    ...(code && { code }),
+  };
+}

@@ -1,0 +1,261 @@
+import WebSocket from "ws";
+import { Refusal } from "../../shared/refusal";
+import type { FeedPart } from "../../shared/shopServer/feed";
+import {
+  type ServerAnswers,
+  type ServerOperation,
+  type ServerRequests,
+  type ServerSignal,
+  SIGNAL_PATH,
+} from "../../shared/shopServer/operations";
+import type { HostContext } from "../context";
+import { askProgram } from "../shopServer/program/askProgram";
+import { announcedAddresses } from "./findServers";
+import type { PairingFile } from "./keptPairing";
+import { type Credentials, NoAnswer, ServerConnection, type TrustedServer } from "./serverConnection";
+
+interface Listeners {
+  /** The server can be asked again, or has something new. */
+  news(revisions?: Record<FeedPart, number>): void;
+  signedOut(reason: string): void;
+  lost(): void;
+}
+
+const NO_SERVER =
+  "The shop server does not answer. Cash sales go on; for everything else, check the network and the server PC.";
+export const WRONG_DATE =
+  "This PC and the shop server don't agree on the date. Set the date and time of this PC, then try again.";
+
+/** A broken network says nothing: the server is asked whether it is there as long as it is silent. */
+const PULSE = 300;
+const SILENCE_LIMIT = 1_700;
+const NEXT_TRY = 1_500;
+/** A server that was there a moment ago may only have been slow. */
+const FIRST_TRY = 100;
+/** For a PC that may not listen, since it is blocked or replaced: it still hands over what it has sold. */
+const NEXT_TRY_OF_BLOCKED = 5_000;
+/** So long a server is away before it is looked for at another address. */
+const SEARCH_AFTER = 5_000;
+/** On the server PC, which the counters' door doesn't reach. */
+const LOOK_PAUSE = 1_000;
+
+/** A counter's lasting way to its server: knows at any time whether it is there, and hears what is new. */
+export class ServerLink {
+  session: string | undefined;
+  readonly #context: HostContext;
+  readonly #pairing: PairingFile;
+  readonly #listeners: Listeners;
+  #connection: ServerConnection | undefined;
+  #socket: WebSocket | undefined;
+  #timer: NodeJS.Timeout | undefined;
+  #isUp = false;
+  #isClosed = false;
+  #awaySince = performance.now();
+  #hasWrongDate = false;
+  /** Ends once it is known for the first time whether the server is there. */
+  #firstTry = newSignal();
+
+  constructor(context: HostContext, pairing: PairingFile, listeners: Listeners) {
+    this.#context = context;
+    this.#pairing = pairing;
+    this.#listeners = listeners;
+  }
+
+  /** Whether the server was there a moment ago. */
+  get isUp(): boolean {
+    return this.#isUp;
+  }
+
+  /** What a cashier can do about it. */
+  get whyAway(): string {
+    return this.#hasWrongDate ? WRONG_DATE : NO_SERVER;
+  }
+
+  get isOwnServer(): boolean {
+    return this.#context.database.queries.counterWork.note("state")?.isServer === true;
+  }
+
+  /** Somebody who is quicker than the first try waits for it. */
+  settled(): Promise<void> {
+    return this.#firstTry.given;
+  }
+
+  /** Begins to listen, and goes on until it is closed. Without a registration there is nobody to listen to. */
+  open(): void {
+    if (!this.#pairing.kept.registration) return;
+    if (this.isOwnServer) void this.#look();
+    else this.#listen();
+  }
+
+  /** After the server or the registration has changed. */
+  reopen(): void {
+    this.#disconnect();
+    this.#firstTry = newSignal();
+    this.open();
+  }
+
+  close(): void {
+    this.#isClosed = true;
+    this.#disconnect();
+  }
+
+  /** Fails with the server's refusal, or with `NoAnswer`: at once while the server is known to be away. */
+  async ask<Name extends ServerOperation>(name: Name, body: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
+    if (!this.isOwnServer) {
+      if (!this.#isUp) throw new NoAnswer(false, new Error("The server is away."));
+      return this.#connected().ask(name, body);
+    }
+    try {
+      return await askProgram(this.#context, name, body, this.session);
+    } catch (error) {
+      if (error instanceof Refusal) throw error;
+      throw new NoAnswer(true, error);
+    }
+  }
+
+  #connected(): ServerConnection {
+    const { server, registration } = this.#pairing.kept;
+    if (!server || !registration) throw new Refusal("This PC is not connected to a shop server.", "NOT_A_COUNTER");
+    this.#connection ??= new ServerConnection(server, () => this.#ownCredentials());
+    return this.#connection;
+  }
+
+  #listen(): void {
+    if (this.#isClosed) return;
+    const connection = this.#connected();
+    const { headers, ca } = connection.options();
+    const address = new URL(SIGNAL_PATH, connection.server.url);
+    const socket = new WebSocket(address, {
+      headers: headers as Record<string, string>,
+      ca,
+      handshakeTimeout: NEXT_TRY,
+    });
+    this.#socket = socket;
+    let heardAt = 0;
+    let pulse: NodeJS.Timeout | undefined;
+    const heard = () => {
+      heardAt = performance.now();
+    };
+    socket.on("open", () => {
+      heard();
+      let beatAt = heardAt;
+      pulse = setInterval(() => {
+        const now = performance.now();
+        // What came while this PC was busy itself has not been read yet.
+        const wasBusy = now - beatAt > 2 * PULSE;
+        beatAt = now;
+        if (!wasBusy && now - heardAt > SILENCE_LIMIT) socket.terminate();
+        else socket.ping();
+      }, PULSE);
+      this.#isUp = true;
+      this.#firstTry.give();
+    });
+    socket.on("pong", heard);
+    socket.on("message", (data) => {
+      heard();
+      const signal = JSON.parse(String(data)) as ServerSignal;
+      if ("changed" in signal) this.#listeners.news(signal.changed);
+      else this.#listeners.signedOut(signal.signedOut);
+    });
+    let isTurnedAway = false;
+    socket.on("unexpected-response", () => {
+      isTurnedAway = true;
+      socket.terminate();
+    });
+    // Its "close" follows.
+    socket.on("error", (error: NodeJS.ErrnoException) => {
+      this.#hasWrongDate = isOutOfDate(error);
+    });
+    socket.on("close", () => {
+      clearInterval(pulse);
+      if (this.#socket !== socket) return;
+      const pause = isTurnedAway ? NEXT_TRY_OF_BLOCKED : heardAt > 0 ? FIRST_TRY : NEXT_TRY;
+      if (isTurnedAway) {
+        this.#isUp = true;
+        this.#listeners.news();
+      } else this.#lose();
+      this.#firstTry.give();
+      this.#timer = setTimeout(() => void this.#listenAgain(), pause);
+    });
+  }
+
+  async #listenAgain(): Promise<void> {
+    const { server } = this.#pairing.kept;
+    if (server && !this.#isUp && performance.now() - this.#awaySince > SEARCH_AFTER) {
+      this.#awaySince = performance.now();
+      // A router may have given the server PC another address.
+      const url = await this.#findAddress(server).catch((error: unknown) => {
+        this.#context.log.error("The shop server could not be looked for.", error);
+        return undefined;
+      });
+      if (url && url !== server.url) this.#pairing.change({ server: { ...server, url } });
+    }
+    if (!this.#isClosed && this.#socket?.readyState !== WebSocket.OPEN) this.#listen();
+  }
+
+  /** Only a server under the authority that this PC trusts already, and that knows this counter, is the right one. */
+  async #findAddress({ authority }: TrustedServer): Promise<string | undefined> {
+    for (const url of await announcedAddresses()) {
+      const connection = new ServerConnection({ url, authority }, () => this.#ownCredentials());
+      try {
+        await connection.ask("counterState", {});
+        return url;
+      } catch (error) {
+        if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return url;
+      } finally {
+        connection.close();
+      }
+    }
+    return undefined;
+  }
+
+  #ownCredentials(): Credentials {
+    const { registration } = this.#pairing.kept;
+    return { registrationId: registration?.id, secret: registration?.secret, session: this.session };
+  }
+
+  /** The server PC asks its own program, also while no counter may come in. */
+  async #look(): Promise<void> {
+    if (this.#isClosed) return;
+    try {
+      const { revisions } = await this.ask("counterState", {});
+      this.#isUp = true;
+      this.#listeners.news(revisions);
+      if (this.session && !(await this.ask("account", {})).account) this.#listeners.signedOut("");
+    } catch {
+      if (this.#isUp) this.#lose();
+    }
+    this.#firstTry.give();
+    if (!this.#isClosed) this.#timer = setTimeout(() => void this.#look(), LOOK_PAUSE);
+  }
+
+  /** Whoever still waits for an answer learns that none will come. */
+  #lose(): void {
+    const wasUp = this.#isUp;
+    this.#isUp = false;
+    if (wasUp) this.#awaySince = performance.now();
+    this.#connection?.close();
+    this.#connection = undefined;
+    if (wasUp) this.#listeners.lost();
+  }
+
+  #disconnect(): void {
+    clearTimeout(this.#timer);
+    const socket = this.#socket;
+    this.#socket = undefined;
+    socket?.terminate();
+    this.#lose();
+  }
+}
+
+/** A certificate is valid for two days before it was made and for a year after it. */
+export const isOutOfDate = (error: unknown): boolean =>
+  ["CERT_NOT_YET_VALID", "CERT_HAS_EXPIRED"].includes((error as NodeJS.ErrnoException).code ?? "");
+
+function newSignal() {
+  let give!: () => void;
+  const given = new Promise<void>((resolve) => {
+    give = resolve;
+  });
+  return { given, give };
+}
