@@ -14,6 +14,8 @@ import {
 import { Refusal } from "../../shared/refusal";
 import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
+import { isCounter } from "../counter/counter";
+import { checkSharedValues } from "../counter/counterWrites";
 import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
 import { mappingId } from "./job/importProfile";
@@ -52,7 +54,11 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
         if (run?.id !== command.jobId) throw new Refusal("Stale import job");
         if (command.op === "cancel") run.cancel();
         else {
-          if (command.op === "commit") checkUsers(context, command, run.preview);
+          if (command.op === "commit") {
+            checkUsers(context, command, run.preview);
+            // An import writes past the store, which would refuse this.
+            if (isCounter(context)) checkSharedValues(context, { pos_products: "" });
+          }
           run.send(command);
         }
         return {};
