@@ -110,5 +110,7 @@ test("a new shop sells, loses its power, takes goods back and closes its day", {
   await open("Day Close");
   await page.getByLabel("Counted cash").fill("294");
   await press("Close day");
+  // A shop that is set up after midnight begins with the new day, and is asked before it closes that one so early.
+  if (new Date().getHours() < 4) await press("Close anyway");
   await page.getByRole("row", { name: /Amina Khan/ }).waitFor();
 });

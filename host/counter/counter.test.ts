@@ -13,7 +13,9 @@ import { OPENING_LIMIT, openTestServer, type TestServer } from "../shopServer/te
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
 
-const TODAY = calendarBusinessDay(Date.now());
+/** Far from midnight, whenever the tests run. */
+const NOON = new Date().setHours(12, 0, 0, 0);
+const TODAY = calendarBusinessDay(NOON);
 const UREA = 1;
 const SHARED = "belongs to all counters";
 
@@ -24,6 +26,7 @@ let cashier: { username: string; password: string };
 
 beforeAll(async () => {
   server = await openTestServer();
+  server.time.now = NOON;
   const variant = { productId: 1001, sku: "U", barcode: "U", price: 12, cost: 9, discount: 0, lowStockLimit: 0 };
   await server.fill({
     biz_name: "Rahat Store",
@@ -84,7 +87,8 @@ async function loseAnswers(): Promise<void> {
 
 let lastNumber = 0;
 const time = { ahead: 0 };
-const clock = () => Date.now() + time.ahead;
+const started = Date.now();
+const clock = () => NOON + Date.now() - started + time.ahead;
 
 function bill(changes: Partial<SaleOrder> = {}): SaleOrder {
   lastNumber += 1;
@@ -94,7 +98,7 @@ function bill(changes: Partial<SaleOrder> = {}): SaleOrder {
     ...{ id, cashier: cashier.username, items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
     ...{ paymentMethod: "Cash", status: "completed", checkoutFingerprint: id },
     // The day may have been closed already.
-    ...{ time: new Date().toISOString(), businessDate: [TODAY, stored("pos_business_day")].sort().at(-1) },
+    ...{ time: new Date(clock()).toISOString(), businessDate: [TODAY, stored("pos_business_day")].sort().at(-1) },
     ...changes,
   };
 }
@@ -223,7 +227,7 @@ test("what was sold here is edited, given back and counted as these screens know
   const [kept] = pc.database.rows("pos_completed_orders", [edited.id]) as [SaleOrder];
   const request = {
     ...{ id: randomUUID(), expected: editSnapshot(kept, []), items: [{ ...line, quantity: 1 }] },
-    ...{ reason: "One less", user: "", time: new Date().toISOString() },
+    ...{ reason: "One less", user: "", time: new Date(clock()).toISOString() },
   };
   await submit({ kind: "billEdit", orderId: edited.id, request });
   expect(pc.database.rows("pos_completed_orders", [edited.id])).toMatchObject([{ total: 12 }]);
@@ -295,7 +299,7 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await sell();
   const before = Number(stockThere());
   await server.shop.counters.replace("Counter 1");
-  const next = openTestPc();
+  const next = openTestPc(undefined, clock);
   await pairPc(next, server, "Counter 1");
   line.mend();
   await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);
@@ -313,7 +317,7 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
 });
 
 test("a PC with records of its own is no counter before the shop has them", async () => {
-  const single = openTestPc();
+  const single = openTestPc(undefined, clock);
   single.database.set("pos_customers", '[{"id":5,"name":"Somebody else"}]');
   await expect(pairPc(single, server, "Counter 4")).rejects.toThrow("not in the shop database");
   expect(single.database.rows("pos_customers", [5])).toMatchObject([{ name: "Somebody else" }]);

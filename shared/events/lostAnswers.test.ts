@@ -4,7 +4,7 @@ import { AGRI_DEFAULTS } from "../../frontend/core/settings";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop } from "../../frontend/core/testing/realShop";
 import { LOST_ANSWER } from "../bridge/greeting";
-import { calendarBusinessDay, startOfDay } from "../day/businessDay";
+import { localDay, startOfDay } from "../day/businessDay";
 import type { CountedReturn, CountedSale } from "../day/dayClose";
 import { periodTotals } from "../day/openPeriod";
 import type { CashEntry } from "../records/cash";
@@ -97,7 +97,7 @@ const pack = {
   ...{ sku: "B", barcode: "B", price: 12, cost: 9, discount: 0, lowStockLimit: 0, attributes: {} },
   status: "Active" as const,
 };
-const DAY = calendarBusinessDay(Date.now());
+const DAY = localDay(new Date());
 const period = { openDate: DAY, today: DAY, from: startOfDay(DAY) };
 const close: DayCloseRecord = {
   ...{ id: "dc-1", date: DAY, periodFrom: new Date(period.from).toISOString(), closedAt: TIME, counted: 0 },

@@ -2,14 +2,14 @@ import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { ShopAction } from "../../../shared/bridge/shopCommands";
 import type { ShopStockLine } from "../../../shared/bridge/stockCommands";
-import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { localDay } from "../../../shared/day/businessDay";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { editSnapshot } from "../../../shared/sale/billEdits";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
 
-const TODAY = calendarBusinessDay(Date.now());
+const TODAY = localDay(new Date());
 const TIME = new Date().toISOString();
 const THERE: Record<string, unknown> = {
   pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001" }],
