@@ -7,7 +7,7 @@ export function ClearFilterButton({
   disabled,
   className,
   ...button
-}: ComponentProps<"button"> & { active: boolean }) {
+}: Omit<ComponentProps<"button">, "children"> & { active: boolean }) {
   return (
     <button type="button" {...button} disabled={disabled || !active} className={classes("btn btn-clear", className)}>
       Clear

@@ -67,9 +67,7 @@ export function ReportBuilder({ period, isBlocked }: Props) {
               </Field>
             )}
             <Filters report={report} period={period} filters={filters} onChange={setFilters} />
-            <ClearFilterButton active={Object.keys(filters).length > 0} onClick={() => setFilters({})}>
-              Clear
-            </ClearFilterButton>
+            <ClearFilterButton active={Object.keys(filters).length > 0} onClick={() => setFilters({})} />
           </div>
           {GROUP_NOTES[group] && <p className="mt-2.5 text-sm text-muted">{GROUP_NOTES[group]}</p>}
         </Tabs>
