@@ -16,6 +16,8 @@ export default defineConfig({
     target: "chrome120",
     emptyOutDir: true,
     chunkSizeWarningLimit: 2_000,
+    // Names what the screens are made of; the host's packages keep their licences beside them in node_modules.
+    license: { fileName: "licences.md" },
     // An index file brings no more than what is used of it, so that the first screen waits for its own code alone.
     rolldownOptions: { treeshake: { moduleSideEffects: hasEffect } },
   },

@@ -1,4 +1,5 @@
 // The kit's looks come first: those of the screens build on them.
+import "@fontsource-variable/inter";
 import "../../kit/theme.css";
 
 import { StrictMode } from "react";
