@@ -34,6 +34,7 @@ export function install() {
     ([path, { version, optional }]) => path === "" || optional || present[path]?.version === version,
   );
   if (complete && isMadeForThisNode()) return;
+  endService();
   if (isInUse(DATABASE_PROGRAM)) {
     throw new Stop("The shop needs new packages, but it is open. Close its window, then start it again.");
   }
@@ -97,6 +98,11 @@ function isInUse(file) {
   } catch (error) {
     return error.code === "EBUSY";
   }
+}
+
+/** On a server PC the shop server may run in the background, out of these packages. The shop starts it again. */
+function endService() {
+  if (process.platform === "win32") spawnSync("net", ["stop", "KavroShopServer"], { stdio: "ignore" });
 }
 
 /** There the command `npm` is a script, which only a shell can run. The program itself lies beside Node. */

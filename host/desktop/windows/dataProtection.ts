@@ -3,22 +3,30 @@ import type { SecretStore } from "../types";
 
 /** Nothing may ask the person at the PC: the host waits for the answer. */
 const SILENT = 1;
+const WHOLE_PC = 4;
 
 let windows: ReturnType<typeof load> | undefined;
 
 /** Windows' own protection of secrets, for whoever is signed in to it. It answers within a moment. */
-export const dataProtection: SecretStore = {
-  available: () => true,
-  backend: () => "dpapi",
-  encrypt(text) {
-    windows ??= load();
-    return windows.protect(Buffer.from(text));
-  },
-  decrypt(bytes) {
-    windows ??= load();
-    return windows.unprotect(bytes).toString();
-  },
-};
+export const dataProtection = protectionFor(0);
+
+/** The same for every user of this PC, so that it protects only what lies where nobody else can read it. */
+export const dataProtectionOfPc = protectionFor(WHOLE_PC);
+
+function protectionFor(scope: number): SecretStore {
+  return {
+    available: () => true,
+    backend: () => "dpapi",
+    encrypt(text) {
+      windows ??= load();
+      return windows.protect(Buffer.from(text), scope);
+    },
+    decrypt(bytes) {
+      windows ??= load();
+      return windows.unprotect(bytes).toString();
+    },
+  };
+}
 
 function load() {
   // Of use on Windows alone, so that only a shop with secrets there waits for it.
@@ -36,9 +44,9 @@ function load() {
       "uint32_t",
       koffi.out(BYTES),
     ]);
-    return (bytes: Uint8Array): Buffer => {
+    return (bytes: Uint8Array, scope = 0): Buffer => {
       const answer = { length: 0, start: null };
-      if (!call({ length: bytes.length, start: bytes }, null, null, null, null, SILENT, answer)) {
+      if (!call({ length: bytes.length, start: bytes }, null, null, null, null, SILENT | scope, answer)) {
         throw new Error(`${name} has failed.`);
       }
       const changed = Buffer.from(koffi.decode(answer.start, koffi.array("uint8_t", answer.length)));

@@ -1,7 +1,7 @@
 import koffi from "koffi";
 
 const shell = koffi.load("shell32.dll");
-const QUESTION = koffi.struct({
+export const QUESTION = koffi.struct({
   size: "uint32_t",
   how: "uint32_t",
   window: "void *",
@@ -18,9 +18,9 @@ const QUESTION = koffi.struct({
   icon: "void *",
   process: "void *",
 });
-const shellExecute = shell.func("ShellExecuteExW", "bool", [koffi.inout(koffi.pointer(QUESTION))]);
+export const shellExecute = shell.func("ShellExecuteExW", "bool", [koffi.inout(koffi.pointer(QUESTION))]);
 /** No message of Windows' own, and the answer once the program has started. */
-const SILENT = 0x400 | 0x100;
+export const SILENT = 0x400 | 0x100;
 const SHOW = 1;
 
 /** Opens a folder or an address with the program that Windows has for it, or starts a program. False when that fails. */

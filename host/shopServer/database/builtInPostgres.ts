@@ -1,5 +1,6 @@
-import { execFile } from "node:child_process";
-import { chownSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { execFile, spawn } from "node:child_process";
+import { once } from "node:events";
+import { chownSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { dirname, join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
@@ -18,6 +19,8 @@ export class BuiltInPostgres {
   readonly #home: PostgresHome;
   readonly #password: string;
   readonly #options: string;
+  #port = 0;
+  #reviving: Promise<unknown> | undefined;
 
   /** `options` are PostgreSQL's own, for tests that needn't survive a power cut. */
   constructor(home: PostgresHome, password: string, options = "") {
@@ -30,14 +33,28 @@ export class BuiltInPostgres {
   async start(): Promise<ClientConfig> {
     if (existsSync(join(this.#home.data, "PG_VERSION"))) await this.stop();
     else await this.#create();
-    const port = await freePort();
+    this.#port = await freePort();
+    await this.#start();
+    return { host: "127.0.0.1", port: this.#port, user: USER, password: this.#password };
+  }
+
+  /** Starts it again where it was, after something has ended it: a full memory, or somebody at the list of programs. */
+  async revive(): Promise<void> {
+    this.#reviving ??= this.stop()
+      .then(() => this.#start())
+      .finally(() => {
+        this.#reviving = undefined;
+      });
+    await this.#reviving;
+  }
+
+  async #start(): Promise<void> {
     // A text without blanks: Windows hands it on through a shell.
-    const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= ${this.#options}`;
+    const settings = `-p ${this.#port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= ${this.#options}`;
     const log = join(this.#home.data, "start.log");
     const start = () => this.#control("start", "-w", "-t", String(START_LIMIT), "-l", log, "-o", settings);
     // What a killed one has left behind may still be ending.
     await start().catch(() => pause(LEFTOVERS_LIMIT).then(start));
-    return { host: "127.0.0.1", port, user: USER, password: this.#password };
   }
 
   /** Also ends one that a killed shop server has left running. */
@@ -62,31 +79,34 @@ export class BuiltInPostgres {
     if (!existsSync(commandLine) || !readFileSync(commandLine, "utf8").includes("postgres")) rmSync(file);
   }
 
-  /** Half a store of a PC that was switched off meanwhile is begun anew. */
+  /** Half a new store of a PC that was switched off meanwhile is begun anew. A damaged one is kept beside the new one. */
   async #create(): Promise<void> {
-    const { data, runAs } = this.#home;
+    const { programs, data, runAs } = this.#home;
     const fresh = `${data}.new`;
     const passwordFile = join(dirname(data), "password");
     rmSync(fresh, { recursive: true, force: true });
+    // By itself initdb would look at every folder above it, which the user of a Windows service can't.
+    mkdirSync(fresh, { mode: 0o700 });
+    if (runAs) chownSync(fresh, runAs.uid, runAs.gid);
     writeFileSync(passwordFile, this.#password, { mode: 0o600 });
     if (runAs) chownSync(passwordFile, runAs.uid, runAs.gid);
     try {
       const form = ["--encoding=UTF8", "--no-locale", "--auth=scram-sha-256"];
-      await this.#run("initdb", [`--pgdata=${fresh}`, `--username=${USER}`, `--pwfile=${passwordFile}`, ...form]);
+      const options = [`--pgdata=${fresh}`, `--username=${USER}`, `--pwfile=${passwordFile}`, ...form];
+      await run(join(programs, "initdb"), options, { ...runAs, cwd: programs, windowsHide: true });
     } finally {
       rmSync(passwordFile, { force: true });
     }
-    rmSync(data, { recursive: true, force: true });
+    if (existsSync(data)) renameSync(data, `${data}.damaged-${Date.now()}`);
     renameSync(fresh, data);
   }
 
-  #control(command: string, ...options: string[]) {
-    return this.#run("pg_ctl", [command, "-D", this.#home.data, ...options]);
-  }
-
-  #run(program: string, options: string[]) {
-    const { programs, runAs } = this.#home;
-    return run(join(programs, program), options, { ...runAs, cwd: programs, windowsHide: true });
+  /** Its output is nobody's: on Windows the database would hold it open for as long as it runs. */
+  async #control(command: string, ...options: string[]): Promise<void> {
+    const { programs, data, runAs } = this.#home;
+    const place = { ...runAs, cwd: programs, windowsHide: true, stdio: "ignore" } as const;
+    const [code] = await once(spawn(join(programs, "pg_ctl"), [command, "-D", data, ...options], place), "exit");
+    if (code !== 0) throw new Error(`pg_ctl ${command} ended with ${code}. More stands in the database's start.log.`);
   }
 }
 

@@ -4,6 +4,7 @@ import { chownSync, cpSync, existsSync, mkdirSync, renameSync, rmSync } from "no
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
+import { plainPath } from "./plainPath";
 
 /** Where PostgreSQL's programs and data lie, and as whom it runs. */
 export interface PostgresHome {
@@ -33,7 +34,9 @@ function shippedPrograms(): { folder: string; version: string } {
 
 export function postgresHome(folder: string): PostgresHome {
   const shipped = shippedPrograms();
-  if (process.getuid?.() !== 0) return { programs: join(shipped.folder, "bin"), data: join(folder, "postgresql") };
+  if (process.getuid?.() !== 0) {
+    return { programs: join(plainPath(shipped.folder), "bin"), data: join(plainPath(folder), "postgresql") };
+  }
 
   const runAs = databaseUser();
   const programs = join(SHARED_FOLDER, `postgresql-${shipped.version}`);

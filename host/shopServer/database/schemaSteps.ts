@@ -1,4 +1,5 @@
 import type { ClientBase } from "pg";
+import { Refusal } from "../../../shared/refusal";
 
 /** Each step only adds: a shop server of an earlier version is brought up to date by the steps that it lacks. */
 const STEPS: readonly (readonly [name: string, sql: string])[] = [
@@ -111,9 +112,7 @@ export async function applySchemaSteps(client: ClientBase): Promise<string[]> {
   await client.query("BEGIN");
   try {
     await client.query("SELECT pg_advisory_xact_lock(1)");
-    await client.query("CREATE TABLE IF NOT EXISTS schema_steps (name text PRIMARY KEY, applied_at timestamptz)");
-    const { rows } = await client.query<{ name: string }>("SELECT name FROM schema_steps");
-    const known = new Set(rows.map(({ name }) => name));
+    const known = await knownSteps(client);
     for (const [name, sql] of STEPS) {
       if (known.has(name)) continue;
       await client.query(sql);
@@ -126,4 +125,20 @@ export async function applySchemaSteps(client: ClientBase): Promise<string[]> {
     await client.query("ROLLBACK");
     throw error;
   }
+}
+
+/** The steps that the database has. It may be one that was there before the shop: then it must be the shop's, or empty. */
+async function knownSteps(client: ClientBase): Promise<Set<string>> {
+  const { rows: tables } = await client.query<{ name: string }>(
+    "SELECT table_name AS name FROM information_schema.tables WHERE table_schema = 'public'",
+  );
+  if (tables.length > 0 && !tables.some(({ name }) => name === "schema_steps")) {
+    throw new Refusal("This database belongs to another program. Choose another name for the shop's.");
+  }
+  await client.query("CREATE TABLE IF NOT EXISTS schema_steps (name text PRIMARY KEY, applied_at timestamptz)");
+  const { rows } = await client.query<{ name: string }>("SELECT name FROM schema_steps");
+  if (rows.some(({ name }) => !STEPS.some(([known]) => known === name))) {
+    throw new Refusal("This shop database was made by a newer version of Kavro POS. Update this PC first.");
+  }
+  return new Set(rows.map(({ name }) => name));
 }

@@ -1,10 +1,11 @@
 import pg, { type ClientConfig, type PoolClient } from "pg";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { Query } from "./allRows";
+import { claimDatabase } from "./claimDatabase";
 import { RecordWriter } from "./recordWriter";
 import { applySchemaSteps } from "./schemaSteps";
 import { HELD_LISTS } from "./storedRow";
-import { StoreTurn, type WrittenRow } from "./storeTurn";
+import { LOCK, StoreTurn, type WrittenRow } from "./storeTurn";
 
 /** A stored record with what the server knows of it. */
 export interface HeldRecord {
@@ -27,6 +28,12 @@ export interface Revisions {
 /** A counter that listens has missed no more than this many rows. */
 const MOST_RECENT = 10_000;
 
+/** Starts a database again that has ended by itself. */
+type Revive = () => Promise<void>;
+
+export const DATABASE_GONE = "The shop database doesn't answer. Start PostgreSQL on the server PC, then try again.";
+export const isDatabaseGone = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === "ECONNREFUSED";
+
 interface RecordRow {
   list: string;
   id: string;
@@ -41,6 +48,8 @@ interface RecordRow {
  */
 export class ShopStore {
   readonly #pool: pg.Pool;
+  readonly #claim: pg.Client;
+  readonly #revive: Revive | undefined;
   readonly #lists = new Map<string, Map<string, HeldRecord>>();
   readonly #values = new Map<string, HeldValue>();
   readonly #listeners = new Set<(revisions: Revisions) => void>();
@@ -53,23 +62,31 @@ export class ShopStore {
   #lastTurn: Promise<unknown> = Promise.resolve();
   #mustLoad = true;
 
-  private constructor(pool: pg.Pool) {
+  private constructor(pool: pg.Pool, claim: pg.Client, revive?: Revive) {
     this.#pool = pool;
+    this.#claim = claim;
+    this.#revive = revive;
   }
 
-  /** Opens the shop database, and brings it up to date. `applied` are the names of the steps that it lacked. */
-  static async open(config: ClientConfig): Promise<{ store: ShopStore; applied: string[] }> {
+  /**
+   * Opens the shop database, and brings it up to date. `applied` are the names of the steps that it lacked. `revive` starts
+   * a database again that doesn't answer any more.
+   */
+  static async open(config: ClientConfig, revive?: Revive): Promise<{ store: ShopStore; applied: string[] }> {
+    const claim = await claimDatabase(config);
     const pool = new pg.Pool({ ...config, max: 10 });
     // A connection that breaks while nobody uses it is replaced by the next one.
     pool.on("error", () => undefined);
+    // In use, it says so with its next question.
+    pool.on("connect", (client) => client.on("error", () => undefined));
     try {
       const client = await pool.connect();
       const applied = await applySchemaSteps(client).finally(() => client.release());
-      const store = new ShopStore(pool);
+      const store = new ShopStore(pool, claim, revive);
       await store.#load();
       return { store, applied };
     } catch (error) {
-      await pool.end();
+      await Promise.all([pool.end(), claim.end()]);
       throw error;
     }
   }
@@ -111,7 +128,7 @@ export class ShopStore {
 
   /** Asks the database beside the changes, and writes the tables that only the server itself reads. */
   async query<Row extends pg.QueryResultRow>(sql: string, values: unknown[] = []): Promise<Row[]> {
-    return (await this.#pool.query<Row>(sql, values)).rows;
+    return (await this.#awake(() => this.#pool.query<Row>(sql, values))).rows;
   }
 
   /** Everything that `work` writes is stored together or not at all, after all earlier changes. */
@@ -138,7 +155,7 @@ export class ShopStore {
 
   /** Reads the database as it is at this moment, for however long that takes; all counters go on meanwhile. */
   async read<Result>(work: (query: Query) => Promise<Result>): Promise<Result> {
-    const client = await this.#pool.connect();
+    const client = await this.#awake(() => this.#pool.connect());
     try {
       await client.query("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
       return await work(async (sql) => (await client.query(sql)).rows);
@@ -156,27 +173,36 @@ export class ShopStore {
 
   async close(): Promise<void> {
     await this.#lastTurn;
-    await this.#pool.end();
+    await Promise.all([this.#pool.end(), this.#claim.end()]);
+  }
+
+  /** Asks once more when nothing of the question can have arrived, for the database had ended. */
+  async #awake<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    try {
+      return await ask();
+    } catch (error) {
+      if (!this.#revive || !isDatabaseGone(error)) throw error;
+      await this.#revive();
+      return ask();
+    }
   }
 
   async #takeTurn<Result>(work: (turn: StoreTurn) => Promise<Result>): Promise<Result> {
     if (this.#mustLoad) await this.#load();
-    const client = await this.#pool.connect();
-    let isCommitting = false;
+    const client = await this.#awake(() => this.#pool.connect());
+    let isStoring = false;
     try {
-      await client.query("BEGIN; SELECT pg_advisory_xact_lock(1)");
       const turn = new StoreTurn(this, client);
       const result = await work(turn);
+      isStoring = true;
       const written = await turn.store(this.#revision);
-      isCommitting = true;
-      await client.query("COMMIT");
       client.release();
       this.#keep(written);
       return result;
     } catch (error) {
-      // Nobody knows whether a commit without an answer has arrived: the next change begins by reading.
-      this.#mustLoad ||= isCommitting;
-      await giveBack(client, isCommitting);
+      // Nobody knows whether a change without an answer has arrived: the next one begins by reading.
+      this.#mustLoad ||= isStoring;
+      await giveBack(client, isStoring);
       throw error;
     }
   }
@@ -210,6 +236,8 @@ export class ShopStore {
   }
 
   async #load(): Promise<void> {
+    // What was sent over a broken connection may still be on its way.
+    await this.query(LOCK);
     this.#lists.clear();
     this.#values.clear();
     const rows = await this.query<RecordRow>(

@@ -1,7 +1,7 @@
 import type { PoolClient, QueryResultRow } from "pg";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { HeldValue, ShopStore } from "./shopStore";
-import { HELD_LISTS, isHistory, isOpenDay, lookupColumns } from "./storedRow";
+import { HELD_LISTS, isHistory, isOpenDay, type LookupColumns, lookupColumns } from "./storedRow";
 
 /** What one change writes of one record. */
 interface Staged {
@@ -32,20 +32,48 @@ export interface Narrowed {
   counter?: string;
 }
 
+interface NewRow extends Staged, LookupColumns {
+  revision: number;
+  history: boolean;
+}
+
+/** Revisions are stored in the order of their numbers, also when a connection breaks in the middle of a change. */
+export const LOCK = "SELECT pg_advisory_xact_lock(1)";
+const ONE_RECORD = "SELECT data FROM records WHERE list = $1 AND id = $2 AND data IS NOT NULL";
+const WRITE = `
+  WITH turn AS MATERIALIZED (${LOCK})
+  INSERT INTO records (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
+  SELECT given.* FROM turn, unnest($1::text[], $2::text[], $3::text[], $4::bigint[], $5::int[], $6::boolean[], $7::text[],
+    $8::text[], $9::text[], $10::text[], $11::boolean[], $12::boolean[]) AS given
+  ON CONFLICT (list, id) DO UPDATE SET data = excluded.data, revision = excluded.revision,
+    edit_revision = records.edit_revision + excluded.edit_revision - 1, party = excluded.party,
+    bill = excluded.bill, day = excluded.day, pending = excluded.pending
+  RETURNING edit_revision, counter, revision`;
+
 /** One change of the shop: what it reads holds its own writes already, and is stored when it ends. */
 export class StoreTurn {
   readonly #store: ShopStore;
   readonly #client: PoolClient;
   readonly #staged = new Map<string, Staged>();
+  #isOpen = false;
 
   constructor(store: ShopStore, client: PoolClient) {
     this.#store = store;
     this.#client = client;
   }
 
-  /** For the tables beside the records. */
+  /** For the tables beside the records: with them, the change is more than one statement. */
   async query<Row extends QueryResultRow>(sql: string, values: unknown[] = []): Promise<Row[]> {
-    return (await this.#client.query<Row>(sql, values)).rows;
+    if (!this.#isOpen) {
+      this.#isOpen = true;
+      await this.#client.query(`BEGIN; ${LOCK}`);
+    }
+    return this.#ask(sql, values);
+  }
+
+  /** Nobody else changes records meanwhile, so that reading them needs no transaction. */
+  async #ask<Row extends QueryResultRow>(sql: string, values: unknown[], name?: string): Promise<Row[]> {
+    return (await this.#client.query<Row>({ text: sql, values, name })).rows;
   }
 
   value(key: string, id = ""): Pick<HeldValue, "text"> | undefined {
@@ -58,7 +86,8 @@ export class StoreTurn {
     const staged = this.#staged.get(nameOf(list, id));
     if (staged) return staged.record;
     if (HELD_LISTS.includes(list)) return this.#store.list(list).get(id)?.record;
-    return (await this.#select(list, { ids: [id] }))[0];
+    const [row] = await this.#ask<{ data: string }>(ONE_RECORD, [list, id], "one record");
+    return row && (JSON.parse(row.data) as StoredRecord);
   }
 
   async records(list: string, narrowed: Narrowed = {}): Promise<StoredRecord[]> {
@@ -76,7 +105,7 @@ export class StoreTurn {
   async editRevision(list: string, id: string): Promise<number> {
     const held = HELD_LISTS.includes(list) ? this.#store.list(list).get(id) : this.#store.value(list, id);
     if (held) return held.editRevision;
-    const [row] = await this.query<{ edit_revision: number }>(
+    const [row] = await this.#ask<{ edit_revision: number }>(
       "SELECT edit_revision FROM records WHERE list = $1 AND id = $2 AND data IS NOT NULL",
       [list, id],
     );
@@ -85,7 +114,7 @@ export class StoreTurn {
 
   /** Who has made a record. */
   async counterOf(list: string, id: string): Promise<string | undefined> {
-    const [row] = await this.query<{ counter: string }>("SELECT counter FROM records WHERE list = $1 AND id = $2", [
+    const [row] = await this.#ask<{ counter: string }>("SELECT counter FROM records WHERE list = $1 AND id = $2", [
       list,
       id,
     ]);
@@ -120,14 +149,15 @@ export class StoreTurn {
   }
 
   #held(list: string, { counter, ids }: Narrowed): StoredRecord[] {
-    const rows = [...this.#store.list(list)];
-    return rows
-      .filter(([id, row]) => (counter === undefined || row.counter === counter) && (!ids || ids.includes(id)))
-      .map(([, { record }]) => record);
+    const records: StoredRecord[] = [];
+    for (const [id, row] of this.#store.list(list)) {
+      if ((counter === undefined || row.counter === counter) && (!ids || ids.includes(id))) records.push(row.record);
+    }
+    return records;
   }
 
   async #select(list: string, { ids, party, bill, since, counter }: Narrowed): Promise<StoredRecord[]> {
-    const rows = await this.query<{ data: string }>(
+    const rows = await this.#ask<{ data: string }>(
       `SELECT data FROM records WHERE list = $1 AND data IS NOT NULL
          AND ($2::text[] IS NULL OR id = ANY($2))
          AND ($3::text IS NULL OR party = $3)
@@ -140,7 +170,7 @@ export class StoreTurn {
     return rows.map(({ data }) => JSON.parse(data) as StoredRecord);
   }
 
-  /** Writes all at once; the caller commits. */
+  /** Stores all at once, and for good: with one statement, where nothing else was written. */
   async store(lastRevision: number): Promise<WrittenRow[]> {
     const rows = [...this.#staged.values()].map((row, place) => ({
       ...row,
@@ -148,16 +178,22 @@ export class StoreTurn {
       revision: lastRevision + place + 1,
       history: isHistory(row.list, row.id),
     }));
-    if (rows.length === 0) return [];
-    const stored = await this.query<{ edit_revision: number; counter: string; revision: string }>(
-      `INSERT INTO records
-         (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
-       SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::bigint[], $5::int[], $6::boolean[], $7::text[],
-         $8::text[], $9::text[], $10::text[], $11::boolean[], $12::boolean[])
-       ON CONFLICT (list, id) DO UPDATE SET data = excluded.data, revision = excluded.revision,
-         edit_revision = records.edit_revision + excluded.edit_revision - 1, party = excluded.party,
-         bill = excluded.bill, day = excluded.day, pending = excluded.pending
-       RETURNING edit_revision, counter, revision`,
+    const stored = rows.length > 0 ? await this.#write(rows) : [];
+    if (this.#isOpen) await this.#client.query("COMMIT");
+    const byRevision = new Map(stored.map((row) => [Number(row.revision), row]));
+    return rows.map(({ list, id, record, data, front, revision, history, counter }) => {
+      const kept = byRevision.get(revision);
+      return {
+        ...{ list, id, record, data, front, revision, history },
+        editRevision: kept?.edit_revision ?? 1,
+        counter: kept?.counter ?? counter,
+      };
+    });
+  }
+
+  #write(rows: readonly NewRow[]) {
+    return this.#ask<{ edit_revision: number; counter: string; revision: string }>(
+      WRITE,
       [
         rows.map(({ list }) => list),
         rows.map(({ id }) => id),
@@ -172,16 +208,8 @@ export class StoreTurn {
         rows.map(({ pending }) => pending),
         rows.map(({ history }) => history),
       ],
+      "write",
     );
-    const byRevision = new Map(stored.map((row) => [Number(row.revision), row]));
-    return rows.map(({ list, id, record, data, front, revision, history, counter }) => {
-      const kept = byRevision.get(revision);
-      return {
-        ...{ list, id, record, data, front, revision, history },
-        editRevision: kept?.edit_revision ?? 1,
-        counter: kept?.counter ?? counter,
-      };
-    });
   }
 }
 
