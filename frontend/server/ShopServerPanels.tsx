@@ -1,6 +1,5 @@
-import { useEffect, useState } from "react";
-import type { PcRole } from "../../shared/bridge/shopPcMethods";
 import { useAuth } from "../core/auth";
+import { usePcRole } from "../core/usePcRole";
 import { ServerTls } from "./certificate/ServerTls";
 import { CounterConnection } from "./connection/CounterConnection";
 import { CounterSession } from "./connection/CounterSession";
@@ -45,15 +44,4 @@ function PanelsOfThisPc({ isAdministrator }: { isAdministrator: boolean }) {
       )}
     </>
   );
-}
-
-function usePcRole(): PcRole | undefined {
-  const [role, setRole] = useState<PcRole>();
-  useEffect(() => {
-    window.posDesktop?.setupRole?.({ op: "get" }).then(
-      (answer) => setRole(answer.role),
-      (failure) => console.error("This PC's role could not be read.", failure),
-    );
-  }, []);
-  return role;
 }

@@ -1,3 +1,4 @@
+export { ShopDatabaseBackup } from "./copies/ShopDatabaseBackup";
 export { PcRoleChooser } from "./PcRoleChooser";
 export { CounterFirstRun } from "./pairing/CounterFirstRun";
 export { ShopServerPanels } from "./ShopServerPanels";

@@ -74,6 +74,17 @@ test("settings that can't be are not sent, and an owner who is there already is 
   expect(texts('[aria-current="step"]')[0]).toContain("4. Shop certificate");
 });
 
+test("whoever opens the page of a stopped server is led to start it again, not to make another owner", async () => {
+  const { asked, press, texts } = await openServerPc({
+    "server.status": { phase: "stopped", configured: true, port: 8443, windowsService: "unavailable" },
+    "serverTls.status": { configured: true, host: "192.168.1.10" },
+    status: { configured: true },
+  });
+  expect(texts('[aria-current="step"]')[0]).toContain("5. Start the shop server");
+  await press("Start shop server");
+  expect(asked).toEqual([{ op: "start" }]);
+});
+
 test("a server is trusted only after its code was compared", async () => {
   let view: PairingView = {};
   const answers = { "pairing.status": () => ({ ok: true, data: view }), "pairing.configure": { code: "AAAA-BBBB" } };

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from "node:fs";
 import { extname, join } from "node:path";
 import type { HostContext } from "../context";
-import { askPanel, startProgram, stopProgram } from "./program/askProgram";
+import { askPanel, serverFolder, startProgram, stopProgram } from "./program/askProgram";
+import { isService } from "./service/windowsService";
 import { SHARED_SETTINGS } from "./sharedSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 
@@ -13,8 +14,8 @@ export const isServerPc = (place: Pick<HostContext, "dataFolder">): boolean =>
   existsSync(join(place.dataFolder, "shop-server", "settings")) && !isBeforeSwitch(place);
 
 /**
- * On the server PC the shop server starts and ends with the shop. `connectedCounters` says how many other PCs would stand
- * still without it.
+ * On the server PC the shop server starts and ends with the shop, unless Windows runs it as a service. `connectedCounters`
+ * says how many other PCs would stand still without the shop.
  */
 export function keepShopServerGoing(context: HostContext) {
   if (isServerPc(context)) {
@@ -34,7 +35,7 @@ export function keepShopServerGoing(context: HostContext) {
 
   return {
     async connectedCounters(): Promise<number> {
-      if (!isServerPc(context)) return 0;
+      if (!isServerPc(context) || isService(serverFolder(context))) return 0;
       return (await askPanel(context, "server", { op: "connected" }).catch(() => ({ connected: 0 }))).connected;
     },
     close(): Promise<void> {
@@ -45,7 +46,7 @@ export function keepShopServerGoing(context: HostContext) {
 }
 
 /** What this PC's settings say of the shop. A picture travels itself: its reference is good on this PC alone. */
-function sharedSettings({ database }: HostContext): Record<string, string> {
+export function sharedSettings({ database }: HostContext): Record<string, string> {
   const stored = SHARED_SETTINGS.map((key) => [key, database.get(key)] as const);
   const withPictures = stored.map(([key, text]) => {
     const file = text?.startsWith("pos-media://") ? database.media.resolve(text) : null;

@@ -5,3 +5,9 @@ export const SHARED_SETTINGS = [
   ...(["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"] as const),
   ...(["pos_setup_logo", "pos_kissan_settlements"] as const),
 ] satisfies readonly StorageKey[];
+
+/** Settings that are made through the shop server. A new one begins with those of its PC. */
+export const FIRST_SETTINGS = [
+  ...(["agri_settings", "godown_settings", "pos_customer_sales_settings"] as const),
+  ...(["pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
+] satisfies readonly StorageKey[];

@@ -83,3 +83,17 @@ test("a credit sale is booked to the paisa, within the limit", async () => {
   expect(JSON.parse(ledger[0]?.data ?? "")).toMatchObject({ id: "INV-2-2:khata:sale", debit: 24.5 });
   await expect(first.send(onCredit("INV-2-3", 5_000))).rejects.toThrow("Credit limit Rs. 500 would be crossed");
 });
+
+test("a pack that came without a barcode has the same one on every counter", async () => {
+  await server.fill({ pos_variants: [{ ...urea, id: 2, sku: "OLD-7", barcode: "", stock: 1 }] });
+  await server.shop.fillBarcodes();
+  const { rows } = await second.ask("feed", { part: "shop", after: 0 });
+  const pack = rows.find(({ key, id }) => key === "pos_variants" && id === "2");
+  expect(JSON.parse(pack?.data ?? "")).toMatchObject({ barcode: "OLD-7", serverRevision: 1 });
+});
+
+test("a PC that has to keep the shop anew takes over the server's own counter, with numbers of its own", async () => {
+  const again = await server.pair("Main PC");
+  await expect(main.ask("counterState", {})).rejects.toMatchObject({ code: "COUNTER_REPLACED" });
+  expect(await again.ask("counterState", {})).toMatchObject({ isServer: true, invoicePrefix: "INV-4-" });
+});

@@ -5,6 +5,7 @@ import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { SaleAnomaly } from "../../shared/bridge/salesReview";
 import { localDay } from "../../shared/day/businessDay";
 import { cancelExchange } from "../../shared/events/exchange";
+import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { AgriConfig } from "../../shared/records/settings";
@@ -22,12 +23,13 @@ import {
 } from "../../shared/shopServer/operations";
 import type { MediaStore } from "../database/engine/types";
 import type { Log } from "../log";
+import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
 import { RESTORED } from "./copies/shopCopy";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
-import type { ShopStore } from "./database/shopStore";
+import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
 import { ShopPeople } from "./people/shopPeople";
 import { acceptSale } from "./sales/acceptSale";
@@ -40,6 +42,8 @@ export interface Asker {
   session?: string;
   /** The network address. */
   from: string;
+  /** What the server has shown of itself: its certificate, and the shop's authority. */
+  certificates?: string;
   /** The request comes from the server PC itself. */
   isServerPc: boolean;
   /** The server PC's own host, which needs no secret to speak for the counter of this PC. */
@@ -47,6 +51,7 @@ export interface Asker {
 }
 
 const MOST_REVIEWS = 100;
+const REPLACED = "Another PC has taken the place of this counter. Ask the shop administrator.";
 const NOBODY: Pick<ShopAccount, "id" | "username" | "isAdmin"> = { id: "", username: "", isAdmin: false };
 
 /** What the counters can ask of the shared shop, each request with its rights. */
@@ -74,7 +79,7 @@ export class SharedShop {
     this.#clock = tools.clock;
     this.#log = tools.log;
     this.people = new ShopPeople(store, tools.clock, tools.onSignedOut);
-    this.counters = new ShopCounters(store, tools.clock);
+    this.counters = new ShopCounters(store, tools.clock, (id) => tools.onSignedOut(id, REPLACED));
   }
 
   /** After the whole shop has come from elsewhere: what was read before may be wrong. */
@@ -91,6 +96,16 @@ export class SharedShop {
     return this.store.change(async (turn) => {
       for (const [key = "", text = ""] of texts) turn.setValue(key, text, MAIN_COUNTER);
     });
+  }
+
+  /** Packs from an old backup can lack a barcode. They get it here, once for all counters. */
+  fillBarcodes(): Promise<void> {
+    const caller = { counter: MAIN_COUNTER, account: NOBODY, requestId: "" };
+    return this.store.change((turn) =>
+      new ShopTurn(turn, caller, new Date(this.#clock())).perform(storeMissingBarcodes, {
+        most: Number.POSITIVE_INFINITY,
+      }),
+    );
   }
 
   /** Answers any request from the network; whatever is in it. */
@@ -112,7 +127,8 @@ export class SharedShop {
     } catch (error) {
       if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code ?? "REFUSED" };
       this.#log.error(`${name} failed.`, error);
-      return { ok: false, error: "The shop server could not do this. Try again.", code: "FAILED" };
+      const problem = isDatabaseGone(error) ? DATABASE_GONE : "The shop server could not do this. Try again.";
+      return { ok: false, error: problem, code: "FAILED" };
     }
   }
 
@@ -128,10 +144,7 @@ export class SharedShop {
     if (found.state === "blocked") {
       throw new Refusal("This counter is blocked. Ask the shop administrator.", "COUNTER_BLOCKED");
     }
-    throw new Refusal(
-      "Another PC has taken the place of this counter. Ask the shop administrator.",
-      "COUNTER_REPLACED",
-    );
+    throw new Refusal(REPLACED, "COUNTER_REPLACED");
   }
 
   async #callerOf(asker: Asker, requestId = ""): Promise<Caller> {
@@ -222,6 +235,12 @@ export class SharedShop {
     pairingRegister: async (_asker, { requestId, ticket, secret }) => {
       const registration = await this.counters.register(requestId, ticket, secret);
       return { registrationId: registration.id, counter: await this.#state(registration) };
+    },
+
+    prove: async ({ certificates = "" }, { registrationId, question }) => {
+      const secretHash = await this.counters.secretHash(registrationId);
+      if (!secretHash) throw new Refusal("The server doesn't know this counter.", "UNKNOWN_COUNTER");
+      return { proof: proofOf(secretHash, question, lastCertificate(certificates)) };
     },
 
     counterState: async (asker) => this.#state(await this.counterOf(asker)),

@@ -11,16 +11,12 @@ import { writeDurableFile } from "../database/media/durableFile";
 import { copyWork } from "./copies/copyWork";
 import { oldShopWork } from "./oldShop/oldShopWork";
 import { askPanel } from "./program/askProgram";
+import { serviceWork } from "./service/serviceWork";
+import { FIRST_SETTINGS } from "./sharedSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 import { upgradeWork } from "./upgrade/upgradeWork";
 
 const CERTIFICATES = ["pem", "crt", "cer"];
-const NO_SERVICE = "The shop server runs with Kavro POS on this PC.";
-
-const refuse = (sentence: string) => (context: HostContext) => {
-  requireAdministrator(context);
-  throw new Refusal(sentence);
-};
 
 /** Hand an action on to the program, for the administrator alone. */
 const forwardServer = (context: HostContext, request: OperationRequest<ServerOperations>): Promise<never> => {
@@ -29,7 +25,6 @@ const forwardServer = (context: HostContext, request: OperationRequest<ServerOpe
 };
 
 const serverWork: OperationWork<ServerOperations> = {
-  status: forwardServer,
   start(context, request) {
     // What the counters sell would be lost if the upgrade were cancelled.
     if (isBeforeSwitch(context)) throw new Refusal("Confirm the switch to Server + Main PC first.");
@@ -42,7 +37,11 @@ const serverWork: OperationWork<ServerOperations> = {
     requireAdministrator(context);
     const { database } = context;
     const tax = { isCharged: database.get("pos_tax_enabled") === "true", rate: database.get("pos_tax_rate") ?? "0" };
-    return askPanel(context, "server", { ...request, tax });
+    const settings = FIRST_SETTINGS.flatMap((key) => {
+      const text = database.get(key);
+      return text === null ? [] : [{ key, text }];
+    });
+    return askPanel(context, "server", { ...request, tax, settings });
   },
   upgradeSchema: forwardServer,
   pairingPending: forwardServer,
@@ -53,8 +52,7 @@ const serverWork: OperationWork<ServerOperations> = {
   counterSetBlocked: forwardServer,
   counterReplace: forwardServer,
   counterDelete: forwardServer,
-  serviceInstall: refuse(NO_SERVICE),
-  serviceRemove: refuse(NO_SERVICE),
+  ...serviceWork,
   ...oldShopWork,
   ...copyWork,
 };

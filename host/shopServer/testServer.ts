@@ -8,6 +8,7 @@ import { storedText } from "../../shared/records/storedText";
 import type { SentCommand } from "../../shared/shopServer/commandSchema";
 import { type Credentials, ServerConnection } from "../counter/serverConnection";
 import { createMediaStore } from "../database/media/media";
+import type { SecretFile } from "../desktop/secretFile";
 import type { Log } from "../log";
 import { ShopCertificates } from "./certificates/shopCertificates";
 import { MAIN_COUNTER } from "./counters/shopCounters";
@@ -17,7 +18,6 @@ import { postgresHome } from "./database/postgresHome";
 import { ShopStore } from "./database/shopStore";
 import { CountersDoor } from "./door/countersDoor";
 import { newSecret } from "./people/secrets";
-import type { SecretFile } from "./program/secretFile";
 import { SharedShop } from "./sharedShop";
 
 export const TEST_PASSWORD = "secret-1";
@@ -67,8 +67,14 @@ export async function openTestServer() {
   await shop.counters.add(MAIN_COUNTER, true);
   await shop.people.add("owner", TEST_PASSWORD, { counter: null, isTemporary: false });
 
-  const connect = (credentials: Credentials = {}) =>
-    new ServerConnection({ url, authority: certificates.authority() }, () => credentials);
+  const connect = (credentials: Credentials = {}) => {
+    const connection = new ServerConnection({ url, authority: certificates.authority() }, () => credentials);
+    return Object.assign(connection, {
+      async send(command: SentCommand, id: string = randomUUID()) {
+        return (await connection.ask("command", { requestId: id, command })).answer;
+      },
+    });
+  };
 
   return {
     folder,
@@ -115,12 +121,7 @@ export async function openTestServer() {
       const username = isMain ? "owner" : `cashier ${counterId}`.toLowerCase();
       if (!isMain) await shop.people.add(username, TEST_PASSWORD, { counter: counterId, isTemporary: false });
       credentials.session = (await connection.ask("signIn", { username, password: TEST_PASSWORD })).token;
-      return Object.assign(connection, {
-        known: credentials,
-        async send(command: SentCommand, id: string = randomUUID()) {
-          return (await connection.ask("command", { requestId: id, command })).answer;
-        },
-      });
+      return Object.assign(connection, { known: credentials });
     },
 
     async close(): Promise<void> {

@@ -64,8 +64,8 @@ export interface CounterState {
 }
 
 /**
- * Everything that a counter's host asks of the shop server, and what is sent with it. The first four answer a PC that
- * has no secret yet; all others ask for the counter's secret, and those that change the shop for a signed-in account.
+ * Everything that a counter's host asks of the shop server, and what is sent with it. The first five answer a PC that
+ * shows no secret; all others ask for the counter's secret, and those that change the shop for a signed-in account.
  */
 export const serverRequests = {
   /** The counters that a PC can ask for. */
@@ -75,6 +75,9 @@ export const serverRequests = {
   pairingCheck: z.object({ requestId: name, ticket: secret }),
   /** `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. */
   pairingRegister: z.object({ requestId: name, ticket: secret, secret }),
+
+  /** Has the server prove that it knows this counter, whose secret is not sent. */
+  prove: z.object({ registrationId: name, question: secret }),
 
   counterState: z.object({}),
   feed: z.object({
@@ -109,6 +112,7 @@ export interface ServerAnswers {
   /** While approved, `expiresIn` says for how many milliseconds the approval holds. */
   pairingCheck: { status: "pending" | "approved" | "rejected" | "expired"; expiresIn?: number };
   pairingRegister: { registrationId: string; counter: CounterState };
+  prove: { proof: string };
   counterState: CounterState;
   feed: FeedPage;
   /** A data address; null when there is no such picture. */

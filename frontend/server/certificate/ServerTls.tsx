@@ -1,5 +1,6 @@
 import { BadgeCheck } from "lucide-react";
 import { useState } from "react";
+import { SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { CertificateStatus } from "../../../shared/bridge/serverOperations";
 import { formatDateTime } from "../../core/text/format";
 import { Button, FormSection, SelectField, TextField } from "../../kit";
@@ -22,6 +23,8 @@ export function ServerTls() {
     read: readCertificate,
     unavailable: "Server certificate status is unavailable. Reopen settings and retry.",
     unfinished: "Server certificate action could not complete. Retry.",
+    // The server renews its certificate by itself as it starts.
+    hears: [SHOP_SERVER_CHANGED],
   });
   const [chosen, choose] = useState<string>();
   const [showsFiles, showFiles] = useState(false);

@@ -32,5 +32,5 @@ export function CounterSession() {
 export function uploadText({ pending, conflicts }: CounterSyncState): string {
   const waiting =
     pending > 0 ? `${pending} sale(s) waiting to be sent to the shop server.` : "All sales sent to the shop server.";
-  return conflicts > 0 ? `${waiting} ${conflicts} sale(s) need the administrator's review.` : waiting;
+  return conflicts > 0 ? `${waiting} ${conflicts} sale(s) need the administrator review.` : waiting;
 }

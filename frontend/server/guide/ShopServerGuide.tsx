@@ -1,4 +1,5 @@
 import { Circle, CircleCheck, ListChecks } from "lucide-react";
+import { useState } from "react";
 import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import { Button, classes, FormSection, Spinner } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
@@ -28,7 +29,11 @@ export function ShopServerGuide() {
     unfinished: FAILED,
     hears: [SHOP_SERVER_CHANGED, COUNTER_SETUP_CHANGED],
   });
-  const hasOwner = useOwnerReady() || panel.state?.server.phase === "running";
+  const isReady = useOwnerReady();
+  const [hasRun, setHasRun] = useState(false);
+  if (panel.state?.server.phase === "running" && !hasRun) setHasRun(true);
+  // Without an owner the server doesn't start, and no counter is paired.
+  const hasOwner = isReady || hasRun || panel.state?.isPaired === true;
   const steps = panel.state ? guideSteps({ ...panel.state, hasOwner }) : [];
   const next = steps.findIndex(({ state }) => state === "To do");
   return (

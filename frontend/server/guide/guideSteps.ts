@@ -44,15 +44,16 @@ export function guideSteps({ server, certificate, isPaired, hasOwner }: ServerPc
   const isCertified = certificate.configured === true;
   const isRunning = server.phase === "running";
   const address = counterAddress({ server, certificate });
+  const service =
+    "Counters keep working while Kavro POS is closed on this PC. Windows asks for administrator permission.";
   return [
     {
       title: "Run the shop server in the background",
       text: {
         unknown: "Checking…",
         unavailable: "Not available in this build; the server runs inside Kavro POS.",
-        absent:
-          "Counters keep working while Kavro POS is closed on this PC. Windows asks for administrator permission.",
-        installed: "Counters keep working while Kavro POS is closed on this PC.",
+        absent: service,
+        installed: service,
       }[windowsService ?? "unknown"],
       state: windowsService === "unavailable" ? "Not needed" : doneWhen(windowsService === "installed"),
       button: windowsService === "absent" && { text: "Install background service", op: "serviceInstall" },

@@ -69,7 +69,7 @@ export function ConnectToServer({ pairing: { panel, view, take }, firstRun, disa
           ))}
         </div>
       )}
-      {firstRun && <p className="text-muted">or type the address</p>}
+      {firstRun && !view.trusted && <p className="text-muted">or type the address</p>}
       <form
         className="flex flex-wrap items-end gap-2"
         onSubmit={(event) => {

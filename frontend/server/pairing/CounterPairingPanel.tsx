@@ -30,7 +30,7 @@ export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }
           Verified server: {view.url}
         </p>
       )}
-      {panel.state && (firstRun ? isConnecting && !view.trusted : !isPaired) && (
+      {panel.state && (firstRun ? isConnecting : !isPaired) && (
         <ConnectToServer pairing={pairing} firstRun={firstRun} disabled={!isConnecting} />
       )}
       {isChoosing && !isPaired && <ChooseCounter pairing={pairing} />}

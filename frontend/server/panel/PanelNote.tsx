@@ -11,7 +11,14 @@ export function PanelNote({
 }) {
   const { doing, error, said } = panel;
   if (doing) return <Spinner label={waiting} />;
-  if (error) return <ErrorLine>{error}</ErrorLine>;
+  // A long panel ends below the window, and the button that was pressed may stand at its top.
+  if (error) {
+    return (
+      <div className="sticky bottom-2 rounded-lg bg-card">
+        <ErrorLine>{error}</ErrorLine>
+      </div>
+    );
+  }
   return (
     <p role="status" className="rounded-lg bg-soft px-3 py-2 empty:hidden">
       {said}

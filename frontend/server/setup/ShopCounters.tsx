@@ -6,10 +6,12 @@ import type { ServerOperations, ShopCounter } from "../../../shared/bridge/serve
 import { Badge, Button, DangerQuestion, TextField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
+import { announceServerChange } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
 import { shortMachineId } from "./PendingCounters";
 
+type CounterChange = "counterCreate" | "counterSetBlocked" | "counterReplace" | "counterDelete";
 type Question = { op: "counterReplace" | "counterDelete"; counter: ShopCounter };
 
 /** The tills of the shop: each is created here first, then a PC is paired with it. */
@@ -25,9 +27,14 @@ export function ShopCounters() {
   const counters = panel.state ?? [];
   const isBusy = panel.doing !== undefined;
 
+  /** The cashiers' panel names the counters, too. */
+  const change = async (request: OperationRequest<ServerOperations, CounterChange>) => {
+    const list = await panel.act(request.op, () => shopChannel().server(request));
+    announceServerChange();
+    return list;
+  };
   const create = async () => {
-    if (!name.trim()) return;
-    if (await panel.act("create", () => shopChannel().server({ op: "counterCreate", name }))) type("");
+    if (name.trim() && (await change({ op: "counterCreate", name }))) type("");
   };
   return (
     <section aria-labelledby="shop-counters" className="grid gap-2 border-t border-line pt-3">
@@ -60,7 +67,7 @@ export function ShopCounters() {
             onChange={type}
           />
         </div>
-        <PanelButton panel={panel} action="create" type="submit" icon={Plus} disabled={!name.trim()}>
+        <PanelButton panel={panel} action="counterCreate" type="submit" icon={Plus} disabled={!name.trim()}>
           Create counter
         </PanelButton>
       </form>
@@ -82,7 +89,7 @@ export function ShopCounters() {
                 isBusy={isBusy}
                 onBlock={() => {
                   const { counterId, enabled: blocked } = counter;
-                  void panel.act("block", () => shopChannel().server({ op: "counterSetBlocked", counterId, blocked }));
+                  void change({ op: "counterSetBlocked", counterId, blocked });
                 }}
                 onAsk={(op) => ask({ op, counter })}
               />
@@ -96,10 +103,7 @@ export function ShopCounters() {
           {...question}
           onConfirm={() => {
             ask(undefined);
-            const request = { op: question.op, counterId: question.counter.counterId, confirmed: true } as const;
-            void panel.act(question.op, () =>
-              shopChannel().server(request as OperationRequest<ServerOperations, Question["op"]>),
-            );
+            void change({ op: question.op, counterId: question.counter.counterId, confirmed: true });
           }}
           onCancel={() => ask(undefined)}
         />

@@ -76,13 +76,15 @@ interface PartProps {
   status: ServerStatus;
 }
 
-function WindowsService({ panel, status: { windowsService, autoStart, phase } }: PartProps) {
+function WindowsService({ panel, status: { windowsService, autoStart, phase, configured } }: PartProps) {
   if (!windowsService || windowsService === "unavailable") return null;
   const isInstalled = windowsService === "installed";
   const op = isInstalled ? "serviceRemove" : "serviceInstall";
   const done = isInstalled
     ? "Windows service removed. Protected shop data was kept."
-    : "Windows service installed. Enter the database and certificate settings again for the service, then start it.";
+    : configured
+      ? "Windows service installed. It goes on with the database and certificate settings of this PC: start the server."
+      : "Windows service installed. Enter the database and certificate settings for the service, then start it.";
   return (
     <div className="flex flex-wrap items-center gap-3 rounded-lg bg-soft px-3.5 py-3">
       <div className="min-w-0 flex-1">

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { Button } from "../../kit";
 import { ServerTls } from "../certificate/ServerTls";
 import { CounterConnection } from "../connection/CounterConnection";
@@ -8,9 +7,13 @@ import { shopChannel } from "../panel/shopChannel";
 import { ShopServerSetup } from "../setup/ShopServerSetup";
 import type { UpgradeProps } from "./UpgradePanel";
 
+interface Props extends UpgradeProps {
+  part: number;
+  show(part: number): void;
+}
+
 /** The last step: the PC starts its server and becomes the first counter of it. */
-export function ConnectMainPc({ panel, view }: UpgradeProps) {
-  const [part, show] = useState(0);
+export function ConnectMainPc({ panel, view, part, show }: Props) {
   const isBusy = panel.doing !== undefined;
   const back = (
     <Button disabled={isBusy} onClick={() => show(part - 1)}>

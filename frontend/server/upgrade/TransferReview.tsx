@@ -1,41 +1,18 @@
-import { useState } from "react";
 import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { Checkbox, PasswordField, TextField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
-import { shopChannel } from "../panel/shopChannel";
 import type { UpgradeProps } from "./UpgradePanel";
 import { rightLabel } from "./upgradeSteps";
+import type { TransferReviewWork } from "./useTransferReview";
 
 const PROFILE = ["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"];
 const allowed = (isAllowed: boolean) => (isAllowed ? "Allowed" : "Off");
 
 /** What moves, what stays, and who becomes a cashier: looked through before anything is copied. */
-export function TransferReview({ panel, view }: UpgradeProps) {
-  const [accounts, setAccounts] = useState<readonly AccountTransfer[]>([]);
-  const [permissions, setPermissions] = useState<UpgradeView["permissions"]>();
-  const [settings, setSettings] = useState<UpgradeView["settings"]>();
-  const [isReviewed, setReviewed] = useState(false);
+export function TransferReview({ panel, view, review: work }: UpgradeProps & { review: TransferReviewWork }) {
+  const { accounts, permissions, settings, isReviewed, setReviewed, select, review, transfer } = work;
   const { backupPath, profile, preview, stage } = view;
   const isBusy = panel.doing !== undefined;
-
-  /** Other people may have other rights: they have to be looked at again. */
-  const select = (next: readonly AccountTransfer[]) => {
-    setAccounts(next);
-    setReviewed(false);
-    setPermissions(undefined);
-  };
-  const review = async () => {
-    const shown = await panel.act("permissions", () =>
-      shopChannel().upgrade({ op: "permissions", accounts: [...accounts] }),
-    );
-    if (!shown) return;
-    setPermissions(shown.permissions);
-    setSettings(shown.settings);
-  };
-  const transfer = async () => {
-    if (await panel.act("transfer", () => shopChannel().upgrade({ op: "transfer", accounts: [...accounts] })))
-      select([]);
-  };
   return (
     <>
       {backupPath && <p className="break-all">Safety backup: {backupPath}</p>}
@@ -152,7 +129,7 @@ interface StaffProps {
   view: UpgradeView;
   accounts: readonly AccountTransfer[];
   disabled: boolean;
-  onSelect(accounts: readonly AccountTransfer[]): void;
+  onSelect(accounts: AccountTransfer[]): void;
 }
 
 function StaffChoice({ view, accounts, disabled, onSelect }: StaffProps) {

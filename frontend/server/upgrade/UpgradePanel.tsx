@@ -1,15 +1,14 @@
 import { RefreshCw, ServerCog } from "lucide-react";
-import { useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { Button, ConfirmationCard, classes, FormPopup, FormSection, PopupButtons } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { shopChannel } from "../panel/shopChannel";
 import type { Panel } from "../panel/usePanel";
-import { ConnectMainPc } from "./ConnectMainPc";
-import { TransferReview } from "./TransferReview";
-import { UpgradeServerSetup } from "./UpgradeServerSetup";
+import { UpgradeStep } from "./UpgradeStep";
 import { stepOf, sumLines, UPGRADE_STEPS, WAITS_FOR } from "./upgradeSteps";
+import { useTransferReview } from "./useTransferReview";
 
 export interface UpgradeProps {
   panel: Panel<UpgradeView>;
@@ -23,8 +22,13 @@ const WAITING = "Please wait for the current step to finish…";
 export function UpgradePanel({ panel, view }: UpgradeProps) {
   const [isAsked, ask] = useState(false);
   const [isClosed, setClosed] = useState(false);
+  const [wentBack, goBack] = useState(false);
+  const [part, showPart] = useState(0);
+  const review = useTransferReview(panel);
   const isActive = WAITS_FOR[view.stage] !== undefined;
   const isOpen = isActive && !isClosed;
+  const step = stepOf(view, wentBack);
+  const work = <UpgradeStep {...{ panel, view, step, review, goBack, part, showPart }} />;
   return (
     <>
       <FormSection icon={ServerCog} title={TITLE}>
@@ -51,9 +55,14 @@ export function UpgradePanel({ panel, view }: UpgradeProps) {
             Refresh upgrade status
           </PanelButton>
         </div>
+        {isActive && isClosed && work}
         {!isOpen && <PanelNote panel={panel} waiting={WAITING} />}
       </FormSection>
-      {isOpen && <UpgradeWizard panel={panel} view={view} onClose={() => setClosed(true)} />}
+      {isOpen && (
+        <UpgradeWizard panel={panel} view={view} step={step} onClose={() => setClosed(true)}>
+          {work}
+        </UpgradeWizard>
+      )}
       {isAsked && (
         <BeginQuestion
           onConfirm={() => {
@@ -68,11 +77,15 @@ export function UpgradePanel({ panel, view }: UpgradeProps) {
   );
 }
 
-function UpgradeWizard({ panel, view, onClose }: UpgradeProps & { onClose(): void }) {
-  const [wentBack, goBack] = useState(false);
+interface WizardProps extends UpgradeProps {
+  step: number;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** What stands around the current step while it has the whole window. */
+function UpgradeWizard({ panel, view, step, onClose, children }: WizardProps) {
   const { stage, verification, profile } = view;
-  const step = stepOf(view, wentBack);
-  const send = (op: "begin" | "preview" | "commit" | "cancel") => panel.act(op, () => shopChannel().upgrade({ op }));
   return (
     <FormPopup
       icon={ServerCog}
@@ -86,7 +99,11 @@ function UpgradeWizard({ panel, view, onClose }: UpgradeProps & { onClose(): voi
           </div>
           <PopupButtons>
             {stage !== "committing" && stage !== "pairing" && (
-              <PanelButton panel={panel} action="cancel" onClick={() => send("cancel")}>
+              <PanelButton
+                panel={panel}
+                action="cancel"
+                onClick={() => panel.act("cancel", () => shopChannel().upgrade({ op: "cancel" }))}
+              >
                 Cancel upgrade and keep using Single PC
               </PanelButton>
             )}
@@ -110,41 +127,10 @@ function UpgradeWizard({ panel, view, onClose }: UpgradeProps & { onClose(): voi
             action="begin"
             variant="main"
             className="justify-self-start"
-            onClick={() => send("begin")}
+            onClick={() => panel.act("begin", () => shopChannel().upgrade({ op: "begin" }))}
           >
             Create verified safety backup
           </PanelButton>
-        </>
-      )}
-      {step === 1 && (
-        <UpgradeServerSetup
-          ownerUsername={view.ownerUsername ?? ""}
-          panel={panel}
-          onNext={async () => {
-            goBack(false);
-            await send("preview");
-          }}
-        />
-      )}
-      {step === 2 && (
-        <>
-          <TransferReview panel={panel} view={view} />
-          {stage === "setup" ? (
-            <Button className="justify-self-start" disabled={panel.doing !== undefined} onClick={() => goBack(true)}>
-              ← Back
-            </Button>
-          ) : (
-            <>
-              <p className="text-warn">
-                The last transfer needs reconciliation. Check it first. If it was accepted, the first submitted
-                usernames and temporary passwords remain in use. If no transfer was accepted, select the accounts above
-                and retry.
-              </p>
-              <PanelButton panel={panel} action="commit" className="justify-self-start" onClick={() => send("commit")}>
-                Reconcile transfer
-              </PanelButton>
-            </>
-          )}
         </>
       )}
       {step >= 3 && verification && (
@@ -160,25 +146,7 @@ function UpgradeWizard({ panel, view, onClose }: UpgradeProps & { onClose(): voi
           </dl>
         </section>
       )}
-      {step === 3 && (
-        <>
-          <p>
-            Your data is copied and verified. If you do not want to switch, choose{" "}
-            <b>Cancel upgrade and keep using Single PC</b> below and nothing changes.{" "}
-            <b>After you confirm the switch, returning to Single PC is not possible.</b>
-          </p>
-          <PanelButton
-            panel={panel}
-            action="commit"
-            variant="main"
-            className="justify-self-start"
-            onClick={() => send("commit")}
-          >
-            {stage === "verified" ? "Confirm switch to Server + Main PC" : "Resume confirmed switch"}
-          </PanelButton>
-        </>
-      )}
-      {step === 4 && <ConnectMainPc panel={panel} view={view} />}
+      {children}
     </FormPopup>
   );
 }

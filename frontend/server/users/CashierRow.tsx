@@ -33,7 +33,7 @@ export function CashierRow({ panel, user, counters, isResetting, onReset }: Prop
   return (
     <div className="grid gap-2 rounded-lg bg-soft px-3 py-2">
       <div className="flex flex-wrap items-center gap-2">
-        <p className="min-w-0 flex-1 truncate font-semibold">{username}</p>
+        <p className="min-w-0 flex-1 font-semibold wrap-anywhere">{username}</p>
         <AccountBadge user={user} />
         <div className="w-44">
           <CounterChoice

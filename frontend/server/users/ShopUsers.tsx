@@ -1,6 +1,10 @@
 import { RefreshCw, UserPlus, Users } from "lucide-react";
 import { useState } from "react";
-import { COUNTER_SESSION_CHANGED, COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
+import {
+  COUNTER_SESSION_CHANGED,
+  COUNTER_SETUP_CHANGED,
+  SHOP_SERVER_CHANGED,
+} from "../../../shared/bridge/counterChannel";
 import type { CashierCounter, ShopUser } from "../../../shared/bridge/serverOperations";
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { FormSection, IconButton, SelectField, TextField } from "../../kit";
@@ -39,7 +43,7 @@ export function ShopUsers() {
     unavailable: "The shop's cashiers could not be read. Check the connection and retry.",
     unfinished: "The action could not complete. Check the connection and retry.",
     cancelled: "",
-    hears: [COUNTER_SESSION_CHANGED, COUNTER_SETUP_CHANGED],
+    hears: [COUNTER_SESSION_CHANGED, COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED],
   });
   const [resetting, reset] = useState<string>();
   if (!panel.state?.isShown) return null;

@@ -1,7 +1,7 @@
 import "reflect-metadata";
 import { createPrivateKey, X509Certificate as NodeCertificate, randomBytes, type webcrypto } from "node:crypto";
 import { isIP } from "node:net";
-import { hostname, networkInterfaces } from "node:os";
+import { hostname } from "node:os";
 import {
   AuthorityKeyIdentifierExtension,
   BasicConstraintsExtension,
@@ -16,7 +16,8 @@ import {
 } from "@peculiar/x509";
 import type { CertificateStatus } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
-import type { SecretFile } from "../program/secretFile";
+import type { SecretFile } from "../../desktop/secretFile";
+import { isThisPc, networkAddresses } from "../networkAddresses";
 import { comparisonCode } from "./comparisonCode";
 
 const DAY = 24 * 60 * 60_000;
@@ -81,6 +82,10 @@ export class ShopCertificates {
   async generate(host: string): Promise<CertificateStatus> {
     const name = checkedHost(host);
     const kept = this.#file.read();
+    if (kept && !kept.authorityKey && !this.status().expired) {
+      // Another authority would cut off every counter.
+      throw new Refusal("This certificate was imported. Import the renewed one with its key instead.");
+    }
     const authority = kept?.authorityKey
       ? { certificate: kept.authority, key: kept.authorityKey }
       : await this.#newAuthority();
@@ -96,23 +101,29 @@ export class ShopCertificates {
     const kept = this.#file.read();
     if (!kept?.authorityKey) return;
     const { renewalDue, notYetValid } = this.status();
-    const isForAll = namesOf(kept.host).every((name) => kept.names.includes(name));
+    const host = presentHost(kept.host);
+    const isForAll = host === kept.host && namesOf(host).every((name) => kept.names.includes(name));
     if (isForAll && !renewalDue && !notYetValid) return;
     const authority = { certificate: kept.authority, key: kept.authorityKey };
-    this.#file.write(await this.#newCertificate(kept.host, authority, kept.names));
+    this.#file.write(await this.#newCertificate(host, authority));
   }
 
-  /** A certificate that somebody else has made, with its key. The last one in the file is the authority. */
+  /** A certificate that somebody else has made, with its key. After it, the file holds who has issued it. */
   import(host: string, certificateFile: string, keyFile: string): CertificateStatus {
     const name = checkedHost(host);
-    const [certificate, ...others] =
-      certificateFile.match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
-    const authority = others.at(-1) ?? certificate;
-    if (!certificate || !authority) throw new Refusal("This file holds no certificate. Choose a PEM file.");
-    const read = new NodeCertificate(certificate);
+    const texts = certificateFile.match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
+    const chain = texts.map((text) => new NodeCertificate(text));
+    const [read] = chain;
+    const authority = texts.at(-1);
+    if (!read || !authority) throw new Refusal("This file holds no certificate. Choose a PEM file.");
+    // No counter would trust half a chain.
+    if (!chain.every((each, place) => each.checkIssued(chain[place + 1] ?? each))) {
+      throw new Refusal("This file lacks the certificate's authority. Choose a PEM file with the whole chain.");
+    }
     const isFor = isIP(name) ? read.checkIP(name) : read.checkHost(name);
     if (!isFor) throw new Refusal(`This certificate is not made for ${name}.`);
     if (!isKeyOf(read, keyFile)) throw new Refusal("This key does not belong to the certificate.");
+    const certificate = texts.slice(0, Math.max(1, texts.length - 1)).join("\n");
     this.#file.write({ host: name, authority, certificate, key: keyFile, names: [name] });
     return this.status();
   }
@@ -142,14 +153,10 @@ export class ShopCertificates {
     return { certificate: certificate.toString("pem"), key: await pemOf(keys.privateKey) };
   }
 
-  async #newCertificate(
-    host: string,
-    authority: { certificate: string; key: string },
-    earlier: readonly string[] = [],
-  ): Promise<KeptCertificates> {
+  async #newCertificate(host: string, authority: { certificate: string; key: string }): Promise<KeptCertificates> {
     const issuer = new X509Certificate(authority.certificate);
     const keys = await crypto.subtle.generateKey(ALGORITHM, true, ["sign", "verify"]);
-    const names = [...new Set([...namesOf(host), ...earlier])];
+    const names = namesOf(host);
     const certificate = await X509CertificateGenerator.create({
       serialNumber: randomBytes(16).toString("hex"),
       subject: "CN=Kavro POS shop server",
@@ -184,10 +191,10 @@ export class ShopCertificates {
   }
 }
 
-/** This PC's addresses on the network, the likeliest first. */
-export function networkAddresses(): string[] {
-  const addresses = Object.values(networkInterfaces()).flatMap((list) => list ?? []);
-  return addresses.filter(({ internal, family }) => !internal && family === "IPv4").map(({ address }) => address);
+/** The address that people are told: the present one, once this PC has lost the one that it had. */
+function presentHost(host: string): string {
+  const [present] = networkAddresses();
+  return present && isIP(host) && !isThisPc(host) ? present : host;
 }
 
 /** Some PCs have a name that no certificate can hold. */

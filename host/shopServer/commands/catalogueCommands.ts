@@ -1,9 +1,16 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
-import { assertBarcodeChanges, correctedBarcode } from "../../../shared/catalogue/barcodes";
+import {
+  assertBarcodeChanges,
+  barcodeKey,
+  type CodedVariant,
+  correctedBarcode,
+  hasNewCode,
+} from "../../../shared/catalogue/barcodes";
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
 import { codesOf, generateProductBarcode, UsedCodes } from "../../../shared/catalogue/productCodes";
 import { STOCK_LEFT, saveProduct } from "../../../shared/events/product";
 import { removeVariants } from "../../../shared/events/productRemoval";
+import { wholePaisa } from "../../../shared/money/money";
 import type { Supplier } from "../../../shared/records/party";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
@@ -48,11 +55,12 @@ async function saveKept(
     status: sent.active ? "Active" : "Inactive",
     attributes: sent.attributes,
   };
-  const used = new UsedCodes(codesOf(stored.variants));
+  const newCode = codeMaker(packs, stored.variants);
   const edited = packs.map((pack) => {
     const before = stored.storedPack(pack);
-    return { pack, before, fields: packFields(pack, before, used) };
+    return { pack, before, fields: packFields(pack, before, newCode) };
   });
+  await checkBarcodes(shop, edited, stored.variants);
   await shop.perform(
     saveProduct,
     {
@@ -71,7 +79,6 @@ async function saveKept(
     },
     { edits: ["pos_products", "pos_variants"] },
   );
-  await checkBarcodes(shop, stored.variants);
 }
 
 async function productOf(
@@ -94,14 +101,12 @@ async function supplierOf(shop: ShopTurn, name: string, product: ProductHeader |
 function packFields(
   { record }: SentPack,
   before: Variant | undefined,
-  used: UsedCodes,
+  newCode: () => string,
 ): VariantFields & Pick<Variant, "quantityStepMilli"> {
-  const code = record.barcode || before?.barcode || generateProductBarcode({}, used);
-  used.add(code);
   return {
-    ...correctedBarcode(before, code),
+    ...correctedBarcode(before, record.barcode || before?.barcode || newCode()),
     price: record.pricePaisa / 100,
-    cost: record.costPaisa / 100,
+    cost: before && wholePaisa(before.cost) === record.costPaisa ? before.cost : record.costPaisa / 100,
     discount: record.discountPaisa / 100,
     lowStockLimit: record.lowStockMilli / 1000,
     status: record.active ? "Active" : "Inactive",
@@ -110,14 +115,37 @@ function packFields(
   };
 }
 
-async function checkBarcodes(shop: ShopTurn, before: readonly Variant[]): Promise<void> {
-  const known = new Map(before.map((variant) => [variant.id, variant]));
-  const variants = (await shop.records("pos_variants")) as unknown as Variant[];
-  const products = (await shop.records("pos_products")) as unknown as ProductHeader[];
-  const nameOf = ({ productId, sku }: Variant) => products.find(({ id }) => id === productId)?.name || sku;
-  const written = variants.filter((variant) => known.get(variant.id) !== variant);
+/** Makes codes for packs that come without one. Few do, and only then all codes of the shop are looked at. */
+function codeMaker(packs: readonly SentPack[], variants: readonly Variant[]): () => string {
+  let used: UsedCodes | undefined;
+  return () => {
+    used ??= new UsedCodes([...codesOf(variants), ...packs.map(({ record }) => record.barcode)]);
+    return generateProductBarcode({}, used);
+  };
+}
+
+/** Refuses a new code that another product has. The whole catalogue is looked through only where there is one. */
+async function checkBarcodes(
+  shop: ShopTurn,
+  edited: readonly { pack: SentPack; before: Variant | undefined; fields: VariantFields }[],
+  variants: readonly Variant[],
+): Promise<void> {
+  const incoming: CodedVariant[] = edited.map(({ pack, before, fields: { sku, barcode } }, place) => ({
+    // A new pack has no id yet; it only has to differ from all others.
+    id: before?.id ?? -1 - place,
+    name: pack.record.name,
+    ...{ sku, barcode },
+  }));
+  if (!edited.some(({ before }, place) => hasNewCode(before, incoming[place] as CodedVariant))) return;
+  const wanted = new Set(incoming.flatMap(({ sku, barcode }) => [barcodeKey(sku), barcodeKey(barcode)]));
+  const holders = variants.filter(({ sku, barcode }) => wanted.has(barcodeKey(sku)) || wanted.has(barcodeKey(barcode)));
+  const stored: CodedVariant[] = [];
+  for (const holder of new Set([...edited.flatMap(({ before }) => before ?? []), ...holders])) {
+    const product = await shop.record("pos_products", holder.productId);
+    stored.push({ ...holder, name: String(product?.name ?? "") });
+  }
   try {
-    assertBarcodeChanges(before, written, nameOf);
+    assertBarcodeChanges(stored, incoming);
   } catch (error) {
     throw error instanceof Refusal ? new Refusal(error.message, "BARCODE_IN_USE") : error;
   }

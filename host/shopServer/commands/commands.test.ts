@@ -7,6 +7,7 @@ import type { Purchase } from "../../../shared/records/purchase";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { editSnapshot } from "../../../shared/sale/billEdits";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import { newSecret } from "../people/secrets";
 import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
 
 const TODAY = localDay(new Date());
@@ -19,12 +20,14 @@ const THERE: Record<string, unknown> = {
       ...{ id: 1001, name: "Urea", category: "", brand: "", description: "", image: "", status: "Active" },
       ...{ supplierId: null, taxRate: null, attributes: {} },
     },
+    { id: 1002, name: "Old Spray", status: "Active" },
   ],
   pos_variants: [
     {
       ...{ id: 1, productId: 1001, sku: "U", barcode: "U", price: 12, cost: 9, discount: 0 },
       ...{ stock: 20, godownStock: 4, lowStockLimit: 0, status: "Active", attributes: {} },
     },
+    { id: 2, productId: 1002, sku: "S", barcode: "S", price: 90, stock: 0, status: "Active" },
   ],
   pos_purchases: [{ ...purchase("old"), invoice: "1" }],
   pos_ledger_txns: [
@@ -32,7 +35,10 @@ const THERE: Record<string, unknown> = {
   ],
   pos_cash_txns: [
     { id: "RCV-0", date: TODAY, direction: "in", head: "", amount: 10, method: "cash", documentId: "RCV-0" },
+    { id: "cash-0", date: TODAY, direction: "out", head: "Bank", amount: 8, method: "cash" },
   ],
+  pos_expenses: [{ id: "exp-0", date: TODAY, category: "Food", description: "Tea", amount: 50, paymentMethod: "cash" }],
+  pos_employees: [{ id: "e-1", name: "Omar", employeeId: "EMP-001" }],
   godown_settings: { enabled: true, name: "Godown" },
   pos_purchase_invoice_counter: 1,
 };
@@ -40,6 +46,7 @@ const EVERYTHING = [
   ...["pos_cash_txns", "pos_completed_orders", "pos_customers", "pos_day_closes", "pos_employees", "pos_expenses"],
   ...["pos_godown_moves", "pos_ledger_txns", "pos_products", "pos_purchases", "pos_returns", "pos_stock_audits"],
   ...["pos_stock_moves", "pos_suppliers", "pos_variants", "pos_attendance_records", "pos_salary_records"],
+  "pos_advance_records",
 ];
 
 function purchase(id: string): Purchase {
@@ -115,6 +122,12 @@ const expense = {
 };
 const office = (entity: string, data: object, changes: object = {}) =>
   shop({ kind: "office", entity, id: null, expectedRevision: null, voided: false, data, ...changes });
+const credit = (policyRevision: number) =>
+  shop({
+    kind: "credit",
+    order: bill("INV-7", { paymentMethod: "Credit", customerId: "5", khata: { paid: 4, onKhata: 20, balance: 20 } }),
+    pricing: { policyRevision, taxEnabled: false, wholesale: false },
+  });
 const noOpening = { amount: 0, side: "due", date: "" };
 const NO_MONEY = {
   ...{ opening: 0, cashSales: 24, cardSales: 0, bankSales: 0, easypaisaSales: 0, kissanSales: 0, cashReceived: 0 },
@@ -132,6 +145,25 @@ interface Case {
 }
 
 const CASES: Record<string, Case> = {
+  "a credit sale": {
+    command: credit(0),
+    outdated: credit(3),
+    stored: {
+      pos_completed_orders: [{ id: "INV-7", khata: { previous: -10, paid: 4, onKhata: 20, balance: 10 } }],
+      pos_variants: [{ stock: 16 }],
+      pos_ledger_txns: [
+        { id: "INV-7:khata:sale", debit: 24 },
+        { id: "INV-7:khata:paid", credit: 4 },
+      ],
+    },
+  },
+  "a cancelled bill": {
+    command: shop({
+      ...{ kind: "return", orderId: "INV-1", quantities: { "1-": 2 }, reason: "Wrong customer", exchanging: false },
+      orderCancellation: true,
+    }),
+    stored: { pos_returns: [{ refundTotal: 24 }], pos_variants: [{ stock: 20 }] },
+  },
   "a return": {
     command: shop({ kind: "return", orderId: "INV-1", quantities: { "1-": 1 }, reason: "Torn", exchanging: false }),
     stored: { pos_returns: [{ refundTotal: 12 }], pos_variants: [{ stock: 19 }] },
@@ -200,15 +232,44 @@ const CASES: Record<string, Case> = {
     admin: true,
     stored: { pos_expenses: [{ amount: 50, recordedBy: "owner" }] },
   },
+  "a corrected expense": {
+    command: shop({
+      kind: "expense",
+      id: "exp-0",
+      expectedRevision: 1,
+      voided: false,
+      expense: { ...expense, amount: 9 },
+    }),
+    outdated: shop({ kind: "expense", id: "exp-0", expectedRevision: 4, voided: true, expense }),
+    admin: true,
+    stored: { pos_expenses: [{ id: "exp-0", amount: 9 }] },
+  },
   "a cash entry": {
     command: office("cash", { date: TODAY, direction: "in", head: "Bank", amount: 5, method: "cash" }),
     admin: true,
     stored: { pos_cash_txns: [{ head: "Bank", amount: 5 }] },
   },
+  "a cash entry taken out": {
+    command: office("cash", {}, { id: "cash-0", expectedRevision: 1, voided: true }),
+    outdated: office("cash", {}, { id: "cash-0", expectedRevision: 2, voided: true }),
+    admin: true,
+    stored: { pos_cash_txns: [{ id: "RCV-0" }] },
+  },
   "an employee": {
     command: office("employee", { name: "Sana" }),
     admin: true,
-    stored: { pos_employees: [{ name: "Sana", employeeId: "EMP-001" }] },
+    stored: { pos_employees: [{ name: "Omar" }, { name: "Sana", employeeId: "EMP-002" }] },
+  },
+  "an employee who leaves": {
+    command: office("employee", {}, { id: "e-1", expectedRevision: 1, voided: true }),
+    outdated: office("employee", { name: "Omer" }, { id: "e-1", expectedRevision: 2 }),
+    admin: true,
+    stored: { pos_employees: [{ name: "Omar", serverOfficeArchived: true }] },
+  },
+  "an advance": {
+    command: office("advance", { employeeId: "e-1", amount: 9 }),
+    admin: true,
+    stored: { pos_advance_records: [{ amount: 9 }] },
   },
   "a salary": {
     command: office("salary", { employeeId: "e-1", paidAmount: 9 }),
@@ -229,9 +290,23 @@ const CASES: Record<string, Case> = {
     outdated: buy("cancel", { ...purchase("old"), serverRevision: 9 }),
     stored: { pos_purchases: [{ status: "Cancelled" }], pos_variants: [{ stock: 13 }] },
   },
+  "a returned purchase": {
+    command: buy("return", purchase("old")),
+    outdated: buy("return", { ...purchase("old"), serverRevision: 9 }),
+    stored: { pos_purchases: [{ status: "Cancelled" }], pos_variants: [{ stock: 13 }] },
+  },
   "a supplier": {
     command: supplier({ kind: "profile", localId: null, expectedRevision: null, profile: supplierProfile }),
     stored: { pos_suppliers: [{ id: 7 }, { id: 8, name: "Bilal" }] },
+  },
+  "a corrected supplier": {
+    command: supplier({ kind: "profile", localId: 7, expectedRevision: 1, profile: supplierProfile }),
+    outdated: supplier({ kind: "profile", localId: 7, expectedRevision: 2, profile: supplierProfile }),
+    stored: { pos_suppliers: [{ id: 7, name: "Bilal" }] },
+  },
+  "an entry for a supplier": {
+    command: supplier({ kind: "entry", type: "adjustment", side: "credit", localId: 7, ...money }),
+    stored: { pos_ledger_txns: [{ credit: 30, party: "supplier", partyId: "7" }] },
   },
   "an archived supplier": {
     command: supplier({ kind: "archive", localId: 7, expectedRevision: 1 }),
@@ -272,7 +347,13 @@ const CASES: Record<string, Case> = {
       },
     ]),
     admin: true,
-    stored: { pos_variants: [{ id: 1 }, { id: 2, stock: 3, barcode: expect.stringMatching(/^\d+$/) }] },
+    stored: { pos_variants: [{ id: 1 }, { id: 3, stock: 3, barcode: expect.stringMatching(/^\d+$/) }] },
+  },
+  "an archived product": {
+    command: product([{ ...pack, archived: true, record: { ...pack.record, id: "2", expectedRevision: 1 } }]),
+    outdated: product([{ ...pack, archived: true, record: { ...pack.record, id: "2", expectedRevision: 7 } }]),
+    admin: true,
+    stored: { pos_variants: [{ deletedAt: expect.any(String) }], pos_products: [{ deletedAt: expect.any(String) }] },
   },
   "another tax": {
     command: shop({ kind: "taxPolicy", expectedRevision: null, taxEnabled: true, taxRate: "17" }),
@@ -298,11 +379,20 @@ const CASES: Record<string, Case> = {
 let server: TestServer;
 let main: TestCounter;
 let till: TestCounter;
+/** Its cashier may not sign in any more. */
+let blocked: TestCounter;
+/** A PC that was never paired. */
+let stranger: Pick<TestCounter, "send">;
 
 beforeAll(async () => {
   server = await openTestServer();
   main = await server.pair("Main PC");
   till = await server.pair("Till");
+  blocked = await server.pair("Side");
+  const { people } = server.shop;
+  const { id: userId = "" } = (await people.list()).find(({ username }) => username === "cashier side") ?? {};
+  await people.update({ userId, enabled: false, password: null, counterId: null });
+  stranger = server.connect({ registrationId: till.known.registrationId, secret: newSecret() });
 }, OPENING_LIMIT);
 afterAll(() => server?.close());
 
@@ -317,7 +407,10 @@ beforeEach(async () => {
 /** What the commands below need, or nothing of it. */
 function allowCashiers(isGranted: boolean): Promise<void> {
   const pages = ["Orders", "Customers", "Day Close", "Purchases", "Suppliers", "Inventory", "Stock Audit"];
-  const rights = ["canProcessReturn", "canReceivePayment", "canCompleteSale", "canEditCart", "canDeleteCartItem"];
+  const rights = [
+    ...["canProcessReturn", "canReceivePayment", "canCompleteSale", "canCreditSale", "canCancelOrders", "canEditCart"],
+    "canDeleteCartItem",
+  ];
   const all = (names: string[]) => Object.fromEntries(names.map((name) => [name, isGranted]));
   return server.fill({ pos_cashier_sidebar: all(pages), pos_cashier_perms: all(rights) });
 }
@@ -335,6 +428,8 @@ async function contents(): Promise<Record<string, unknown[]>> {
 test.each(Object.entries(CASES))("%s is carried out once, by those who may", async (_what, { command, ...each }) => {
   const before = await contents();
   const asked = each.admin ? main : till;
+  await expect(stranger.send(command)).rejects.toMatchObject({ code: "UNKNOWN_COUNTER" });
+  await expect(blocked.send(command)).rejects.toMatchObject({ code: "SIGNED_OUT" });
   if (each.admin) await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   if (each.outdated) await expect(asked.send(each.outdated)).rejects.toMatchObject({ code: "REVISION_CONFLICT" });
   if (!each.admin) {

@@ -40,7 +40,7 @@ async function customerOf(shop: ShopTurn, localId: number, expected: number | nu
   return customer;
 }
 
-/** An entry by hand. Without cash: money that came in is received. */
+/** An entry by hand: for money that came in, the screens have a form of its own. */
 export async function enterOnAccount(
   shop: ShopTurn,
   { localId, type, ...entry }: Action<"entry">,
@@ -56,6 +56,7 @@ export async function enterOnAccount(
     type,
     customerId: String(localId),
     userName: shop.user,
+    isLedgerOnly: true,
   });
   return {};
 }

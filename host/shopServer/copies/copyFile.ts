@@ -18,9 +18,14 @@ const TAG_BYTES = 16;
 const LONGEST_HEAD = 4_096;
 const NOT_OPENED = "The password is wrong, or the file is no whole copy of a shared shop database.";
 
+/** An older copy may be all that is left of a shop. */
+export function checkFree(path: string): void {
+  if (existsSync(path)) throw new Refusal("There is a file with this name already. Choose a new name.");
+}
+
 /** Writes a copy under a name that is still free. Nothing of that name is there before the copy is whole. */
 export async function writeCopy(path: string, password: string, lines: AsyncIterable<string>): Promise<void> {
-  if (existsSync(path)) throw new Refusal("There is a file with this name already. Choose a new name.");
+  checkFree(path);
   const temporary = unfinished(path);
   const [key, iv] = [randomBytes(32), randomBytes(12)];
   const cipher = createCipheriv(ALGORITHM, key, iv);

@@ -1,4 +1,6 @@
 import { existsSync } from "node:fs";
+import { copyFile, rm } from "node:fs/promises";
+import { join } from "node:path";
 import type { ServerOperations } from "../../../shared/bridge/serverOperations";
 import { localDay } from "../../../shared/day/businessDay";
 import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/accounts";
@@ -7,7 +9,10 @@ import { requireAdministrator } from "../../access/rights";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
-import { askPanel } from "../program/askProgram";
+import { finish, unfinished } from "../../database/media/durableFile";
+import { askPanel, serverFolder } from "../program/askProgram";
+import { isService } from "../service/windowsService";
+import { checkFree } from "./copyFile";
 
 const EXTENSION = ".kvrodb";
 
@@ -20,7 +25,7 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
     const chosen = await context.desktop.dialogs.chooseSaveFile("Save the shared shop database", name);
     if (!chosen) return { cancelled: true };
     const file = chosen.endsWith(EXTENSION) ? chosen : chosen + EXTENSION;
-    await askPanel(context, "server", { op: "backup", file, password });
+    await writeCopy(context, file, password);
     return { backedUp: true, filePath: file };
   },
 
@@ -28,7 +33,10 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
     requireAdministrator(context);
     const file = await context.desktop.dialogs.chooseFile("Choose the copy of the shop database", [EXTENSION.slice(1)]);
     if (!file) return { cancelled: true };
-    await askPanel(context, "server", { op: "restore", file, password });
+    await withOwnFile(context, file, async (own) => {
+      if (own !== file) await copyFile(file, own);
+      await askPanel(context, "server", { op: "restore", file: own, password });
+    });
     if (isCounter(context)) context.database.queries.counterWork.keepNote("mirrored", {});
     return { restored: true };
   },
@@ -40,8 +48,35 @@ export async function saveCopy(context: HostContext, start: string, password: st
   const named = `${start}-${localDay(context.clock())}`;
   let file = named + EXTENSION;
   for (let number = 2; existsSync(file); number += 1) file = `${named}-${number}${EXTENSION}`;
-  await askPanel(context, "server", { op: "backup", file, password });
+  await writeCopy(context, file, password);
   return file;
+}
+
+function writeCopy(context: HostContext, file: string, password: string): Promise<void> {
+  return withOwnFile(context, file, async (own) => {
+    checkFree(file);
+    await askPanel(context, "server", { op: "backup", file: own, password });
+    if (own === file) return;
+    const temporary = unfinished(file);
+    try {
+      await copyFile(own, temporary);
+      finish(temporary, file);
+    } finally {
+      await rm(temporary, { force: true });
+    }
+  });
+}
+
+/** A service of Windows works as a user of its own, who can't enter the folders where people keep their files. */
+async function withOwnFile(context: HostContext, file: string, work: (own: string) => Promise<void>): Promise<void> {
+  const folder = serverFolder(context);
+  if (!isService(folder)) return work(file);
+  const own = unfinished(join(folder, "copy"));
+  try {
+    await work(own);
+  } finally {
+    await rm(own, { force: true });
+  }
 }
 
 function checkPassword(password: unknown): void {

@@ -51,12 +51,14 @@ const REGISTRATIONS = `SELECT registrations.*, is_server, enabled, replacement_p
 export class ShopCounters {
   readonly #store: ShopStore;
   readonly #clock: () => number;
+  readonly #onReplaced: (registrationId: string) => void;
   /** Every request of a counter asks for its registration: by the hash of its secret. */
   readonly #known = new Map<string, Registration>();
 
-  constructor(store: ShopStore, clock: () => number) {
+  constructor(store: ShopStore, clock: () => number, onReplaced: (registrationId: string) => void) {
     this.#store = store;
     this.#clock = clock;
+    this.#onReplaced = onReplaced;
   }
 
   forget(): void {
@@ -113,7 +115,16 @@ export class ShopCounters {
     );
   }
 
+  /** A cashier of a counter that is gone would be seen nowhere, and nobody else could have the name. */
   async remove(counterId: string): Promise<void> {
+    const cashiers = await this.#store.query<{ username: string }>(
+      "SELECT username FROM accounts WHERE counter = $1 AND NOT removed ORDER BY created_at",
+      [counterId],
+    );
+    if (cashiers.length > 0) {
+      const names = cashiers.map(({ username }) => username).join(", ");
+      throw new Refusal(`Move the cashiers of “${counterId}” to another counter first, or remove them: ${names}.`);
+    }
     await this.#update(
       counterId,
       "removed = true WHERE NOT EXISTS (SELECT 1 FROM registrations WHERE counter = $1 AND active)",
@@ -129,13 +140,13 @@ export class ShopCounters {
     this.#known.clear();
   }
 
-  /** What a PC can ask for: the server's own counter only on the server PC. */
+  /** What a PC can ask for, the free ones first: the server's own counter only on the server PC. */
   async available(isServerPc: boolean): Promise<ShopCounter[]> {
-    const counters = await this.list();
-    return counters.filter(
-      ({ enabled, registered, replacementPending, isServer }) =>
-        enabled && (!registered || replacementPending) && (!isServer || isServerPc),
+    const counters = (await this.list()).filter(({ enabled, registered, replacementPending, isServer }) =>
+      // Whatever PC kept the shop before: its own counter belongs to the one that keeps it now.
+      isServer ? isServerPc : enabled && (!registered || replacementPending),
     );
+    return counters.sort((one, other) => Number(one.registered) - Number(other.registered));
   }
 
   /** Files the request of a PC, and answers the code that the administrator has to type. */
@@ -212,6 +223,7 @@ export class ShopCounters {
   /** Makes an approved PC the counter's. The same secret again is the same registration, whenever it comes. */
   async register(requestId: string, ticket: string, secret: string): Promise<Registration> {
     const approval = await this.#approval(requestId, ticket);
+    let replaced: { id: string }[] = [];
     const registration = await this.#store.change(async (turn) => {
       const [known] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE secret_hash = $1`, [
         hashSecret(secret),
@@ -222,9 +234,9 @@ export class ShopCounters {
         throw new Refusal("The approval has run out. Ask the administrator for approval again.", "NOT_APPROVED");
       }
       const { counter, machine_id: machineId } = approval;
-      await turn.query(
-        `UPDATE registrations SET active = false WHERE counter = $1
-           AND EXISTS (SELECT 1 FROM counters WHERE id = $1 AND replacement_pending)`,
+      replaced = await turn.query<{ id: string }>(
+        `UPDATE registrations SET active = false WHERE counter = $1 AND active
+           AND EXISTS (SELECT 1 FROM counters WHERE id = $1 AND (replacement_pending OR is_server)) RETURNING id`,
         [counter],
       );
       const id = randomUUID();
@@ -245,8 +257,8 @@ export class ShopCounters {
       }
       return registrationOf(row as RegistrationRow);
     });
-    // It may have taken the place of another PC.
     this.#known.clear();
+    for (const { id } of replaced) this.#onReplaced(id);
     return registration;
   }
 
@@ -263,6 +275,15 @@ export class ShopCounters {
     const found = registrationOf(row);
     this.#known.set(hash, found);
     return found;
+  }
+
+  /** Of any PC that was ever paired. */
+  async secretHash(registrationId: string): Promise<string | undefined> {
+    const [row] = await this.#store.query<{ secret_hash: string }>(
+      "SELECT secret_hash FROM registrations WHERE id = $1",
+      [registrationId],
+    );
+    return row?.secret_hash;
   }
 
   /** The server PC's own counter, once it is paired. */

@@ -2,7 +2,7 @@ import { hostname } from "node:os";
 import { Bonjour } from "bonjour-service";
 import { DISCOVERY_TYPE } from "../../../shared/shopServer/operations";
 import type { Log } from "../../log";
-import { networkAddresses } from "../certificates/shopCertificates";
+import { networkAddresses } from "../networkAddresses";
 
 const LOOK_PAUSE = 10_000;
 

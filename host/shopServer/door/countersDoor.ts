@@ -1,11 +1,11 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { createServer, type Server } from "node:https";
 import type { AddressInfo, Socket } from "node:net";
-import { networkInterfaces } from "node:os";
 import { type WebSocket, WebSocketServer } from "ws";
 import { Refusal } from "../../../shared/refusal";
 import { SERVER_PATH, SESSION_HEADER, type ServerSignal, SIGNAL_PATH } from "../../../shared/shopServer/operations";
 import type { Registration } from "../counters/shopCounters";
+import { isThisPc } from "../networkAddresses";
 import type { Asker, SharedShop } from "../sharedShop";
 import { readBody } from "./readBody";
 
@@ -20,10 +20,12 @@ export class CountersDoor {
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 });
   readonly #listeners = new Map<WebSocket, Registration>();
   readonly #stopListening: () => void;
+  #shown: string;
   #signal: NodeJS.Timeout | undefined;
 
   constructor(shop: SharedShop, certificate: { cert: string; key: string }) {
     this.#shop = shop;
+    this.#shown = certificate.cert;
     this.#server = createServer({ ...certificate, minVersion: "TLSv1.2", keepAliveTimeout: 60_000 });
     this.#server.maxConnections = MOST_CONNECTIONS;
     this.#server.on("request", (request, response) => void this.#answer(request, response));
@@ -51,6 +53,8 @@ export class CountersDoor {
 
   /** Shows another certificate from now on; who is connected stays so. */
   renew(certificate: { cert: string; key: string }): void {
+    if (certificate.cert === this.#shown) return;
+    this.#shown = certificate.cert;
     this.#server.setSecureContext(certificate);
   }
 
@@ -78,7 +82,9 @@ export class CountersDoor {
       response.writeHead(400, { connection: "close" }).end();
       return;
     }
-    const answer = JSON.stringify(await this.#shop.answer(url.slice(SERVER_PATH.length), body, askerOf(request)));
+    const answer = JSON.stringify(
+      await this.#shop.answer(url.slice(SERVER_PATH.length), body, askerOf(request, this.#shown)),
+    );
     response.writeHead(200, { "content-type": "application/json" }).end(answer);
   }
 
@@ -109,7 +115,7 @@ export class CountersDoor {
 const tell = (socket: WebSocket, signal: ServerSignal) => socket.send(JSON.stringify(signal));
 
 /** What a request says of its sender; nothing of it is believed before it was looked up. */
-export function askerOf({ headers, socket }: IncomingMessage): Asker {
+export function askerOf({ headers, socket }: IncomingMessage, certificates = ""): Asker {
   const [, registrationId, secret] = /^Bearer ([^.]+)\.(.+)$/.exec(headers.authorization ?? "") ?? [];
   const session = headers[SESSION_HEADER];
   const from = (socket.remoteAddress ?? "").replace(/^::ffff:/, "");
@@ -118,14 +124,10 @@ export function askerOf({ headers, socket }: IncomingMessage): Asker {
     secret,
     session: typeof session === "string" ? session : undefined,
     from,
+    certificates,
     // Only pairing asks for it, and the system takes its time to answer.
     get isServerPc() {
       return isThisPc(from);
     },
   };
-}
-
-function isThisPc(address: string): boolean {
-  const own = Object.values(networkInterfaces()).flatMap((list) => (list ?? []).map((each) => each.address));
-  return own.includes(address);
 }

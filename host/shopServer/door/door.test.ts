@@ -4,6 +4,7 @@ import { WebSocket } from "ws";
 import { SIGNAL_PATH } from "../../../shared/shopServer/operations";
 import { NoAnswer, ServerConnection, shownAuthority } from "../../counter/serverConnection";
 import { comparisonCode } from "../certificates/comparisonCode";
+import { networkAddresses } from "../networkAddresses";
 import { newSecret } from "../people/secrets";
 import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestServer } from "../testServer";
 
@@ -27,6 +28,13 @@ test("a counter knows its server by the shop's authority, also after a renewal",
     const renewed = { comparisonCode: code, renewalDue: false, notYetValid: false };
     expect(server.certificates.status()).toMatchObject(renewed);
   }
+
+  // The router has given this PC another address: people are told the new one.
+  const earlier = "203.0.113.7";
+  await server.certificates.generate(earlier);
+  await server.certificates.renewWhenDue();
+  const [host = earlier] = networkAddresses();
+  expect(server.certificates.status()).toMatchObject({ comparisonCode: code, host });
 
   const other = await openTestServer();
   const foreign = new ServerConnection({ url: other.url, authority: server.certificates.authority() }, () => ({}));
@@ -70,6 +78,17 @@ test("a code of approval has five tries, and holds for ten minutes", async () =>
   ).rejects.toMatchObject({ code: "NOT_APPROVED" });
 });
 
+test("a counter goes only without its cashiers, and its name is never given again", async () => {
+  const { counters, people } = server.shop;
+  await counters.add("Side door");
+  await people.add("Bano", TEST_PASSWORD, { counter: "Side door", isTemporary: true });
+  await expect(counters.remove("Side door")).rejects.toThrow("or remove them: bano.");
+  const { id = "" } = (await people.list()).find(({ username }) => username === "bano") ?? {};
+  await people.archive(id);
+  await counters.remove("Side door");
+  await expect(counters.add("side DOOR")).rejects.toThrow("already has, or had");
+});
+
 test("counters hear of changes and of the end of their session", async () => {
   const till = await server.pair("Listener");
   const { agent, ...options } = till.options();
@@ -80,9 +99,18 @@ test("counters hear of changes and of the end of their session", async () => {
   await server.fill({ pos_tax_rate: "5" });
   await expect.poll(() => heard).toContainEqual({ changed: server.store.revisions });
 
-  const user = (await server.shop.people.list()).find(({ username }) => username === "cashier listener");
-  await server.shop.people.archive(user?.id ?? "");
-  await expect.poll(() => heard).toContainEqual({ signedOut: expect.any(String) });
+  const { counters, people } = server.shop;
+  await counters.setBlocked("Listener", true);
+  await people.signOutBlocked();
+  await expect.poll(() => heard).toContainEqual({ signedOut: expect.stringContaining("blocked this counter") });
+  await counters.setBlocked("Listener", false);
+  expect(await till.ask("account", {})).toEqual({ account: null });
+
+  const username = "cashier listener";
+  till.known.session = (await till.ask("signIn", { username, password: TEST_PASSWORD })).token;
+  const user = (await people.list()).find((each) => each.username === username);
+  await people.archive(user?.id ?? "");
+  await expect.poll(() => heard).toContainEqual({ signedOut: expect.stringContaining("changed this account") });
   expect(await till.ask("account", {})).toEqual({ account: null });
   socket.terminate();
 

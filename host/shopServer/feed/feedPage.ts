@@ -35,11 +35,15 @@ export async function feedPage(
   return { rows: feed, revision: last?.revision ?? after, more: rows.length === limit };
 }
 
+/**
+ * Not beyond the revision that counters are told of: a change that the database shows before its commit is answered would
+ * make theirs newer than the server's, as after a restored copy.
+ */
 async function olderRows(store: ShopStore, part: FeedPart, after: number, limit: number): Promise<StoredRow[]> {
   const rows = await store.query<Omit<StoredRow, "revision"> & { revision: string }>(
     `SELECT list, id, data, revision, edit_revision AS "editRevision", front, counter FROM records
-     WHERE history = $1 AND revision > $2 ORDER BY revision LIMIT $3`,
-    [part === "history", after, limit],
+     WHERE history = $1 AND revision > $2 AND revision <= $3 ORDER BY revision LIMIT $4`,
+    [part === "history", after, store.revisions[part], limit],
   );
   return rows.map((row) => ({ ...row, revision: Number(row.revision) }));
 }

@@ -2,8 +2,10 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { runBackup } from "../../backup/runBackup";
+import { openShopDatabase } from "../../database/open";
 import { temporaryFolder } from "../../database/testShop";
 import { openServerPc } from "../testServerPc";
+import { preparedFolder } from "./preparedShop";
 
 vi.mock("../../backup/runTask", () => import("../../backup/testTasks"));
 
@@ -32,6 +34,13 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
   });
   database.setMany({ ...Object.fromEntries(texts.map(([key]) => [key, "[]"])), backup_path: chosen });
   await steps.setUpServer();
+
+  // What Data Import has prepared lies beside this PC's own records.
+  const prepared = openShopDatabase(preparedFolder(context));
+  prepared.set("pos_suppliers", JSON.stringify([{ id: 1, name: "Meadow Traders" }]));
+  prepared.close();
+  const staged = await ask("server", { op: "legacyPreviewStaged" });
+  expect(staged).toMatchObject({ destinationEmpty: true, imported: { suppliers: 1 } });
 
   expect(await ask("server", { op: "legacyPreview", password: "" })).toEqual({ cancelled: true });
   dialogs.chooseFile = async () => (written.ok ? written.path : null);

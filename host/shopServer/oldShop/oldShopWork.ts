@@ -9,26 +9,27 @@ import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
 import { runTask } from "../../backup/runTask";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
+import { isCounter } from "../../counter/counter";
 import { saveCopy } from "../copies/copyWork";
+import { sharedSettings } from "../keepShopServerGoing";
 import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
-import { askPanel } from "../program/askProgram";
+import { askPanel, serverFolder } from "../program/askProgram";
+import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop";
 
 /** To whom the bills and the cash of an old shop belong: no drawer of today counts them. */
 const OLD_COUNTER = "Old Kavro POS (imported)";
 
 /** A shop that was looked at and can be imported. */
-interface OldShop {
-  file: string;
-  pictures: string;
+interface OldShop extends PreparedShop {
   preview: LegacyPreview;
-  /** It lies on this PC itself, which can become a counter once its records are in the shop database. */
+  /** It is this PC's own store: the PC can become a counter once its records are in the shop database. */
   isThisPc: boolean;
 }
 
 const previewed = new WeakMap<HostContext["database"], OldShop>();
 
-const folderOf = ({ dataFolder }: HostContext) => join(dataFolder, "shop-server", "old-shop");
-const archiveOf = ({ dataFolder }: HostContext) => join(dataFolder, "shop-server", "import-archive.json");
+const folderOf = (context: HostContext) => join(serverFolder(context), "old-shop");
+const archiveOf = (context: HostContext) => join(serverFolder(context), "import-archive.json");
 
 type OldShopOperation = "legacyPreview" | "legacyPreviewStaged" | "legacyImport" | "legacyArchiveExport";
 
@@ -40,32 +41,35 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     if (!path) return { cancelled: true };
     const exportedAt = await openOldBackup(context, path, password);
     const folder = folderOf(context);
-    const place = { file: join(folder, "pos.db"), pictures: join(folder, "media"), isThisPc: false };
+    const place = { file: join(folder, "pos.db"), pictures: join(folder, "media"), profile: {}, isThisPc: false };
     return look(context, place, { fileName: basename(path), exportedAt });
   },
 
-  /** On the server PC the import from other programs leaves its records in this PC's own store. */
-  legacyPreviewStaged(context) {
+  /** Without anything prepared, what lies in this PC's own store is brought in: from a spreadsheet, or an earlier life. */
+  async legacyPreviewStaged(context) {
     requireAdministrator(context);
     const { file, media } = context.database;
-    const exportedAt = statSync(file).mtime.toISOString();
-    return look(
-      context,
-      { file, pictures: media.folder, isThisPc: true },
-      { fileName: "Data prepared in Data Import", exportedAt },
-    );
+    const prepared = await preparedShop(context);
+    if (!prepared && isCounter(context)) {
+      throw new Refusal("No data is prepared on this PC. Open Data Import and read the old backup there first.");
+    }
+    const place = prepared ?? { file, pictures: media.folder, profile: {} };
+    const exportedAt = statSync(place.file).mtime.toISOString();
+    return look(context, { ...place, isThisPc: !prepared }, { fileName: "Data prepared in Data Import", exportedAt });
   },
 
   async legacyImport(context, { recoveryPassword }) {
     requireAdministrator(context);
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
-    const { file, pictures, isThisPc } = shop;
+    const { file, pictures, profile, isThisPc } = shop;
     const { imported, archived } = shop.preview;
     const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
     mkdirSync(folder, { recursive: true });
     const recoveryFilePath = await saveCopy(context, join(folder, "before-import"), recoveryPassword);
     const id = randomUUID();
+    // The name that was given to the new shop stands, unless the old one was asked for.
+    const values = { ...sharedSettings(context), ...profile };
     try {
       await askPanel(context, "moving", {
         ...{ op: "move", id, counter: OLD_COUNTER, lists: LIVE_LISTS, values: {}, accounts: [] },
@@ -81,8 +85,15 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     }
     // What lies here is in the shop database now: the counter of this PC may copy over it.
     if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
+    if (Object.keys(profile).length > 0) {
+      context.database.setMany(profile);
+      context.push("posData.onExternalChange", Object.keys(profile));
+    }
+    await askPanel(context, "server", { op: "share", values }).catch((error) =>
+      context.log.error("The shop's name could not be shared with the counters.", error),
+    );
     previewed.delete(context.database);
-    rmSync(folderOf(context), { recursive: true, force: true });
+    for (const folder of [folderOf(context), preparedFolder(context)]) rmSync(folder, { recursive: true, force: true });
     return { imported, archived, recoveryFilePath };
   },
 

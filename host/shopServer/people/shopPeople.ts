@@ -8,7 +8,9 @@ import type { ShopStore } from "../database/shopStore";
 import { hashSecret, newSecret } from "./secrets";
 import { SlowDown } from "./slowDown";
 
+/** Of a cashier, who has it from the administrator on a slip of paper; the administrator may keep a longer one. */
 const LONGEST_PASSWORD = 128;
+const LONGEST_OF_OWNER = 1_024;
 const WRONG = "The username or password is not correct.";
 
 interface AccountRow {
@@ -65,7 +67,7 @@ export class ShopPeople {
     const isRight = await verifyPassword(password, row?.password_hash ?? (await unknownHash));
     if (!row || !isRight) {
       this.#slowDown.failed(...tried);
-      throw new Refusal(WRONG);
+      throw new Refusal(WRONG, "WRONG_PASSWORD");
     }
     this.#slowDown.succeeded(...tried);
     if (!row.enabled) throw new Refusal("This account is blocked. Ask the shop administrator.");
@@ -104,8 +106,8 @@ export class ShopPeople {
   /** The owner of an account chooses a password; a temporary one is none any more. */
   async setPassword(accountId: string, current: string, password: string): Promise<ShopAccount> {
     this.#slowDown.check(accountId);
-    checkPassword(password);
     const [row] = await this.#rows("id = $1", accountId);
+    checkPassword(password, row?.is_admin);
     if (!row || !(await verifyPassword(current, row.password_hash))) {
       this.#slowDown.failed(accountId);
       throw new Refusal("The current password is not correct.");
@@ -116,6 +118,17 @@ export class ShopPeople {
       await hashPassword(password),
     ]);
     return accountOf({ ...row, must_change_password: false });
+  }
+
+  /** Ends the sessions at blocked counters. */
+  async signOutBlocked(): Promise<void> {
+    const ended = await this.#store.query<{ registration: string }>(
+      `DELETE FROM sessions USING registrations JOIN counters ON counters.id = registrations.counter
+       WHERE registration = registrations.id AND NOT enabled RETURNING registration`,
+    );
+    for (const { registration } of ended) {
+      this.#onSignedOut(registration, "The shop administrator has blocked this counter.");
+    }
   }
 
   /** Whether a cashier, as a bill names one, may not sell any more. */
@@ -138,6 +151,8 @@ export class ShopPeople {
       [passwordHash],
     );
     if (!owner) throw new Refusal("The shop server has no owner yet.");
+    // Whoever forgets a password tries many. The new one counts at once.
+    this.#slowDown.forgetAll();
     return owner.username;
   }
 
@@ -152,11 +167,11 @@ export class ShopPeople {
   /** A new account, ready to be stored by `ADD_ACCOUNT`; refuses one that can't be. */
   async checked(username: string, password: string, { counter, isTemporary }: AccountPlace): Promise<unknown[]> {
     const name = username.trim();
+    const isAdmin = counter === null;
     if (name.length < 3 || name.length > 60) throw new Refusal("A username has 3 to 60 characters.");
-    checkPassword(password);
+    checkPassword(password, isAdmin);
     const taken = await this.#rows("lower(username) = $1", name.toLowerCase());
     if (taken.length > 0) throw new Refusal("This username is already in use. Choose a different one.");
-    const isAdmin = counter === null;
     const passwordHash = await hashPassword(password);
     return [randomUUID(), isAdmin ? name : name.toLowerCase(), passwordHash, isAdmin, counter, isTemporary];
   }
@@ -208,9 +223,10 @@ export class ShopPeople {
 
 const unknownHash = hashPassword(newSecret());
 
-function checkPassword(password: string): void {
+function checkPassword(password: string, isAdmin = false): void {
+  const longest = isAdmin ? LONGEST_OF_OWNER : LONGEST_PASSWORD;
   if (password.length < MIN_PASSWORD_LENGTH) throw new Refusal(SHORT_PASSWORD);
-  if (password.length > LONGEST_PASSWORD) throw new Refusal(`A password has at most ${LONGEST_PASSWORD} characters.`);
+  if (password.length > longest) throw new Refusal(`A password has at most ${longest} characters.`);
 }
 
 const accountOf = ({

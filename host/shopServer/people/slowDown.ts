@@ -49,6 +49,10 @@ export class SlowDown {
     for (const name of names) this.#tries.delete(name);
   }
 
+  forgetAll(): void {
+    this.#tries.clear();
+  }
+
   #known(name: string): Tries | undefined {
     const tries = this.#tries.get(name);
     return tries && this.#clock() - tries.lastAt < FORGET_AFTER ? tries : undefined;

@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { request } from "node:http";
+import { connect } from "node:net";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
@@ -9,6 +10,7 @@ import type { Operation, OperationRequest, Operations } from "../../../shared/br
 import { Refusal } from "../../../shared/refusal";
 import type { ServerAnswers, ServerOperation, ServerRequests } from "../../../shared/shopServer/operations";
 import type { HostContext } from "../../context";
+import { endOutdatedService, isService, startService } from "../service/windowsService";
 import type { PanelOperations } from "./programOperations";
 
 /** Where this PC's host finds the running program. Only its user can read it. */
@@ -22,12 +24,16 @@ export type Place = Pick<HostContext, "dataFolder"> & { program?: string };
 
 /** A database that was not closed in order is put right first. */
 const START_LIMIT = 60_000;
+const SERVICE_PAUSE = 5_000;
+const NOT_STARTED = "The shop server of this PC could not start. What happened stands in its host.log.";
 const PROGRAM = join(import.meta.dirname, "shopServer.js");
 
-const folderOf = ({ dataFolder }: Place) => join(dataFolder, "shop-server");
+/** Where the shop server keeps everything. */
+export const serverFolder = ({ dataFolder }: Place): string => join(dataFolder, "shop-server");
 export const contactFile = (folder: string): string => join(folder, "program.json");
 
-const running = new Map<string, { child: ChildProcess; contact: Promise<ProgramContact> }>();
+/** The program that Windows runs as a service is no child of this host. */
+const running = new Map<string, { child?: ChildProcess; contact: Promise<ProgramContact> }>();
 
 /** Asks the shop server of this PC for what a counter can ask, also while it is stopped; here no secret is needed. */
 export function askProgram<Name extends ServerOperation>(
@@ -60,25 +66,47 @@ async function ask(context: Place, path: string, body: object, session?: string)
   const answer = await send().catch((error: NodeJS.ErrnoException) => {
     if (error.code !== "ECONNREFUSED") throw error;
     // It has just died, and this host has not heard of it yet.
-    running.delete(folderOf(context));
+    running.delete(serverFolder(context));
     return send();
   });
   if (!answer.ok) throw new Refusal(answer.error, answer.code);
   return answer.data;
 }
 
-/** Starts the program unless it runs. It ends with this host. */
+/** Starts the program unless it runs. It ends with this host, unless Windows runs it as a service. */
 export function startProgram(context: Place): Promise<ProgramContact> {
-  const folder = folderOf(context);
+  const folder = serverFolder(context);
   const known = running.get(folder);
   if (known) return known.contact;
+  if (!isService(folder)) return startChild(context, folder);
+  const contact = findService(context, folder);
+  running.set(folder, { contact });
+  contact.catch(() => running.delete(folder));
+  return contact;
+}
+
+async function findService(context: Place, folder: string): Promise<ProgramContact> {
+  await endOutdatedService(contactFile(folder), context.program ?? PROGRAM);
+  for (const end = Date.now() + START_LIMIT; ; ) {
+    if (!(await startService(folder))) return startChild(context, folder);
+    const contact = await announced(folder, SERVICE_PAUSE);
+    if (contact) return contact;
+    // It may have been ending when it was told to start.
+    if (Date.now() > end) throw new Refusal(NOT_STARTED);
+  }
+}
+
+function startChild(context: Place, folder: string): Promise<ProgramContact> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   rmSync(contactFile(folder), { force: true });
   const child = spawn(process.execPath, [context.program ?? PROGRAM, folder], {
     stdio: ["ignore", "ignore", "ignore", "ipc"],
     windowsHide: true,
   });
-  const contact = announced(child, folder);
+  const contact = announced(folder, START_LIMIT, child).then((found) => {
+    if (found) return found;
+    throw new Refusal(NOT_STARTED);
+  });
   running.set(folder, { child, contact });
   const forget = () => {
     if (running.get(folder)?.child === child) running.delete(folder);
@@ -90,7 +118,7 @@ export function startProgram(context: Place): Promise<ProgramContact> {
 }
 
 /** The running program's process, for those who look at what it takes. */
-export const programProcess = (context: Place): ChildProcess | undefined => running.get(folderOf(context))?.child;
+export const programProcess = (context: Place): ChildProcess | undefined => running.get(serverFolder(context))?.child;
 
 /** Ends the program in order: its database is closed then. */
 export async function stopProgram(context: Place): Promise<void> {
@@ -101,13 +129,14 @@ export async function stopProgram(context: Place): Promise<void> {
   await ended;
 }
 
-async function announced(child: ChildProcess, folder: string): Promise<ProgramContact> {
-  for (const end = Date.now() + START_LIMIT; Date.now() < end; await pause(50)) {
-    if (child.exitCode !== null || child.signalCode !== null) break;
+async function announced(folder: string, limit: number, child?: ChildProcess): Promise<ProgramContact | undefined> {
+  for (const end = Date.now() + limit; Date.now() < end; await pause(50)) {
+    if (child && (child.exitCode !== null || child.signalCode !== null)) break;
     const contact = readContact(folder);
-    if (contact) return contact;
+    // A service that was killed has left its last one behind.
+    if (contact && (await isOpen(contact.port))) return contact;
   }
-  throw new Refusal("The shop server of this PC could not start. What happened stands in its host.log.");
+  return undefined;
 }
 
 function readContact(folder: string): ProgramContact | undefined {
@@ -116,6 +145,16 @@ function readContact(folder: string): ProgramContact | undefined {
   } catch {
     return undefined;
   }
+}
+
+function isOpen(port: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(port, "127.0.0.1", () => {
+      socket.destroy();
+      resolve(true);
+    });
+    socket.on("error", () => resolve(false));
+  });
 }
 
 function post(port: number, path: string, body: string, headers: Record<string, string>): Promise<CounterAnswer> {

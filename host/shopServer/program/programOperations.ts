@@ -3,12 +3,13 @@ import type { OperationRequest, Operations } from "../../../shared/bridge/operat
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
 import type { Log } from "../../log";
-import { networkAddresses } from "../certificates/shopCertificates";
 import { copyShop, restoreShop } from "../copies/shopCopy";
+import { DATABASE_GONE, isDatabaseGone } from "../database/shopStore";
 import { type Move, type Moved, movedShop, moveShop, takeBack } from "../moving/moveShop";
 import { type MovePreview, previewMove } from "../moving/previewMove";
 import { checkShopFile } from "../moving/shopFile";
-import type { FirstTax, ServerProgram } from "./serverProgram";
+import { networkAddresses } from "../networkAddresses";
+import type { FirstSetting, FirstTax, ServerProgram } from "./serverProgram";
 
 /** Files are chosen in the host, which has the window; the program gets what is in them. */
 interface CertificateOperations extends Omit<ServerTlsOperations, "import" | "exportCA"> {
@@ -34,7 +35,7 @@ export interface PanelOperations {
     | "restore"
   > & {
     provision: {
-      request: ServerOperations["provision"]["request"] & { tax: FirstTax };
+      request: ServerOperations["provision"]["request"] & { tax: FirstTax; settings: readonly FirstSetting[] };
       data: ServerOperations["provision"]["data"];
     };
     backup: { request: { file: string; password: string }; data: object };
@@ -83,8 +84,8 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         checkedPort(given.databasePort, 1);
         return program.configure(given, expectedRevision).then(nothing);
       },
-      async provision({ username, password, tax }) {
-        await program.provision(username, password, tax);
+      async provision({ username, password, tax, settings }) {
+        await program.provision(username, password, tax, settings);
         return { ownerCreated: true };
       },
       backup: async ({ file, password }) => copyShop((await program.shop()).store, file, password).then(nothing),
@@ -104,7 +105,9 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         return counterList();
       },
       async counterSetBlocked({ counterId, blocked }) {
-        await (await program.shop()).counters.setBlocked(counterId, blocked);
+        const { counters, people } = await program.shop();
+        await counters.setBlocked(counterId, blocked);
+        await people.signOutBlocked();
         return counterList();
       },
       async counterReplace({ counterId, confirmed }) {
@@ -181,6 +184,7 @@ export async function answered(log: Log, work: () => Promise<unknown>): Promise<
   } catch (error) {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
     log.error("The shop server could not do what its PC asked for.", error);
-    return { ok: false, error: "The shop server could not do this. What happened stands in its host.log." };
+    const problem = "The shop server could not do this. What happened stands in its host.log.";
+    return { ok: false, error: isDatabaseGone(error) ? DATABASE_GONE : problem };
   }
 }

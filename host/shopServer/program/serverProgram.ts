@@ -1,10 +1,12 @@
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import type { ClientConfig } from "pg";
 import type { ServerPhase, ServerStatus } from "../../../shared/bridge/serverOperations";
-import { defaultAccess, roleKeys } from "../../../shared/people/roles";
+import { COUNTER_PAGES, roleKeys } from "../../../shared/people/roles";
 import { Refusal } from "../../../shared/refusal";
 import { USUAL_PORT } from "../../../shared/shopServer/operations";
 import { createMediaStore } from "../../database/media/media";
+import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
 import type { Log } from "../../log";
 import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
@@ -18,7 +20,6 @@ import { announceDoor } from "../door/announceDoor";
 import { CountersDoor } from "../door/countersDoor";
 import { newSecret } from "../people/secrets";
 import { SharedShop } from "../sharedShop";
-import { SecretFile } from "./secretFile";
 
 /** The name that says: the database comes with the shop. */
 export const BUILT_IN = "kavro_pos_shop";
@@ -26,6 +27,7 @@ const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 
 /** How soon counters find the server again after it got another network address. */
 const RENEWAL_PAUSE = 60_000;
+const RESUME_PAUSE = 10_000;
 
 export interface ServerSettings {
   /** Counts the saves: a form sends back which one it has shown. */
@@ -43,6 +45,12 @@ export interface ServerSettings {
 export interface FirstTax {
   isCharged: boolean;
   rate: string;
+}
+
+/** Another setting of the server PC that holds for every counter from now on, as it is stored. */
+export interface FirstSetting {
+  key: string;
+  text: string;
 }
 
 interface OpenShop {
@@ -87,7 +95,6 @@ export class ServerProgram {
     return {
       phase: this.#phase,
       configured: settings !== undefined,
-      windowsService: "unavailable",
       autoStart: settings?.autoStart === true,
       port: settings?.port ?? USUAL_PORT,
       ...(settings && {
@@ -112,8 +119,17 @@ export class ServerProgram {
 
   /** After a start of the program: goes on where the last one has ended. */
   async resume(): Promise<void> {
-    if (!this.#settings.read()?.autoStart) return;
-    await this.start().catch((error) => this.#log.error("The shop server could not start by itself.", error));
+    let problem = "";
+    while (this.#settings.read()?.autoStart && !this.#door && !this.#ending.signal.aborted) {
+      try {
+        await this.start();
+      } catch (error) {
+        if (String(error) !== problem) this.#log.error("The shop server could not start by itself.", error);
+        problem = String(error);
+        // After the PC was switched on, a database of its own or the network can be late.
+        await pause(RESUME_PAUSE);
+      }
+    }
   }
 
   start(): Promise<void> {
@@ -124,6 +140,7 @@ export class ServerProgram {
       const settings = this.#saved();
       const { shop } = await this.#open();
       if (!(await shop.people.hasAdmin())) throw new Refusal("Prepare the initial shop owner first.");
+      await shop.fillBarcodes();
       const door = new CountersDoor(shop, certificate);
       try {
         this.#url = certificate.url(await door.open(settings.port));
@@ -135,7 +152,7 @@ export class ServerProgram {
       this.#stopAnnouncing = announceDoor(settings.port, this.#log);
       this.#renewing = setInterval(
         () =>
-          this.#renew(certificate.cert).catch((error) =>
+          this.#renew(settings.port).catch((error) =>
             this.#log.error("The shop certificate could not be renewed.", error),
           ),
         RENEWAL_PAUSE,
@@ -199,7 +216,7 @@ export class ServerProgram {
   }
 
   /** Makes the first owner, who administers the shop, and the counter of this PC. */
-  provision(username: string, password: string, tax: FirstTax): Promise<void> {
+  provision(username: string, password: string, tax: FirstTax, settings: readonly FirstSetting[] = []): Promise<void> {
     return this.#inTurn("provisioning", async () => {
       this.#checkStopped();
       const { shop } = await this.#open();
@@ -208,7 +225,7 @@ export class ServerProgram {
       }
       const counters = await shop.counters.list();
       if (!counters.some(({ isServer }) => isServer)) await shop.counters.add(MAIN_COUNTER, true);
-      await firstSettings(shop, tax);
+      await firstSettings(shop, tax, settings);
       await shop.people.add(username, password, { counter: null, isTemporary: false });
       return "stopped";
     });
@@ -285,14 +302,17 @@ export class ServerProgram {
   }
 
   async #openWith(settings: ServerSettings): Promise<OpenShop> {
-    const { config, stop } = await this.#startDatabase(settings);
+    const { config, stop, revive } = await this.#startDatabase(settings);
     try {
-      const database = await createDatabase(config, settings.databaseName).catch((error) => {
-        if (settings.databaseName === BUILT_IN) throw error;
-        this.#log.error("The separate database could not be reached.", error);
-        throw new Refusal("The database could not be opened. Check its port, username and password.");
+      const opening = createDatabase(config, settings.databaseName).then((database) =>
+        ShopStore.open(database, revive),
+      );
+      const { store, applied } = await opening.catch((error) => {
+        if (settings.databaseName === BUILT_IN || error instanceof Refusal) throw error;
+        const problem = databaseProblem(error, settings);
+        if (!problem) this.#log.error("The separate database could not be opened.", error);
+        throw new Refusal(problem ?? "The database could not be opened. What happened stands in its host.log.");
       });
-      const { store, applied } = await ShopStore.open(database);
       this.#databasePort = config.port;
       const shop = new SharedShop(store, {
         pictures: createMediaStore(this.#folder),
@@ -311,20 +331,24 @@ export class ServerProgram {
     }
   }
 
-  async #startDatabase(settings: ServerSettings): Promise<{ config: ClientConfig; stop(): Promise<void> }> {
+  async #startDatabase(
+    settings: ServerSettings,
+  ): Promise<{ config: ClientConfig; stop(): Promise<void>; revive?(): Promise<void> }> {
     const { databaseName, databasePort: port, databaseUser: user, databasePassword: password } = settings;
     if (databaseName !== BUILT_IN) {
       return { config: { host: "127.0.0.1", port, user, password }, stop: async () => undefined };
     }
     const postgres = new BuiltInPostgres(postgresHome(this.#folder), password);
-    return { config: await postgres.start(), stop: () => postgres.stop() };
+    return { config: await postgres.start(), stop: () => postgres.stop(), revive: () => postgres.revive() };
   }
 
   /** The router has given this PC another address, or somebody has renewed the certificate. */
-  async #renew(shown: string): Promise<void> {
+  async #renew(port: number): Promise<void> {
     await this.certificates.renewWhenDue();
     const certificate = this.certificates.forServer();
-    if (certificate.cert !== shown) this.#door?.renew(certificate);
+    if (!this.#door) return;
+    this.#door.renew(certificate);
+    this.#url = certificate.url(port);
   }
 
   async #closeDoor(): Promise<void> {
@@ -344,15 +368,27 @@ export class ServerProgram {
   }
 }
 
-/** On counters nobody but cashiers can close the day. */
-async function firstSettings({ store }: SharedShop, { isCharged, rate }: FirstTax): Promise<void> {
+/** What the administrator can do about a separately installed database. */
+function databaseProblem({ code = "" }: { code?: string }, { databasePort }: ServerSettings) {
+  if (code === "ECONNREFUSED")
+    return `No database answers at port ${databasePort}. Start PostgreSQL, or check the port.`;
+  if (code.startsWith("28")) return "The database refuses this username or password. Type them again.";
+  if (code === "42501") return "This database user may not create the shop's database. Use one who may.";
+  return undefined;
+}
+
+async function firstSettings(
+  { store }: SharedShop,
+  { isCharged, rate }: FirstTax,
+  settings: readonly FirstSetting[],
+): Promise<void> {
   const { pages } = roleKeys("cashier");
   if (store.value(pages)) return;
-  const sidebar = { ...defaultAccess("cashier").pages, "Day Close": true };
   await store.change(async (turn) => {
-    turn.setValue(pages, JSON.stringify(sidebar), MAIN_COUNTER);
+    turn.setValue(pages, JSON.stringify(COUNTER_PAGES), MAIN_COUNTER);
     turn.setValue("pos_tax_enabled", JSON.stringify(isCharged), MAIN_COUNTER);
     turn.setValue("pos_tax_rate", rate, MAIN_COUNTER);
     turn.setValue(policyKey("taxPolicy"), "first", MAIN_COUNTER);
+    for (const { key, text } of settings) turn.setValue(key, text, MAIN_COUNTER);
   });
 }

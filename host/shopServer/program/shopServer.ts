@@ -5,9 +5,11 @@ import { setTimeout as pause } from "node:timers/promises";
 import { writeDurableFile } from "../../database/media/durableFile";
 import { lockFolder } from "../../dataFolder";
 import { createSecretStore } from "../../desktop/secretStore";
+import { dataProtectionOfPc } from "../../desktop/windows/dataProtection";
 import { openLog } from "../../log";
 import { readBody } from "../door/readBody";
 import { newSecret } from "../people/secrets";
+import { AS_SERVICE } from "../service/windowsService";
 import { contactFile, type ProgramContact } from "./askProgram";
 import { answered, panelWork } from "./programOperations";
 import { ServerProgram } from "./serverProgram";
@@ -15,16 +17,20 @@ import { ServerProgram } from "./serverProgram";
 /** The program before it may still be closing its database. */
 const LOCK_LIMIT = 30_000;
 
-// The shop server: a program of its own, started by the host of the server PC with the folder of its data.
-const folder = process.argv[2];
+// The shop server: a program of its own, started by the host of the server PC or as a service of Windows, with the folder
+// of its data.
+const [, , folder, mode] = process.argv;
 if (!folder) throw new Error("The shop server needs its data folder.");
+// A service works as another user than the host, which reads the secrets too.
+const secrets = mode === AS_SERVICE ? dataProtectionOfPc : createSecretStore();
 await run(folder);
 
 async function run(folder: string): Promise<void> {
   const lock = await waitForLock(folder);
+  rmSync(contactFile(folder), { force: true });
   const log = openLog(folder);
   process.on("uncaughtException", (error) => log.error("An error reached nobody.", error));
-  const program = new ServerProgram(folder, { secrets: createSecretStore(), log });
+  const program = new ServerProgram(folder, { secrets, log });
   const secret = newSecret();
   const panels = panelWork(program);
 

@@ -1,16 +1,15 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
-import { clampGodown, godownOf } from "../../../shared/catalogue/godown";
 import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
 import { localDay } from "../../../shared/day/businessDay";
 import { settleExchange } from "../../../shared/events/exchange";
 import { stockMoves } from "../../../shared/events/sale";
 import { wholePaisa } from "../../../shared/money/money";
-import { roundQty } from "../../../shared/money/quantities";
 import type { Variant } from "../../../shared/records/product";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockAuditSession } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
+import { lessSold } from "../../../shared/sale/lessSold";
 import { accountRows } from "../../../shared/sale/saleRecord";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { ShopTurn } from "../commands/shopTurn";
@@ -65,7 +64,7 @@ async function takeFromStock(shop: ShopTurn, order: SaleOrder, anomalies: SaleAn
       anomalies.push({ type: "unknown_item", ...about });
       continue;
     }
-    const sold = withoutSold(variant, line);
+    const sold = lessSold(variant, line);
     left.set(line.productId, sold);
     if (variant.deletedAt || !isSellableStatus(variant.status ?? "Active")) {
       anomalies.push({ type: "item_stopped", ...about });
@@ -80,12 +79,6 @@ async function takeFromStock(shop: ShopTurn, order: SaleOrder, anomalies: SaleAn
     }
   }
   return [...left.values()];
-}
-
-function withoutSold(variant: Variant, { quantity, fromGodown }: CartLine): Variant {
-  const sold = { ...variant, stock: roundQty((variant.stock || 0) - quantity) };
-  if (fromGodown) sold.godownStock = Math.max(0, roundQty(godownOf(variant) - quantity));
-  return clampGodown(sold);
 }
 
 /** What the counter took for the product's price. Rates for dealers and for credit are other ones. */

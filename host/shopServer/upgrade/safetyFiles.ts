@@ -18,10 +18,8 @@ const LETTERS = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
  * Saves the shop as it is before its upgrade: an encrypted backup with its photos, its key, and the database file itself.
  * Both copies are read once, so that nobody relies on a broken one. Answers where the backup lies.
  */
-export async function writeSafetyFiles(context: HostContext, chosen: string): Promise<string> {
-  const { dataFolder, clock, database } = context;
-  const time = new Date(clock()).toTimeString().slice(0, 8).replaceAll(":", "");
-  const folder = join(chosen, `kavro-upgrade-${localDay(clock())}-${time}`);
+export async function writeSafetyFiles(context: HostContext, folder: string): Promise<string> {
+  const { dataFolder, database } = context;
   mkdirSync(folder, { recursive: true });
   try {
     const password = newKey();
@@ -36,11 +34,21 @@ export async function writeSafetyFiles(context: HostContext, chosen: string): Pr
     await askPanel(context, "moving", { op: "checkFile", file: copy });
     return path;
   } catch (error) {
-    // Half of them would pass for a backup.
-    rmSync(folder, { recursive: true, force: true });
+    removeUnfinished(folder);
     const reason = faultReason(error);
     throw reason ? new Refusal(`The safety backup could not be written, because ${reason}`) : error;
   }
+}
+
+/** Each upgrade has a folder of its own. */
+export function safetyFolder({ clock }: HostContext, chosen: string): string {
+  const time = new Date(clock()).toTimeString().slice(0, 8).replaceAll(":", "");
+  return join(chosen, `kavro-upgrade-${localDay(clock())}-${time}`);
+}
+
+/** Half of the safety files would pass for a backup. */
+export function removeUnfinished(folder: string | undefined): void {
+  if (folder) rmSync(folder, { recursive: true, force: true });
 }
 
 const newGroup = () => Array.from({ length: 5 }, () => LETTERS[randomInt(LETTERS.length)]).join("");

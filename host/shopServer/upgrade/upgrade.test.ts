@@ -125,7 +125,12 @@ test("what is killed goes on or back, nothing is copied twice, and after a cance
   isCutOff("transferring");
   expect(await ask("upgrade", { op: "commit" })).toMatchObject({ stage: "verified" });
 
+  const verified = upgradeState(context);
   expect(await ask("upgrade", { op: "cancel" })).toMatchObject({ stage: "cancelled", available: true });
+  // The PC dies before it has noted that the copy was taken back: nobody switches to an empty shop.
+  keepUpgradeState(context, verified);
+  await expect(ask("upgrade", { op: "commit" })).rejects.toThrow("no longer in the shop database");
+  expect(await ask("upgrade", { op: "cancel" })).toMatchObject({ stage: "cancelled" });
   expect(() => refuseWhileUpgrading(context, ["pos_completed_orders"])).not.toThrow();
   expect(isServerPc(context)).toBe(false);
 

@@ -12,6 +12,8 @@ type Place = Pick<HostContext, "dataFolder">;
 /** How far this PC is on its way from a single PC to the shop server. It survives a restart and any restored backup. */
 export interface UpgradeState extends Pick<UpgradeView, "backupPath" | "preview" | "verification"> {
   stage: UpgradeStage;
+  /** Holds a part of the safety files until all of them are written. */
+  unfinished?: string;
   /** Of the last move into the shop database, by which it is known again. */
   moveId?: string;
 }

@@ -1,6 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { existsSync, readFileSync } from "node:fs";
-import { join } from "node:path";
 import type { AccountTransfer, UpgradeOperations, UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { roleOf, sameUsername } from "../../../shared/people/accounts";
 import type { Role, UserAccount } from "../../../shared/records/account";
@@ -10,12 +8,13 @@ import { isSetUp, requireAdministrator, signedInUser } from "../../access/rights
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { counterOf, isCounter } from "../../counter/counter";
-import { writeDurableFile } from "../../database/media/durableFile";
+import { writeStaged } from "../../database/writeStaged";
+import { keepPcRole, pcRole } from "../../desktop/pcRole";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { MOVED_LISTS } from "../moving/movedLists";
 import type { Moved } from "../moving/moveShop";
 import { askPanel, askProgram, stopProgram } from "../program/askProgram";
-import { writeSafetyFiles } from "./safetyFiles";
+import { removeUnfinished, safetyFolder, writeSafetyFiles } from "./safetyFiles";
 import { accessValues, sharedAccess } from "./sharedAccess";
 import { keepUpgradeState, type UpgradeState, upgradeState } from "./upgradeState";
 
@@ -26,15 +25,22 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
   status: (context) => viewOf(context),
 
   async begin(context) {
-    const { stage } = stateIn(context, "idle", "cancelled", "preparing");
-    const folder = await context.desktop.dialogs.chooseFolder("Choose a folder for the safety backup");
-    if (!folder) throw new Refusal("Action cancelled.");
+    const { stage, unfinished } = stateIn(context, "idle", "cancelled", "preparing");
+    const chosen = await context.desktop.dialogs.chooseFolder("Choose a folder for the safety backup");
+    if (!chosen) throw new Refusal("Action cancelled.");
+    removeUnfinished(unfinished);
+    const folder = safetyFolder(context, chosen);
     // From here on nothing changes in the shop, or the backup would lack it.
-    keepUpgradeState(context, { stage: "preparing" });
+    keepUpgradeState(context, { stage: "preparing", unfinished: folder });
+    // A page that was opened anew can cancel it, or begin once more.
+    const isGoingOn = () => upgradeState(context).unfinished === folder;
     try {
-      keepUpgradeState(context, { stage: "setup", backupPath: await writeSafetyFiles(context, folder) });
+      await writeStaged(context);
+      const backupPath = await writeSafetyFiles(context, folder);
+      if (isGoingOn()) keepUpgradeState(context, { stage: "setup", backupPath });
+      else removeUnfinished(folder);
     } catch (error) {
-      keepUpgradeState(context, { stage: stage === "preparing" ? "cancelled" : stage });
+      if (isGoingOn()) keepUpgradeState(context, { stage: stage === "preparing" ? "cancelled" : stage });
       throw error;
     }
     return viewOf(context);
@@ -84,14 +90,17 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
 
   async commit(context) {
     const state = stateIn(context, "transferring", "verified", "committing");
-    if (state.stage === "transferring") await settleMove(context, state);
-    else {
-      keepUpgradeState(context, { ...state, stage: "committing" });
-      writeDurableFile(join(context.dataFolder, "pc-role"), Buffer.from("server"));
-      // What lies here is in the shop database now: the counter of this PC goes on from it.
-      context.database.queries.counterWork.keepNote("mirrored", { shop: 0, history: 0 });
-      keepUpgradeState(context, { ...state, stage: "pairing" });
+    if (state.stage !== "committing") {
+      // A cancellation that was cut off may have taken the copy back.
+      const { stage } = await settleMove(context, state);
+      if (state.stage === "transferring") return viewOf(context);
+      if (stage !== "verified") throw new Refusal("The copy is no longer in the shop database. Transfer it again.");
     }
+    keepUpgradeState(context, { ...state, stage: "committing" });
+    keepPcRole(context, "server");
+    // What lies here is in the shop database now: the counter of this PC goes on from it.
+    context.database.queries.counterWork.keepNote("mirrored", { shop: 0, history: 0 });
+    keepUpgradeState(context, { ...state, stage: "pairing" });
     return viewOf(context);
   },
 
@@ -114,7 +123,8 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
   },
 
   async cancel(context) {
-    const { moveId } = stateIn(context, "preparing", "setup", "transferring", "verified");
+    const { moveId, unfinished } = stateIn(context, "preparing", "setup", "transferring", "verified");
+    removeUnfinished(unfinished);
     // Else the next try would find the shop database full.
     if (moveId) await askPanel(context, "moving", { op: "takeBack", id: moveId });
     keepUpgradeState(context, { stage: "cancelled" });
@@ -135,16 +145,12 @@ function stateIn(context: HostContext, ...stages: readonly UpgradeState["stage"]
 
 /** To a shop that sells on this PC alone. */
 const isOffered = (context: HostContext, { stage }: UpgradeState): boolean =>
-  !["idle", "cancelled"].includes(stage) || (isSetUp(context) && !isCounter(context) && !hasOtherRole(context));
-
-const hasOtherRole = ({ dataFolder }: HostContext): boolean => {
-  const file = join(dataFolder, "pc-role");
-  return existsSync(file) && readFileSync(file, "utf8") !== "single";
-};
+  !["idle", "cancelled"].includes(stage) ||
+  (isSetUp(context) && !isCounter(context) && (pcRole(context) ?? "single") === "single");
 
 function viewOf(context: HostContext): UpgradeView {
   const state = upgradeState(context);
-  const { moveId: _, ...shown } = state;
+  const { moveId: _, unfinished: __, ...shown } = state;
   const available = state.stage !== "complete" && isOffered(context, state);
   if (signedInUser(context)?.role !== "admin") return { available, stage: state.stage };
   const { admin, staff } = storedAccounts(context.database);

@@ -1,0 +1,85 @@
+import { readFileSync, rmSync } from "node:fs";
+import { dirname, join } from "node:path";
+import pg from "pg";
+import { expect, onTestFinished, test } from "vitest";
+import { temporaryFolder } from "../../database/testShop";
+import type { SecretStore } from "../../desktop/types";
+import { BuiltInPostgres } from "../database/builtInPostgres";
+import { postgresHome } from "../database/postgresHome";
+import { OPENING_LIMIT } from "../testServer";
+import { ServerProgram } from "./serverProgram";
+
+const PASSWORD = "secret-1";
+const log = { info: () => undefined, error: () => undefined };
+const secrets = { available: () => false } as SecretStore;
+
+function openProgram(folder: string): ServerProgram {
+  const program = new ServerProgram(folder, { secrets, log });
+  onTestFinished(() => program.close());
+  return program;
+}
+
+/** What PostgreSQL keeps of a shop server lies elsewhere for root. */
+function databaseHome(folder: string) {
+  const home = postgresHome(folder);
+  onTestFinished(() => home.runAs && rmSync(dirname(home.data), { recursive: true, force: true }));
+  return home;
+}
+
+test("the built-in database is started again when something has ended it", { timeout: OPENING_LIMIT }, async () => {
+  const folder = temporaryFolder();
+  const { data } = databaseHome(folder);
+  const program = openProgram(folder);
+  await program.configureBuiltIn(8443, null);
+  await program.provision("owner", PASSWORD, { isCharged: false, rate: "0" });
+  const { store } = await program.shop();
+
+  const [id] = readFileSync(join(data, "postmaster.pid"), "utf8").split("\n");
+  process.kill(Number(id), "SIGKILL");
+  // What is under way as it ends fails; whoever has asked tries again.
+  const saved = async () => {
+    await store.change(async (turn) => turn.setValue("pos_tax_rate", "5", "Main PC")).catch(() => undefined);
+    return store.value("pos_tax_rate")?.text;
+  };
+  await expect.poll(saved, { timeout: 30_000 }).toBe("5");
+});
+
+test("a separately installed database serves as well, and a wrong one is named", {
+  timeout: OPENING_LIMIT,
+}, async () => {
+  const installed = new BuiltInPostgres(databaseHome(temporaryFolder()), PASSWORD, "-c fsync=off");
+  const server = await installed.start();
+  onTestFinished(() => installed.stop());
+  const client = new pg.Client({ ...server, database: "postgres" });
+  await client.connect();
+  await client.query("CREATE DATABASE kavro_pos_mc_dev_books");
+  await client.end();
+  const books = new pg.Client({ ...server, database: "kavro_pos_mc_dev_books" });
+  await books.connect();
+  await books.query("CREATE TABLE invoices (id int)");
+  await books.end();
+
+  const right = {
+    ...{ databaseName: "kavro_pos_mc_dev_shop", databasePort: server.port ?? 0, port: 8443 },
+    ...{ databaseUser: String(server.user), databasePassword: PASSWORD },
+  };
+  const program = openProgram(temporaryFolder());
+  for (const [wrong, problem] of [
+    [{ databasePort: 1 }, "No database answers at port 1."],
+    [{ databasePassword: "other" }, "refuses this username or password"],
+    [{ databaseName: "kavro_pos_mc_dev_books" }, "belongs to another program"],
+  ] as const) {
+    await expect(program.configure({ ...right, ...wrong }, null)).rejects.toThrow(problem);
+    expect(program.status()).toMatchObject({ phase: "stopped", configured: false });
+  }
+  await program.configure(right, null);
+  await program.provision("owner", PASSWORD, { isCharged: false, rate: "0" });
+
+  const second = openProgram(temporaryFolder());
+  await expect(second.configure(right, null)).rejects.toThrow("Another shop server works with this database.");
+  await program.close();
+  await second.configure(right, null);
+  await expect(second.provision("other", PASSWORD, { isCharged: false, rate: "0" })).rejects.toThrow(
+    "already complete",
+  );
+});
