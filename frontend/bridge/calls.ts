@@ -4,9 +4,11 @@ import {
   FILE_HEADER,
   LOST_ANSWER,
   PAGE_HEADER,
+  SAID_HEADER,
   SENT_AS_BYTES,
   TAKEN_OVER,
 } from "../../shared/bridge/greeting";
+import { heardUpTo } from "./hostMessages";
 import { showTakenOver } from "./takenOver";
 import { unpackShop } from "./unpackShop";
 
@@ -44,6 +46,7 @@ function sent(values: unknown[]): RequestInit {
 export async function call(channel: ChannelName, method: string, values: unknown[]): Promise<Answer> {
   try {
     const response = await fetch(addressOf(channel, method), { method: "POST", ...sent(values) });
+    await heardUpTo(Number(response.headers.get(SAID_HEADER)));
     const isBytes = response.headers.get("Content-Type") === SENT_AS_BYTES;
     if (isBytes) return unpackShop(new Uint8Array(await response.arrayBuffer()));
     return read(response.status, await response.text());

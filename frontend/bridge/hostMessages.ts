@@ -6,6 +6,9 @@ const RETRY_AFTER = 500;
 /** The colour of the window's frame where the browser draws it. */
 const FRAME_COLOURS = { dark: "#0b0f14", light: "#ffffff" };
 
+/** What comes on the socket is here sooner than this, unless it was lost. */
+const PATIENCE_MS = 1_000;
+
 const listeners = new Map<string, Set<(value: never) => void>>();
 
 /** Hears a push of the host; answers what ends that. */
@@ -19,17 +22,44 @@ function tell<Name extends keyof Pushes>(push: Name, value: Pushes[Name]): void 
   for (const callback of listeners.get(push) ?? []) callback(value as never);
 }
 
+/** How much came on the present socket, and who waits for more of it. */
+let heard = 0;
+const waiting = new Set<{ said: number; goOn(): void }>();
+
+/** Waits until the page has heard so much: an answer must not overtake the changes that the host has told of before it. */
+export function heardUpTo(said: number): Promise<void> | undefined {
+  if (said <= heard) return undefined;
+  return new Promise((goOn) => {
+    const waiter = { said, goOn };
+    waiting.add(waiter);
+    setTimeout(() => waiting.has(waiter) && countHeard(said), PATIENCE_MS);
+  });
+}
+
+function countHeard(count: number): void {
+  heard = Math.max(heard, count);
+  for (const each of waiting) {
+    if (each.said > heard) continue;
+    waiting.delete(each);
+    each.goOn();
+  }
+}
+
 /** Hears what the host says without being asked, for as long as the page lives. */
 export function connect(lostBefore = false): void {
   const socket = new WebSocket(`ws://${location.host}/bridge?page=${greeting.page}`);
   let wasOpen = false;
   socket.onopen = () => {
     wasOpen = true;
+    heard = 0;
     sayConnected(true);
     // Changes may have gone unheard, and an empty list stands for all of them.
     if (lostBefore) tell("posData.onExternalChange", []);
   };
-  socket.onmessage = ({ data }) => hear(JSON.parse(data) as HostMessage);
+  socket.onmessage = ({ data }) => {
+    hear(JSON.parse(data) as HostMessage);
+    countHeard(heard + 1);
+  };
   socket.onclose = () => {
     // One that was open can be back at the next try, before anybody needs to hear of it.
     if (!wasOpen) sayConnected(false);

@@ -12,6 +12,8 @@ interface Page {
   readonly id: string;
   readonly calls: CallOrder;
   socket?: WebSocket;
+  /** How much was said on that socket. */
+  said: number;
   /** What was said before the page's socket had come. */
   readonly early: HostMessage[];
 }
@@ -23,7 +25,7 @@ export class Pages implements MainWindow {
 
   open(): string {
     this.say({ say: "takenOver" });
-    this.#current = { id: randomUUID(), calls: new CallOrder(), early: [] };
+    this.#current = { id: randomUUID(), calls: new CallOrder(), said: 0, early: [] };
     return this.#current.id;
   }
 
@@ -38,13 +40,23 @@ export class Pages implements MainWindow {
       return;
     }
     this.#current.socket = socket;
-    for (const message of this.#current.early.splice(0)) send(socket, message);
+    this.#current.said = 0;
+    for (const message of this.#current.early.splice(0)) this.say(message);
   }
 
   /** What is said while a page has lost its socket needs no keeping: it then takes everything as changed. */
   say(message: HostMessage): void {
-    if (this.#current?.socket) send(this.#current.socket, message);
-    else this.#current?.early.push(message);
+    if (!this.#current?.socket) {
+      this.#current?.early.push(message);
+      return;
+    }
+    this.#current.said += 1;
+    send(this.#current.socket, message);
+  }
+
+  /** How much the page has to hear before an answer that is given now. */
+  get said(): number {
+    return this.#current?.said ?? 0;
   }
 
   setTheme(dark: boolean): void {

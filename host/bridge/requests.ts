@@ -9,6 +9,7 @@ import {
   FILE_HEADER,
   type Greeting,
   PAGE_HEADER,
+  SAID_HEADER,
   SENT_AS_BYTES,
   TAKEN_OVER,
 } from "../../shared/bridge/greeting";
@@ -83,6 +84,7 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     response.writeHead(200, {
       "Content-Type": isBytes ? SENT_AS_BYTES : "application/json",
       "Cache-Control": "no-store",
+      [SAID_HEADER]: String(pages.said),
     });
     const pieces = isBytes ? (answer as AsyncIterable<Uint8Array>) : jsonPieces(answer);
     await pipeline(Readable.from(pieces), response).catch((error: NodeJS.ErrnoException) => {

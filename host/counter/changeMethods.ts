@@ -9,8 +9,8 @@ import type { HostContext } from "../context";
 import { storedAudit } from "./commands";
 import { type Counter, counterOf } from "./counter";
 
-/** How long a screen waits for the history at a time. It asks again as long as there is more. */
-const REFRESH_LIMIT = 10_000;
+/** How long a screen, and whatever is asked after it, waits for the history. It asks again as long as there is more. */
+const REFRESH_LIMIT = 2_000;
 
 type Action = SentCommand & { to: "customer" };
 
@@ -28,7 +28,8 @@ export async function answerAccounts(context: HostContext, input: { op: string }
     case "status": {
       const pending = counter.commands.pending("customer") ?? null;
       if (!pending) requireServer(counter);
-      const { counterId, taxPolicy, cashierPolicy, shopSettings } = counter.state ?? {};
+      const state = pending ? counter.state : await counter.currentState();
+      const { counterId, taxPolicy, cashierPolicy, shopSettings } = state ?? {};
       return {
         pending: pending && {
           kind: (pending.command as Action).request.action.kind,
@@ -38,6 +39,7 @@ export async function answerAccounts(context: HostContext, input: { op: string }
         taxPolicy: taxPolicy ?? null,
         cashierPolicy: cashierPolicy ?? null,
         shopSettings: shopSettings ?? null,
+        copied: counter.copied,
       };
     }
     case "refresh":
@@ -79,7 +81,7 @@ export async function answerPurchases(
     case "status": {
       const pending = counter.commands.pending("purchase");
       if (!pending) requireServer(counter);
-      return { pending: pending ? { invoice: nameOf(pending.command) } : null };
+      return { pending: pending ? { invoice: nameOf(pending.command) } : null, copied: counter.copied };
     }
     case "refresh":
       return refresh(counter);
@@ -130,15 +132,17 @@ function requireServer({ link }: Counter): void {
 }
 
 /** Waits until this PC has what the server has; not for ever, for years of history take their time. */
-async function refresh(counter: Counter): Promise<{ more: boolean }> {
+async function refresh(counter: Counter): Promise<{ more: boolean; copied?: number }> {
   await counter.refreshState().catch((error: unknown) => counter.sayWhy(error));
   counter.work();
   const end = Date.now() + REFRESH_LIMIT;
   while (counter.isBehind("shop") || counter.isBehind("history")) {
     requireServer(counter);
-    if (Date.now() > end) return { more: true };
+    if (Date.now() > end) return { more: true, copied: counter.copied };
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
+  // The screens hear of all of it before this answer.
+  await counter.catchUp();
   return { more: false };
 }
 

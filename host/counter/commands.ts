@@ -6,7 +6,7 @@ import { commandSchema, type SentCommand } from "../../shared/shopServer/command
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
-import type { ServerLink } from "./serverLink";
+import { type ServerLink, WRONG_DATE } from "./serverLink";
 
 /** Codes after which the server would still take the same command: somebody else, or somebody again, has to sign in. */
 const STILL_OPEN = ["SIGNED_OUT", "COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER", "SLOW_DOWN", "FAILED"];
@@ -25,6 +25,7 @@ interface Work {
   signIn(): Promise<void>;
   /** Copies the shop up to what the server has just stored. */
   catchUp(revisions: { shop: number; history: number }): Promise<void>;
+  hasServerDate(): Promise<boolean>;
 }
 
 /** What this counter asks the server to change. It is stored before it is sent, so that no answer can be lost for good. */
@@ -72,6 +73,9 @@ export class Commands {
     } catch (failure) {
       const isOpen = failure instanceof NoAnswer && failure.wasSent;
       if (!isOpen) this.#kept.dropCommand(pending.requestId);
+      const isRefusedBill = failure instanceof Refusal && method === "customer" && "order" in command.request.action;
+      // The server refuses a date that isn't its own, and can't know that this PC's clock is wrong.
+      if (isRefusedBill && !(await this.#work.hasServerDate().catch(() => true))) throw new Refusal(WRONG_DATE);
       return this.#sayWhy(failure);
     }
   }

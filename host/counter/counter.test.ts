@@ -1,14 +1,15 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { businessDays } from "../../shared/day/businessDays";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import type { SaleOrder } from "../../shared/records/sale";
 import { editSnapshot } from "../../shared/sale/billEdits";
 import { sessionMethods } from "../access/session";
 import { storeMethods } from "../database/storeChannel";
-import { networkAddresses } from "../shopServer/certificates/shopCertificates";
 import { announceDoor } from "../shopServer/door/announceDoor";
+import { networkAddresses } from "../shopServer/networkAddresses";
 import { OPENING_LIMIT, openTestServer, type TestServer } from "../shopServer/testServer";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
@@ -16,6 +17,7 @@ import { type Line, openLine } from "./testLine";
 /** Far from midnight, whenever the tests run. */
 const NOON = new Date().setHours(12, 0, 0, 0);
 const TODAY = calendarBusinessDay(NOON);
+const HOUR = 3_600_000;
 const UREA = 1;
 const SHARED = "belongs to all counters";
 
@@ -137,13 +139,16 @@ test("without the server cash sales go on, credit says what to do, and everythin
   line.break("silent");
   const orders = [await sell(), await sell()];
   await expect(pc.ask("customer", { op: "refresh" })).rejects.toThrow("does not answer");
+  for (const method of ["customer", "purchase", "stock"] as const) {
+    await expect(pc.ask(method, { op: "status" })).rejects.toThrow("does not answer. Cash sales go on");
+  }
   await expect(sellOnCredit()).rejects.toThrow("does not answer");
   expect(queue().waiting).toBe(2);
   expect(stockHere()).toBe(before - 4);
 
   // Who has signed in here before can do so now.
   await expect(signIn({ username: "stranger", password: "secret-1" })).rejects.toThrow("signed in on this PC before");
-  await expect(signIn({ ...cashier, password: "wrong" })).rejects.toThrow("not correct");
+  expect(await signIn({ ...cashier, password: "wrong" })).toBeNull();
   expect(await signIn()).toMatchObject({ name: cashier.username, multiCounter: true });
 
   line.mend();
@@ -218,6 +223,22 @@ test("a counter changes nothing by itself that belongs to all", async () => {
   const reminder = { at: "2026-01-01T10:00:00.000Z", balance: 24, phone: "", confirmation: "user" };
   await pc.patch({ pos_customers: upsert({ id: 5, name: "Old name", lastReminderSent: reminder }) });
   expect(pc.database.rows("pos_customers", [5])).toMatchObject([{ name: "Aslam", lastReminderSent: reminder }]);
+});
+
+test("a wrong clock stops no cash sale, and credit says what is wrong with it", async () => {
+  await signIn();
+  for (const hours of [-24, -1, 1, 24]) {
+    time.ahead = hours * HOUR;
+    const before = Number(stockThere());
+    const day = { openDay: stored("pos_business_day"), closes: stored("pos_day_closes") ?? [] };
+    const { today: businessDate } = businessDays(day, clock());
+    await sell(bill({ businessDate }));
+    const onCredit = sellOnCredit(bill({ businessDate }));
+    if (businessDate === TODAY) await onCredit;
+    else await expect(onCredit).rejects.toThrow("Set the date and time of this PC");
+    expect(queue()).toEqual({ waiting: 0, refused: 0 });
+    expect(stockThere()).toBe(before - (businessDate === TODAY ? 4 : 2));
+  }
 });
 
 test("what was sold here is edited, given back and counted as these screens know it", async () => {
@@ -312,6 +333,16 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   expect(await pc.pairing("status", {})).toMatchObject({ trusted: true });
   await pairPc(pc, server, "Counter 3");
   expect(stored("pos_customers")).toMatchObject([{ id: 5 }]);
+
+  // Somebody works on it at that moment.
+  await sessionMethods.login(next.context, { ...cashier, role: "cashier" });
+  expect(await sessionMethods.currentSession(next.context)).toBeTruthy();
+  await server.shop.counters.replace("Counter 1");
+  const third = openTestPc(undefined, clock);
+  await pairPc(third, server, "Counter 1");
+  await expect.poll(() => sessionMethods.currentSession(next.context), { timeout: 5_000 }).toBeNull();
+  await third.stop();
+  third.remove();
   await next.stop();
   next.remove();
 });
@@ -322,7 +353,10 @@ test("a PC with records of its own is no counter before the shop has them", asyn
   await expect(pairPc(single, server, "Counter 4")).rejects.toThrow("not in the shop database");
   expect(single.database.rows("pos_customers", [5])).toMatchObject([{ name: "Somebody else" }]);
   single.database.set("pos_customers", '[{"id":5,"name":"Aslam"}]');
+  single.database.set("godown_settings", '{"enabled":true,"name":"Godown"}');
   expect(await single.pairing("check", {})).toEqual({ phase: "complete" });
+  // The shop has no godown, whatever this PC once had.
+  await expect.poll(() => single.database.get("godown_settings")).toBeNull();
   await single.stop();
   single.remove();
 });

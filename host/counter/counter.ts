@@ -1,3 +1,4 @@
+import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPart } from "../../shared/shopServer/feed";
 import type { CounterState, ServerAnswers, ServerOperation, ServerRequests } from "../../shared/shopServer/operations";
@@ -10,6 +11,9 @@ import { sendDone } from "./sentSales";
 import { NoAnswer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
 import { ShopSession } from "./shopSession";
+
+/** So many changes behind, a counter is still copying the past; fewer are here in a moment. */
+const MUCH = 2_000;
 
 const PARTS: readonly FeedPart[] = ["shop", "history"];
 /** Without any news, whatever was missed is fetched. */
@@ -60,6 +64,7 @@ export class Counter {
       sendDone: () => this.sendDone(),
       signIn: () => this.session.join(),
       catchUp: (revisions) => this.catchUp(revisions),
+      hasServerDate: () => this.#hasServerDate(),
     });
   }
 
@@ -187,6 +192,20 @@ export class Counter {
     });
   }
 
+  /** Whether the clocks of both PCs give a bill the same date. */
+  async #hasServerDate(): Promise<boolean> {
+    const { now } = await this.link.ask("counterState", {});
+    return calendarBusinessDay(now) === calendarBusinessDay(this.#context.clock());
+  }
+
+  /** The rules of the shop as they are now: what was copied since they were last asked for may have changed them. */
+  async currentState(): Promise<CounterState | undefined> {
+    if (this.mirror.revision("shop") > (this.state?.revisions.shop ?? 0)) {
+      await this.refreshState().catch((error: unknown) => this.sayWhy(error));
+    }
+    return this.state;
+  }
+
   keepState(state: CounterState): void {
     const { database, push } = this.#context;
     this.#wanted = state.revisions;
@@ -207,7 +226,7 @@ export class Counter {
   }
 
   /** Copies the shop up to these revisions, and tells the screens. */
-  async catchUp(revisions: Revisions, parts = PARTS): Promise<void> {
+  async catchUp(revisions = this.#wanted, parts = PARTS): Promise<void> {
     for (const part of parts) {
       let more = true;
       while (more && this.isBehind(part, revisions) && !this.#isClosed) {
@@ -221,6 +240,12 @@ export class Counter {
       // Years of history are told of once, at their end: the screens read their lists again then.
       this.#untold.tell();
     }
+  }
+
+  /** How much of the shop's history is here, in percent; nothing once all of it is. */
+  get copied(): number | undefined {
+    const [here, all] = [this.mirror.revision("history"), this.#wanted.history];
+    return all - here > MUCH ? Math.floor((100 * here) / all) : undefined;
   }
 
   isBehind(part: FeedPart, revisions: Revisions = this.#wanted): boolean {

@@ -11,6 +11,7 @@ import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 export type StorePatch = StoreOperations["patch"]["request"];
 
 const SHARED = "This belongs to all counters. Refresh the shared records, then change it there.";
+const ON_SERVER_PC = "This is changed on the server PC, for every counter.";
 const CREDIT = "Refresh or recover customer accounts before credit checkout.";
 
 /** Lists that the shop server keeps. What a counter itself does to them is told below. */
@@ -20,7 +21,7 @@ const SHARED_LISTS: readonly StorageKey[] = [
   ...(["pos_stock_moves", "pos_godown_moves", "pos_stock_audits", "pos_day_closes"] as const),
   ...(["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"] as const),
 ];
-const SHARED_VALUES: readonly StorageKey[] = [
+export const SHARED_VALUES: readonly StorageKey[] = [
   ...(["pos_tax_enabled", "pos_tax_rate", "agri_settings", "godown_settings"] as const),
   ...(["pos_cashier_perms", "pos_cashier_sidebar", "pos_cashier_features", "pos_customer_sales_settings"] as const),
   ...(["pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
@@ -33,9 +34,11 @@ const ANY_SERIES = /^INV-\d+-/;
 export function checkSharedValues(context: HostContext, values: Readonly<Record<string, string | null>>): void {
   const { database } = context;
   const state = database.queries.counterWork.note("state");
-  const shared: readonly string[] = [...SHARED_LISTS, ...SHARED_VALUES, ...(state?.isServer ? [] : SHARED_SETTINGS)];
+  const shared: readonly string[] = [...SHARED_LISTS, ...SHARED_VALUES];
+  const ofServerPc: readonly string[] = state?.isServer ? [] : SHARED_SETTINGS;
   for (const [key, text] of Object.entries(values)) {
-    if (shared.includes(key) && database.get(key) !== text) throw new Refusal(SHARED);
+    const refusal = shared.includes(key) ? SHARED : ofServerPc.includes(key) ? ON_SERVER_PC : undefined;
+    if (refusal && database.get(key) !== text) throw new Refusal(refusal);
   }
   const prefix = values.invoice_prefix;
   if (typeof prefix !== "string") return;

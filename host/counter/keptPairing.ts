@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { PairingPhase } from "../../shared/bridge/pairingOperations";
 import type { HostContext } from "../context";
-import { SecretFile } from "../shopServer/program/secretFile";
+import { SecretFile } from "../desktop/secretFile";
 import type { TrustedServer } from "./serverConnection";
 
 /** A counter that this PC has asked for, and by what the server knows the request. */

@@ -6,6 +6,7 @@ import { lessSold } from "../../shared/sale/lessSold";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import { SHARED_VALUES } from "./counterWrites";
 import type { ServerLink } from "./serverLink";
 
 /**
@@ -62,12 +63,17 @@ export class Mirror {
     const page = await this.#link.ask("feed", { part, after: after ?? 0, limit: this.#pageSize });
     if (after === undefined) await this.#empty(part);
     await this.#fetchPictures(page);
+    // A setting that the shop never made is none here either: an earlier life of this PC may have left another.
+    const left = after === undefined && part === "shop" ? SHARED_VALUES : [];
+    const rows = [...left.map((key) => ({ key, id: null, data: null })), ...page.rows];
     const start = performance.now();
     const changed = database.transaction(() => {
-      const written = database.mirror(page.rows, this.#amend());
+      const written = database.mirror(rows, this.#amend());
       this.#work.keepNote("mirrored", { ...this.#work.note("mirrored"), [part]: page.revision });
       return written;
     });
+    // The screens have seen nothing of the emptying.
+    if (after === undefined) for (const key of SHARED_LISTS[part]) changed.set(key, undefined);
     if (page.more) this.#adaptPages(page.rows.length, performance.now() - start);
     return { more: page.more, changed };
   }

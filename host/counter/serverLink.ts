@@ -12,6 +12,7 @@ import type { HostContext } from "../context";
 import { askProgram } from "../shopServer/program/askProgram";
 import { announcedAddresses } from "./findServers";
 import type { PairingFile } from "./keptPairing";
+import { provenAuthority } from "./provenAuthority";
 import { type Credentials, NoAnswer, ServerConnection, type TrustedServer } from "./serverConnection";
 
 interface Listeners {
@@ -108,8 +109,10 @@ export class ServerLink {
     try {
       return await askProgram(this.#context, name, body, this.session);
     } catch (error) {
-      if (error instanceof Refusal) throw error;
-      throw new NoAnswer(true, error);
+      if (!(error instanceof Refusal)) throw new NoAnswer(true, error);
+      // A program that can't open its database, or has another one: the owner still has to get in to put that right.
+      if (!error.code || error.code === "UNKNOWN_COUNTER") throw new NoAnswer(false, error);
+      throw error;
     }
   }
 
@@ -183,28 +186,36 @@ export class ServerLink {
     const { server } = this.#pairing.kept;
     if (server && !this.#isUp && performance.now() - this.#awaySince > SEARCH_AFTER) {
       this.#awaySince = performance.now();
-      // A router may have given the server PC another address.
-      const url = await this.#findAddress(server).catch((error: unknown) => {
+      const found = await this.#findServer(server).catch((error: unknown) => {
         this.#context.log.error("The shop server could not be looked for.", error);
         return undefined;
       });
-      if (url && url !== server.url) this.#pairing.change({ server: { ...server, url } });
+      if (found) this.#pairing.change({ server: found });
     }
     if (!this.#isClosed && this.#socket?.readyState !== WebSocket.OPEN) this.#listen();
   }
 
-  /** Only a server under the authority that this PC trusts already, and that knows this counter, is the right one. */
-  async #findAddress({ authority }: TrustedServer): Promise<string | undefined> {
-    for (const url of await announcedAddresses()) {
+  /**
+   * A router may have given the server PC another address. Only a server under the authority that this PC trusts already,
+   * and that knows this counter, is the right one, or one that proves to be the shop's under another authority.
+   */
+  async #findServer({ url: known, authority }: TrustedServer): Promise<TrustedServer | undefined> {
+    const announced = await announcedAddresses();
+    for (const url of announced) {
       const connection = new ServerConnection({ url, authority }, () => this.#ownCredentials());
       try {
         await connection.ask("counterState", {});
-        return url;
+        return { url, authority };
       } catch (error) {
-        if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return url;
+        if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return { url, authority };
       } finally {
         connection.close();
       }
+    }
+    const { registration } = this.#pairing.kept;
+    for (const url of new Set([known, ...announced])) {
+      const proven = registration && (await provenAuthority(url, registration).catch(() => undefined));
+      if (proven) return { url, authority: proven };
     }
     return undefined;
   }

@@ -38,7 +38,8 @@ export class ShopSession {
     return this.#account;
   }
 
-  async signIn(typed: Typed, role: string): Promise<SessionUser | { mustChangePassword: true }> {
+  /** Answers null for a wrong username or password: the sign-in page has its own words for it. */
+  async signIn(typed: Typed, role: string): Promise<SessionUser | { mustChangePassword: true } | null> {
     this.end();
     await this.#link.settled();
     try {
@@ -54,9 +55,11 @@ export class ShopSession {
       this.#account = account;
       return { mustChangePassword: true };
     } catch (error) {
-      if (error instanceof NoAnswer) return this.#signInAlone(typed, role);
+      if (isDown(error)) return this.#signInAlone(typed, role);
+      if (isTooSoon(error)) throw error;
       // Whoever the server turns away doesn't come in without it either. A wrong password says nothing of its owner.
       if (await this.#isKnown(typed)) this.#known.forgetAccount(typed.username.trim());
+      if (hasCode(error, "WRONG_PASSWORD")) return null;
       throw error;
     }
   }
@@ -103,7 +106,7 @@ export class ShopSession {
       this.#account = account;
       if (account.mustChangePassword) this.end();
     } catch (error) {
-      if (!(error instanceof Refusal) || error.code === "SLOW_DOWN") throw error;
+      if (!(error instanceof Refusal) || isDown(error) || isTooSoon(error)) throw error;
       this.#known.forgetAccount(known.username);
       this.end();
     }
@@ -133,10 +136,10 @@ export class ShopSession {
     return known !== undefined && verifyPassword(password, known.passwordHash);
   }
 
-  async #signInAlone(typed: Typed, role: string): Promise<SessionUser> {
+  async #signInAlone(typed: Typed, role: string): Promise<SessionUser | null> {
     const known = this.#known.account(typed.username.trim());
     if (!known || known.account.isAdmin !== (role === "admin")) throw new Refusal(FIRST_TIME);
-    if (!(await this.#isKnown(typed))) throw new Refusal("The username or password is not correct.");
+    if (!(await this.#isKnown(typed))) return null;
     this.#typed = typed;
     return this.#open(known.account);
   }
@@ -168,6 +171,11 @@ export class ShopSession {
     });
   }
 }
+
+/** The server says nothing of who may come in. */
+const isDown = (error: unknown) => error instanceof NoAnswer || hasCode(error, "FAILED");
+const isTooSoon = (error: unknown) => hasCode(error, "SLOW_DOWN");
+const hasCode = (error: unknown, code: string) => error instanceof Refusal && error.code === code;
 
 function checkLength(password: string): void {
   if (typeof password !== "string" || password.length < MIN_PASSWORD_LENGTH) throw new Refusal(SHORT_PASSWORD);

@@ -6,8 +6,8 @@ import "../bridge";
 import { desktopMessage } from "../desktopMessage";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
+import { newsTaken } from "../store/loadStore";
 import { readAnswers } from "../store/performEvent";
-import { refreshDataKeys } from "../store/storeClient";
 import { CatalogueEdits } from "./catalogueEdits";
 import type { PendingChange, ShopSubject } from "./shopSubjects";
 
@@ -24,6 +24,8 @@ interface ShopStatus {
   cashierPolicy: Revised | null;
   shopSettings: Revised | null;
   counterId: string | null;
+  /** So much of the shop's history has come to a new counter, in percent; nothing once all of it is there. */
+  copied?: number;
 }
 
 export interface ShopLinkState extends ShopStatus {
@@ -41,6 +43,7 @@ const UNKNOWN: ShopStatus = {
   cashierPolicy: null,
   shopSettings: null,
   counterId: null,
+  copied: undefined,
 };
 
 type Method = Exclude<ShopSubject["method"], "catalogue">;
@@ -63,6 +66,9 @@ export async function askShop<Data>(method: Method, request: { op: string; [fiel
   return (answer.data ?? {}) as Data;
 }
 
+/** Those of all open screens: what one of them learns of a pending change concerns the others. */
+const openLinks = new Set<ShopLink>();
+
 /** One screen's link to the shop server: what it knows of it, and one change at a time. */
 export class ShopLink {
   #state: ShopLinkState = { ...UNKNOWN, busy: false, checked: false, more: false, problem: "" };
@@ -75,7 +81,11 @@ export class ShopLink {
 
   readonly subscribe = (changed: () => void): (() => void) => {
     this.#listeners.add(changed);
-    return () => this.#listeners.delete(changed);
+    openLinks.add(this);
+    return () => {
+      this.#listeners.delete(changed);
+      if (this.#listeners.size === 0) openLinks.delete(this);
+    };
   };
 
   #change(change: Partial<ShopLinkState>): void {
@@ -101,7 +111,9 @@ export class ShopLink {
   }
 
   async #readStatus(): Promise<void> {
-    this.#change({ ...UNKNOWN, ...(await this.#ask<Partial<ShopStatus>>("status")), checked: true, problem: "" });
+    const status = { ...UNKNOWN, ...(await this.#ask<Partial<ShopStatus>>("status")) };
+    this.#change({ ...status, checked: true, problem: "" });
+    for (const other of openLinks) if (other.subject.method === this.subject.method) other.#change(status);
   }
 
   /** After a change, whose own outcome stands whatever becomes of this. */
@@ -130,12 +142,22 @@ export class ShopLink {
     this.#change({ busy: false });
   };
 
+  /** While nothing can be changed: goes on as soon as the shop server answers, or learns what can be given up. */
+  readonly lookAgain = async (): Promise<void> => {
+    const status = await this.#ask<Partial<ShopStatus>>("status").catch(() => undefined);
+    if (!status || this.#state.busy) return;
+    if (this.#state.pending) this.#change({ pending: status.pending ?? null });
+    else await this.refresh();
+  };
+
   async #loadHistory(op: string): Promise<void> {
     let more = true;
     for (let page = 0; more && page < this.subject.pages; page++) {
-      more = (await this.#ask<{ more?: boolean }>(op)).more === true;
+      const answer = await this.#ask<{ more?: boolean; copied?: number }>(op);
+      more = answer.more === true;
+      this.#change({ copied: answer.copied });
     }
-    await refreshDataKeys(this.subject.changes);
+    await newsTaken();
     this.#change({ more });
   }
 
@@ -150,7 +172,7 @@ export class ShopLink {
     try {
       const command = inShop.command(request, await readAnswers(event.asks(request)));
       const answer = await this.#send(command);
-      await refreshDataKeys(this.subject.changes);
+      await newsTaken();
       return inShop.answer(answer, request);
     } finally {
       await this.#readStatusAgain();
@@ -177,7 +199,7 @@ export class ShopLink {
     this.#change({ busy: true });
     try {
       const answer = await this.#ask<ShopAnswer>("retry");
-      await refreshDataKeys(this.subject.changes);
+      await newsTaken();
       recovered(answer);
       showToast.success(this.subject.words.recovered);
     } catch (error) {

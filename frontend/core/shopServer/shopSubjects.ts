@@ -1,41 +1,3 @@
-import type { StorageKey } from "../../../shared/records/stored";
-
-/** What the host keeps here as copies of the shop server's accounts, sales, cash, staff and settings. */
-const ACCOUNT_KEYS: readonly StorageKey[] = [
-  "pos_employees",
-  "pos_salary_records",
-  "pos_advance_records",
-  "pos_attendance_records",
-  "pos_expenses",
-  "pos_customers",
-  "pos_ledger_txns",
-  "pos_cash_txns",
-  "pos_completed_orders",
-  "pos_stock_moves",
-  "pos_variants",
-  "pos_tax_enabled",
-  "pos_tax_rate",
-  "pos_cashier_perms",
-  "pos_returns",
-  "pos_day_closes",
-  "pos_business_day",
-  "mc_counter_day_closes",
-  "pos_cashier_sidebar",
-  "pos_cashier_features",
-  "pos_customer_sales_settings",
-  "pos_trade_discount_enabled",
-  "pos_trade_discount_mode",
-];
-const PURCHASE_KEYS: readonly StorageKey[] = [
-  "pos_purchases",
-  "pos_suppliers",
-  "pos_stock_moves",
-  "pos_ledger_txns",
-  "pos_cash_txns",
-  "pos_variants",
-];
-const STOCK_KEYS: readonly StorageKey[] = ["pos_variants", "pos_stock_moves", "pos_stock_audits", "pos_godown_moves"];
-
 /** A change that was interrupted, as the shop server's answer to "status" names it. */
 export interface PendingChange {
   /** Of accounts and settings. */
@@ -56,7 +18,6 @@ export interface ShopSubject {
   refresh: "refresh" | "officeRefresh" | null;
   /** History comes in pages: so many are loaded at a time. */
   pages: number;
-  changes: readonly StorageKey[];
   words: {
     pending(change: PendingChange): string;
     checking: string;
@@ -93,7 +54,6 @@ const accounts: ShopSubject = {
   method: "customer",
   refresh: "refresh",
   pages: 50,
-  changes: ACCOUNT_KEYS,
   words: ACCOUNT_WORDS,
 };
 
@@ -102,12 +62,11 @@ const settingsOf = (linked: string): ShopSubject => ({
   words: { ...ACCOUNT_WORDS, linked, again: "Refresh settings" },
 });
 
-/** The catalogue has no status to ask for, and what is changed in it comes back by itself. */
+/** The catalogue has no status to ask for. */
 const catalogue: ShopSubject = {
   method: "catalogue",
   refresh: null,
   pages: 0,
-  changes: [],
   words: { ...ACCOUNT_WORDS, linked: undefined, blocked: "Wait until the last change is saved." },
 };
 
@@ -131,7 +90,6 @@ export const SHOP_SUBJECTS = {
     method: "purchase",
     refresh: "refresh",
     pages: 1,
-    changes: PURCHASE_KEYS,
     words: {
       pending: ({ invoice }) => `${invoice} needs recovery. Recover it before saving another account change.`,
       checking: "Checking shared accounts…",
@@ -150,7 +108,6 @@ export const SHOP_SUBJECTS = {
     method: "stock",
     refresh: null,
     pages: 0,
-    changes: STOCK_KEYS,
     words: {
       pending: ({ type, reference }) =>
         `A ${type} stock change${reference ? ` (${reference})` : ""} needs recovery. Recover it before saving another change.`,

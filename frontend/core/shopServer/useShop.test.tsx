@@ -3,7 +3,7 @@ import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { renderToStaticMarkup } from "react-dom/server";
 import { MemoryRouter } from "react-router";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { ShopCommand } from "../../../shared/bridge/shopCommands";
 import { shopEvent } from "../../../shared/events/event";
@@ -153,7 +153,7 @@ test.each(CASES)(
     expect(link.current.blocked).toBe(false);
     expect(textOf(link.current.panel)).toContain(wellText);
 
-    store.database.set("pos_variants", '[{"id":7}]');
+    store.changeOutside({ pos_variants: [{ id: 7 }] });
     answers = { submit: { customerId: "C-1" }, status: new Error("Server is away.") };
     expect(await act(() => link.current.perform(happening(method), undefined))).toBe("at the server C-1");
     expect(sharedRows("pos_variants" satisfies StorageKey)).toMatchObject([{ id: 7 }]);
@@ -191,6 +191,31 @@ test.each(CASES)("$subject: without a connection nothing can be changed", async 
   expect(link.current.blocked).toBe(true);
 });
 
+test("a change without an answer can be recovered on every open screen", async () => {
+  const [dialog, screen] = [await openLink("accounts"), await openLink("accounts")];
+  answers = { submit: new Error("The shop server did not answer."), status: { pending: { kind: "return" } } };
+  await act(() => expect(dialog.current.perform(happening("customer"), undefined)).rejects.toThrow("did not answer"));
+  expect(textOf(screen.current.panel)).toContain("Recover change");
+});
+
+test("a screen that was cut off goes on by itself once the server answers again", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const laterOn = () =>
+    act(async () => {
+      await vi.advanceTimersByTimeAsync(3_000);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    });
+  answers.status = new Error("The shop server does not answer.");
+  const link = await openLink("accounts");
+  await laterOn();
+  expect(link.current.blocked).toBe(true);
+  answers = {};
+  await laterOn();
+  await settled(link);
+  expect(link.current.blocked).toBe(false);
+});
+
 test.each([
   ["accounts", 50],
   ["purchases", 1],
@@ -202,6 +227,15 @@ test.each([
   answers = {};
   expect(await press(link)).toContain("Load more history");
   expect(link.current.blocked).toBe(false);
+});
+
+test("a new counter says how much of the shop's history is there", async () => {
+  answers = { status: { copied: 40 }, refresh: { more: true, copied: 55 } };
+  const link = await openLink("accounts");
+  expect(textOf(link.current.panel)).toContain("40 % is here. Cash sales go on");
+  answers = {};
+  await press(link);
+  expect(textOf(link.current.panel)).toContain("Customer accounts use the shared shop server.");
 });
 
 test("an interrupted credit sale is recovered on the sale screen alone", async () => {

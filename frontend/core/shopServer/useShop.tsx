@@ -7,6 +7,8 @@ import { performEvent } from "../store/performEvent";
 import { ShopLink, type ShopLinkState } from "./shopLink";
 import { SHOP_SUBJECTS, type ShopSubject } from "./shopSubjects";
 
+const LOOK_AGAIN_MS = 3_000;
+
 interface Options {
   /** Gets the result of a change that was interrupted and has now been finished. */
   recovered?: (result: ShopAnswer) => void;
@@ -39,6 +41,12 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
   useEffect(() => {
     if (isLinked) void link.refresh();
   }, [isLinked, link]);
+  const isHeldUp = isLinked && !state.busy && (state.problem !== "" || state.pending !== null || state.more);
+  useEffect(() => {
+    if (!isHeldUp) return;
+    const timer = setInterval(() => void link.lookAgain(), LOOK_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [isHeldUp, link]);
 
   const perform = useCallback<PerformEvent>(
     (event, request) =>
@@ -65,13 +73,13 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
 }
 
 function ShopPanel({ link, state, recovered, recoversSales }: Options & { link: ShopLink; state: ShopLinkState }) {
-  const { busy, checked, pending, problem, more } = state;
+  const { busy, checked, pending, problem, more, copied } = state;
   const { words } = link.subject;
-  const isWell = checked && !pending && !problem && !more;
+  const isWell = checked && !pending && !problem && !more && copied === undefined;
   if (isWell && !words.linked) return null;
   return (
     <div className="card flex flex-wrap items-center justify-between gap-3 px-3 py-2">
-      <p role="status" className={isWell ? "text-muted" : "text-warn"}>
+      <p role="status" className={isWell ? "min-w-48 flex-1 text-muted" : "min-w-48 flex-1 text-warn"}>
         {statusLine(state, words)}
       </p>
       {pending?.canWithdraw && (
@@ -97,10 +105,13 @@ function ShopPanel({ link, state, recovered, recoversSales }: Options & { link: 
   );
 }
 
-function statusLine({ pending, problem, checked, more }: ShopLinkState, words: ShopSubject["words"]): string {
+function statusLine({ pending, problem, checked, more, copied }: ShopLinkState, words: ShopSubject["words"]): string {
   if (pending) return words.pending(pending);
   if (problem) return problem;
   if (!checked) return words.checking;
+  if (copied !== undefined) {
+    return `The shop's history is still coming to this PC: ${copied} % is here. Cash sales go on; until then balances are incomplete, and credit and returns wait.`;
+  }
   return more ? words.more : (words.linked ?? "");
 }
 

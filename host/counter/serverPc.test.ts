@@ -1,0 +1,61 @@
+import { readdirSync, rmSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { expect, test } from "vitest";
+import type { CounterAnswer } from "../../shared/bridge/counterChannel";
+import { createRecoveryMethods } from "../access/recovery";
+import { sessionMethods } from "../access/session";
+import { postgresHome } from "../shopServer/database/postgresHome";
+import { stopProgram } from "../shopServer/program/askProgram";
+import { OWNER, openServerPc } from "../shopServer/testServerPc";
+import { counterMethods } from "./counterMethods";
+
+const NEW_PASSWORD = "brand-new-9";
+
+test("the owner of a server PC saves the shop's settings, and is never locked out", async () => {
+  const { context, ...steps } = await openServerPc();
+  const { adminRecovery } = createRecoveryMethods(() => null);
+  const signIn = async (username: string, password: string) =>
+    sessionMethods.login(context, { username, password, role: "admin" });
+  const forgetPassword = async (username: string) => {
+    const { code } = await adminRecovery.create(context);
+    await sessionMethods.setSession(context, null);
+    for (let tries = 0; tries < 6; tries++) await signIn(username, "forgotten").catch(() => null);
+    return adminRecovery.reset(context, { code, password: NEW_PASSWORD });
+  };
+
+  // Until this PC is paired, its own administrator signs in, and not the new owner of the shop.
+  await steps.setUpServer();
+  const { username } = await forgetPassword("ayesha");
+  expect(await signIn(username, NEW_PASSWORD)).toMatchObject({ role: "admin" });
+  await steps.pairOwnCounter();
+  await expect(signIn(username, NEW_PASSWORD)).rejects.toThrow("before the shop server");
+  await signIn(OWNER.username, OWNER.password);
+
+  const ask = async (request: object) => {
+    const answer = (await counterMethods.customer(context, request as never)) as CounterAnswer<
+      Record<string, { revision: number } | null>
+    >;
+    if (!answer.ok) throw new Error(answer.error);
+    return answer.data;
+  };
+  const save = async (kind: "taxPolicy" | "shopSettings", fields: object) => {
+    const expectedRevision = (await ask({ op: "status" }))[kind]?.revision ?? null;
+    await ask({ op: "submit", action: { kind, expectedRevision, ...fields } });
+  };
+  for (const taxRate of ["5", "18"]) await save("taxPolicy", { taxEnabled: true, taxRate });
+  for (const mode of ["percent", "pkr"]) {
+    await save("shopSettings", { settings: { tradeDiscount: { enabled: true, mode } } });
+  }
+  expect(["pos_tax_rate", "pos_trade_discount_mode"].map((key) => context.database.get(key))).toEqual(["18", '"pkr"']);
+
+  expect(await forgetPassword(OWNER.username)).toMatchObject({ username: OWNER.username });
+  expect(await signIn(OWNER.username, OWNER.password)).toBeNull();
+  expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
+
+  // The shop's database is damaged: nothing of it is thrown away, and somebody has to bring back a copy.
+  await stopProgram(context);
+  const { data } = postgresHome(join(context.dataFolder, "shop-server"));
+  rmSync(join(data, "PG_VERSION"));
+  expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
+  expect(readdirSync(dirname(data))).toContainEqual(expect.stringContaining("damaged"));
+});
