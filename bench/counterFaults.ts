@@ -8,7 +8,7 @@ import type { CounterSyncState } from "../shared/bridge/counterChannel";
 import type { ShopAnswer } from "../shared/bridge/shopCommands";
 import type { SaleOrder } from "../shared/records/sale";
 import { report } from "./measure";
-import { addProducts, cashSale, openShopServer, type SmallCounter } from "./shopServer";
+import { addProducts, allRecords, cashSale, openShopServer, type SmallCounter } from "./shopServer";
 import { WholeCounter } from "./wholeCounter";
 
 const PORT = 18_645;
@@ -176,22 +176,14 @@ async function untilSent(tills: readonly Till[]): Promise<number> {
 }
 
 /** What the server and all counters have, beside what the cashiers were told. */
-async function look({ connection }: SmallCounter, tills: readonly Till[], told: Told): Promise<string[]> {
+async function look(counter: SmallCounter, tills: readonly Till[], told: Told): Promise<string[]> {
   const bills = new Map<string, SaleOrder & { counterId?: string }>();
   const stock = new Map<string, number>();
   const due = new Map<string, number>();
-  for (const part of ["shop", "history"] as const) {
-    for (let after = 0, more = true; more; ) {
-      const page = await connection.ask("feed", { part, after });
-      for (const { key, id, data } of page.rows) {
-        if (!id || !data) continue;
-        const record = JSON.parse(data);
-        if (key === "pos_completed_orders") bills.set(id, record);
-        if (key === "pos_variants") stock.set(id, record.stock);
-        if (key === "pos_ledger_txns") due.set(id, record.debit - record.credit);
-      }
-      ({ more, revision: after } = page);
-    }
+  for await (const { key, id, record } of allRecords(counter)) {
+    if (key === "pos_completed_orders") bills.set(id, record);
+    if (key === "pos_variants") stock.set(id, record.stock);
+    if (key === "pos_ledger_txns") due.set(id, record.debit - record.credit);
   }
   const sold = new Map<string, number>();
   for (const { items } of bills.values()) {

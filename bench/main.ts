@@ -2,6 +2,7 @@ import { measureBackups } from "./backups";
 import { breakCounters } from "./counterFaults";
 import { measureCounters } from "./counters";
 import { measureHostMemory } from "./hostMemory";
+import { measureLabels } from "./labels";
 import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
 import { measureNewCounter } from "./newCounter";
@@ -35,6 +36,7 @@ const parts: Record<string, () => unknown> = {
     await measureReportScreens(large);
   },
   import: () => measureImport(large),
+  labels: () => measureLabels(large),
   backups: () => measureBackups(large),
   counters: measureCounters,
   "new counter": () => measureNewCounter(large),

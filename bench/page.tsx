@@ -4,13 +4,23 @@ import { importProducts, productImportFields } from "../frontend/catalogue";
 import { OrdersProvider, useOrders } from "../frontend/core/providers/orders";
 import { StockMovesProvider, useStockMoves } from "../frontend/core/providers/stockMoves";
 import { connectStore, preloadAll } from "../frontend/core/store/loadStore";
+import { inTurn } from "../frontend/core/store/performEvent";
 import { patchItemsAsync } from "../frontend/core/store/rowPatches";
 import { sharedRows } from "../frontend/core/store/storeClient";
 import { useStoredList } from "../frontend/core/store/storedState";
+import { READY_MADE_LABELS } from "../frontend/labels";
+import { printMultipleProductLabels } from "../frontend/labels/jobs/printLabels";
 import { SALES_KEY } from "../shared/day/salesWindow";
 import { matchColumns } from "../shared/import/matchColumns";
 
 type Kind = "sale" | "variant";
+
+/** Milliseconds: of the whole import, of each sale that was saved meanwhile, and the longest time without an answer to a key. */
+export interface ImportTimes {
+  whole: number;
+  sales: number[];
+  longestTask: number;
+}
 
 declare global {
   interface Window {
@@ -18,10 +28,14 @@ declare global {
     bench(kind: Kind, writes: number): Promise<{ times: number[]; parsed: number }>;
     /** The milliseconds that the first reading of the sale screen's lists took. */
     firstRead: number;
-    /** Takes a spreadsheet of so many new products without barcodes into the catalogue, and answers the milliseconds. */
-    importRows(count: number): Promise<number>;
+    /** Takes a spreadsheet of so many new products without barcodes into the catalogue, while somebody sells. */
+    importRows(count: number): Promise<ImportTimes>;
+    /** Prints so many labels of each of so many articles. */
+    printLabels(articles: number, copies: number): Promise<Omit<ImportTimes, "sales">>;
   }
 }
+
+const BETWEEN_SALES = 300;
 
 let drawn = (_marks: string) => {};
 
@@ -48,6 +62,22 @@ async function write(kind: Kind, mark: string): Promise<void> {
 }
 
 const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+/** Watches how long the page gives no answer to a key. */
+function followTasks() {
+  let longest = 0;
+  const observer = new PerformanceObserver((seen) => {
+    for (const { duration } of seen.getEntries()) longest = Math.max(longest, duration);
+  });
+  observer.observe({ type: "longtask" });
+  return {
+    async longest(): Promise<number> {
+      await painted();
+      observer.disconnect();
+      return longest;
+    },
+  };
+}
 
 async function bench(kind: Kind, writes: number) {
   const parse = JSON.parse;
@@ -82,9 +112,43 @@ window.importRows = async (count) => {
     "Stock Qty": "12",
   }));
   const mapping = matchColumns(Object.keys(rows[0] ?? {}), productImportFields("grocery"));
+  const tasks = followTasks();
   const start = performance.now();
-  await importProducts({ rows, mapping, businessTypeId: "grocery", userName: "Sana Malik", now: new Date() });
-  return performance.now() - start;
+  let isOver = false;
+  const importing = importProducts({
+    rows,
+    mapping,
+    businessTypeId: "grocery",
+    userName: "Sana Malik",
+    now: new Date(),
+  }).finally(() => {
+    isOver = true;
+  });
+  const sales: number[] = [];
+  while (!isOver) {
+    const asked = performance.now();
+    await inTurn(() => write("sale", `import-${sales.length}`));
+    sales.push(performance.now() - asked);
+    await new Promise((next) => setTimeout(next, BETWEEN_SALES));
+  }
+  await importing;
+  const whole = performance.now() - start;
+  return { whole, sales, longestTask: await tasks.longest() };
+};
+
+window.printLabels = async (articles, copies) => {
+  const template = READY_MADE_LABELS.find(({ id }) => id === "t-50x38");
+  if (!template) throw new Error("The label design is gone.");
+  const goods = sharedRows("pos_variants").slice(0, articles);
+  const items = goods.map(({ barcode, sku, price }) => ({
+    product: { name: `Tea ${barcode}`, barcode, sku, price, size: "", color: "", brand: "", productBrand: "" },
+    qty: copies,
+  }));
+  const tasks = followTasks();
+  const start = performance.now();
+  const outcome = await printMultipleProductLabels(template, items, "Karachi Corner Store");
+  if (outcome !== "printed") throw new Error(`The labels were not printed: ${outcome}.`);
+  return { whole: performance.now() - start, longestTask: await tasks.longest() };
 };
 
 await connectStore();

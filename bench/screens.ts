@@ -7,7 +7,11 @@ import { clock, startHost, stopHost } from "./runningHost";
 
 const STARTS = 5;
 const WRITES = 30;
-const IMPORTED_ROWS = 10_000;
+/** How many rows, and in how many seconds. */
+const IMPORTS = [
+  [10_000, 10],
+  [50_000, 60],
+] as const;
 
 function startBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: process.env.SHOP_BROWSER, chromiumSandbox: process.getuid?.() !== 0 });
@@ -79,16 +83,20 @@ export async function measureRedraw(folder: string): Promise<void> {
   await close();
 }
 
-/** A spreadsheet that comes on top of a large catalogue. */
+/** A spreadsheet that comes on top of a large catalogue, while a cashier sells in the same window. */
 export async function measureImport(folder: string): Promise<void> {
   const { page, close } = await openBenchPage(folder);
-  const seconds = (await page.evaluate((rows) => window.importRows(rows), IMPORTED_ROWS)) / 1_000;
+  for (const [rows, goal] of IMPORTS) {
+    const { whole, sales, longestTask } = await page.evaluate((count) => window.importRows(count), rows);
+    reportLimit(`${rows} spreadsheet rows imported`, whole / 1_000, goal, "s");
+    reportLimit("  a sale meanwhile is saved", Math.max(...sales), 500, "ms", `median ${median(sales).toFixed(0)}`);
+    reportLimit("  longest wait for an answer to a key", longestTask, 100, "ms");
+  }
   await close();
-  reportLimit(`${IMPORTED_ROWS} spreadsheet rows imported`, seconds, 10, "s");
 }
 
 /** A page that holds the whole shop and shows its large lists. */
-async function openBenchPage(folder: string) {
+export async function openBenchPage(folder: string) {
   const { address, host } = await startHost(folder);
   const browser = await startBrowser();
   const page = await newPage(browser);

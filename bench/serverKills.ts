@@ -5,7 +5,7 @@ import { MAIN_COUNTER } from "../host/shopServer/counters/shopCounters";
 import { askPanel, programProcess } from "../host/shopServer/program/askProgram";
 import type { SaleOrder } from "../shared/records/sale";
 import { report } from "./measure";
-import { addProducts, cashSale, openShopServer, type SmallCounter } from "./shopServer";
+import { addProducts, allRecords, cashSale, openShopServer, type SmallCounter } from "./shopServer";
 
 const PORT = 18_644;
 const COUNTERS = 10;
@@ -80,23 +80,15 @@ async function sellUntil(
 }
 
 /** Every confirmed bill is there once, and the stock is what they have left of it. */
-async function look({ connection }: SmallCounter, confirmed: ReadonlyMap<string, SaleOrder>): Promise<string[]> {
+async function look(counter: SmallCounter, confirmed: ReadonlyMap<string, SaleOrder>): Promise<string[]> {
   const bills = new Map<string, SaleOrder>();
   const stock = new Map<string, number>();
   const moved = new Map<string, number>();
-  for (const part of ["shop", "history"] as const) {
-    for (let after = 0, more = true; more; ) {
-      const page = await connection.ask("feed", { part, after });
-      for (const { key, id, data } of page.rows) {
-        if (!id || !data) continue;
-        const record = JSON.parse(data);
-        if (key === "pos_completed_orders") bills.set(id, record);
-        if (key === "pos_variants") stock.set(id, record.stock);
-        if (key === "pos_stock_moves")
-          moved.set(String(record.productId), (moved.get(String(record.productId)) ?? 0) + record.qty);
-      }
-      ({ more, revision: after } = page);
-    }
+  for await (const { key, id, record } of allRecords(counter)) {
+    if (key === "pos_completed_orders") bills.set(id, record);
+    if (key === "pos_variants") stock.set(id, record.stock);
+    if (key === "pos_stock_moves")
+      moved.set(String(record.productId), (moved.get(String(record.productId)) ?? 0) + record.qty);
   }
   const sold = new Map<string, number>();
   for (const { items } of bills.values()) {

@@ -107,6 +107,17 @@ export function cashSale({ name, prefix }: SmallCounter, number: number, product
   };
 }
 
+/** Every record of the shared shop, as the server gives it out. */
+export async function* allRecords({ connection }: SmallCounter) {
+  for (const part of ["shop", "history"] as const) {
+    for (let after = 0, more = true; more; ) {
+      const page = await connection.ask("feed", { part, after });
+      for (const { key, id, data } of page.rows) if (id && data) yield { key, id, record: JSON.parse(data) };
+      ({ more, revision: after } = page);
+    }
+  }
+}
+
 /** Calls back whenever the server says that something has changed. */
 export function listen({ connection }: SmallCounter, heard: (signal: ServerSignal) => void): WebSocket {
   const { agent: _agent, ...options } = connection.options();

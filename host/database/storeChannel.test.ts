@@ -36,7 +36,7 @@ function openChannel(userId?: string) {
       value?: StoreOperations[Op]["value"];
       error?: string;
     };
-  return { database, ask, faults };
+  return { database, ask, faults, context };
 }
 
 test.each([undefined, "u1", "u2"])("nobody but the administrator reads a password (%s)", (userId) => {
@@ -277,4 +277,47 @@ test("a customer's balance never leaves the shop without its ledger", () => {
     ]),
   });
   expect(JSON.parse(ask("export", {}).value?.pos_customers ?? "")).toEqual([{ id: 1, name: "Ali" }]);
+});
+
+test("a large import stays its importer's, and the next one builds on it, though somebody else is at the till by now", async () => {
+  const { database, ask, context } = openChannel(admin.id);
+  const customers = (creditLimit: number) =>
+    Array.from({ length: 300 }, (_, id) => JSON.stringify({ id, name: `Customer ${id}`, creditLimit }));
+  const stage = (batch: string, creditLimit: number) =>
+    ask("stage", { batch, changes: { pos_customers: { upsert: customers(creditLimit) } } });
+  const takeOver = (batch: string) => ask("patch", { changes: {}, sets: {}, staged: { batch, size: 300 } });
+  database.set("pos_audit_actor", JSON.stringify(admin));
+  stage("first", 100);
+  expect(takeOver("first").ok).toBe(true);
+  await stage("second", 900);
+
+  context.session.user = null;
+  expect(takeOver("second").error).toBe("Please sign in first.");
+  context.session.user = { id: "u1" } as SessionUser;
+  expect(takeOver("second").error).toContain("Your role cannot create on Data Import");
+  context.session.user = { id: admin.id } as SessionUser;
+  expect(takeOver("second").ok).toBe(true);
+  database.set("pos_audit_actor", JSON.stringify({ id: "u1", name: "Omar", role: "Cashier" }));
+
+  const answer = await (ask("get", { key: "pos_customers" }) as unknown as Promise<{ value: string }>);
+  expect(JSON.parse(answer.value).map((customer: { creditLimit: number }) => customer.creditLimit)).toEqual(
+    Array(300).fill(900),
+  );
+  const log = JSON.parse(database.get("pos_activity_log") ?? "[]") as { entity: string; userName: string }[];
+  const importers = log.filter(({ entity }) => entity === "pos_customers").map(({ userName }) => userName);
+  expect(new Set(importers)).toEqual(new Set(["Nadia"]));
+});
+
+test("a part of a large import is never shown as the whole of it, though the disk is full", async () => {
+  const { database, ask } = openChannel(admin.id);
+  const upsert = Array.from({ length: 500 }, (_, id) => JSON.stringify({ id, name: `Customer ${id}`.padEnd(900) }));
+  ask("stage", { batch: "file", changes: { pos_customers: { upsert } } });
+  const connection = database.importConnection;
+  const pages = connection.pragma("page_count", { simple: true });
+  ask("patch", { changes: {}, sets: {}, staged: { batch: "file", size: 500 } });
+  connection.pragma(`max_page_count = ${pages}`);
+  const read = async () => (await ask("get", { key: "pos_customers" })) as { value?: string; error?: string };
+  expect((await read()).error).toContain("because the disk of this PC is full");
+  connection.pragma("max_page_count = 1000000");
+  expect(JSON.parse((await read()).value ?? "")).toHaveLength(500);
 });

@@ -16,10 +16,12 @@ import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { copyAfter, savePatch } from "../counter/savePatch";
 import { faultReason } from "../faultReason";
+import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { withoutCustomerBalances } from "./engine/wholeSets";
 import { fbrCommandSchema } from "./fiscal/fbrSchema";
 import { sendShop } from "./shopLoad";
 import { storeRequestSchema } from "./storeRequestSchema";
+import { needsUnwritten, writeStaged } from "./writeStaged";
 
 /** Under this marker the screens' old store in the browser is taken over once. */
 const HANDOVER = "web_view_store_v1";
@@ -41,7 +43,19 @@ const operations: Operations = {
   remove: ({ database }, { key }) => database.remove(key),
   clear: ({ database }) => database.clear(),
   keys: ({ database }) => database.keys(),
-  patch: (context, request) => savePatch(context, request),
+  stage: ({ database }, { batch, changes }) => database.staged.keep(batch, changes),
+  patch(context, { staged, ...request }) {
+    if (!staged) return savePatch(context, request);
+    // Its records were laid aside before the upgrade began.
+    refuseWhileUpgrading(context, ["pos_products"]);
+    const { database } = context;
+    const answers = database.transaction(() => {
+      database.staged.accept(staged);
+      return savePatch(context, request);
+    });
+    writeStaged(context).catch(() => {});
+    return answers;
+  },
   restore(context, { entries }) {
     const restore = () => restoreBackup(context, restorableEntries(context, entries));
     return isCounter(context) ? copyAfter(context, restore) : restore();
@@ -77,16 +91,20 @@ const NOT_READ = "The shop's data could not be read";
 function answer(context: HostContext, input: unknown): StoreAnswer | Promise<StoreAnswer> {
   const { success, data: request } = storeRequestSchema.safeParse(input);
   if (!success) return { ok: false, error: "The shop's store does not know this request." };
-  const given = answered(context, READS.has(request.op) ? NOT_READ : NOT_SAVED, () => {
+  const failure = READS.has(request.op) ? NOT_READ : NOT_SAVED;
+  const perform = () => {
     checkStoreRequest(context, request);
     const operation = operations[request.op] as (context: HostContext, request: StoreRequest) => unknown;
     return operation(context, request);
-  });
+  };
+  const given = answered(context, failure, () =>
+    needsUnwritten(context, request) ? writeStaged(context).then(perform) : perform(),
+  );
   if (!given.ok || !(given.value instanceof Promise)) return given;
-  // A restore whose long histories are still in the backup file.
+  // A restore whose long histories are still in the backup file, or a list that is still being written.
   return given.value.then(
     (value) => ({ ok: true, value }),
-    (error) => failed(context, NOT_SAVED, error),
+    (error) => failed(context, failure, error),
   );
 }
 
@@ -113,6 +131,7 @@ function failed(context: HostContext, failure: string, error: unknown): { ok: fa
 
 async function* load(context: HostContext): AsyncGenerator<Uint8Array> {
   try {
+    await writeStaged(context);
     yield* sendShop(context);
   } catch (error) {
     yield Buffer.from(`${JSON.stringify(failed(context, NOT_READ, error))}\n`);

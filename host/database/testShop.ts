@@ -15,6 +15,8 @@ export function temporaryFolder(): string {
 /** For tests: a shop on a real file, a new one unless a folder is given. */
 export function openTestShop(options: OpenOptions = {}, folder = temporaryFolder()): OpenedShop {
   const database = openShopDatabase(folder, options);
+  // No test outlives the PC: only that would need every write on the disk.
+  database.importConnection.pragma("synchronous = OFF");
   onTestFinished(() => {
     if (database.isOpen()) database.close();
   });

@@ -6,6 +6,8 @@ import type { ImportEvent } from "../../shared/import/importProtocol";
 import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier, openTestShop } from "../access/testShop";
 import type { HostContext } from "../context";
+import { keepPcRole } from "../desktop/pcRole";
+import { preparedFolder } from "../shopServer/oldShop/preparedShop";
 import { importerMethods } from "./importerMethods";
 import type { ImportThread, startImportThread } from "./job/importThread";
 import type { JobCommand, JobMessage } from "./job/jobMessages";
@@ -78,6 +80,8 @@ const commit = (jobId = "") => ({
   shopId: "default",
 });
 
+const SUMMARY = { imported: 1, skipped: 0, issues: [], byEntity: {}, backupPath: "", warnings: [] };
+
 test("a backup starts a job, a spreadsheet comes back whole, and a closed dialog is no choice", async () => {
   const { shop, choose } = await openShop();
   expect(await importerMethods.request(shop, { op: "choose" })).toEqual({ cancelled: true });
@@ -103,13 +107,23 @@ test("commands reach the job only when it has shown its preview, and what it say
   await expect(send()).rejects.toThrow("Import is not ready");
   await expect(choose("/backups/other.bak")).rejects.toThrow("An import is running");
 
-  const summary = { imported: 1, skipped: 0, issues: [], byEntity: {}, backupPath: "", warnings: [] };
-  lastThread().say({ type: "done", summary });
-  const done: ImportEvent = { type: "done", jobId: jobId as string, summary };
+  lastThread().say({ type: "done", summary: SUMMARY });
+  const done: ImportEvent = { type: "done", jobId: jobId as string, summary: SUMMARY };
   expect(pushed.slice(-2)).toEqual([
     ["posImporter.subscribe", done],
     ["posData.onExternalChange", expect.arrayContaining(["pos_variants", "biz_name"])],
   ]);
+});
+
+test("on the server PC the records are only prepared, and no screen reads its lists anew", async () => {
+  const { shop, pushed, choose } = await openShop();
+  keepPcRole(shop, "server");
+  const { jobId } = await choose("/backups/old.bak");
+  lastThread().say(preview("product"));
+  await importerMethods.request(shop, commit(jobId));
+  expect(lastThread()).toMatchObject({ dataFolder: shop.dataFolder, shopFolder: preparedFolder(shop) });
+  lastThread().say({ type: "done", summary: SUMMARY });
+  expect(pushed.at(-1)).toEqual(["posImporter.subscribe", { type: "done", jobId, summary: SUMMARY, shopStaged: true }]);
 });
 
 test("only who may import data can start one, and new users come with the administrator alone", async () => {
@@ -136,7 +150,7 @@ test("a thread that breaks off ends its job with a sentence, and nothing stays i
   const { scratchFolder, end } = lastThread();
   expect(existsSync(scratchFolder)).toBe(true);
   end(Object.assign(new Error("heap"), { code: "ERR_WORKER_OUT_OF_MEMORY" }));
-  await vi.waitFor(() => expect(existsSync(scratchFolder)).toBe(false));
+  await expect.poll(() => existsSync(scratchFolder)).toBe(false);
   expect(pushed.at(-1)).toMatchObject([
     expect.anything(),
     { type: "error", error: expect.stringContaining("too large") },
@@ -160,5 +174,5 @@ test("a dropped file lies in the temporary folder until its job is over, and wai
   expect(existsSync(filePath)).toBe(true);
   lastThread().say({ type: "cancelled" });
   lastThread().end();
-  await vi.waitFor(() => expect(existsSync(dirname(filePath))).toBe(false));
+  await expect.poll(() => existsSync(dirname(filePath))).toBe(false);
 });

@@ -16,6 +16,7 @@ import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { checkSharedValues } from "../counter/counterWrites";
+import { pcRole } from "../desktop/pcRole";
 import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
 import { mappingId } from "./job/importProfile";
@@ -56,8 +57,8 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
         else {
           if (command.op === "commit") {
             checkUsers(context, command, run.preview);
-            // An import writes past the store, which would refuse this.
-            if (isCounter(context)) checkSharedValues(context, { pos_products: "" });
+            // An import writes past the store, which would refuse this. The server PC only prepares the records.
+            if (isCounter(context) && pcRole(context) !== "server") checkSharedValues(context, { pos_products: "" });
           }
           run.send(command);
         }

@@ -1,5 +1,6 @@
 import type { HostContext } from "../context";
 import type { OpenedShop } from "../database/engine/types";
+import { writeStaged } from "../database/writeStaged";
 import { currentRun } from "./job/currentRun";
 import { removeFolder, removeLeftScratchFolders } from "./job/scratchFolders";
 import { stagingFolder } from "./job/writing/staging";
@@ -10,15 +11,25 @@ import { takeOver } from "./job/writing/takeOver";
  * others have left. The answer ends an import that runs when the host ends.
  */
 export function keepImportsGoing(database: OpenedShop, context: HostContext): () => Promise<void> {
-  try {
+  const finish = (work: () => void) => {
+    try {
+      work();
+    } catch (error) {
+      context.log.error("An import could not be finished.", error);
+    }
+  };
+  finish(() => {
+    database.staged.forget();
+    while (database.staged.writeNext());
+  });
+  finish(() => {
     for (const _ of takeOver(database, context.clock));
     removeFolder(stagingFolder(database.file));
     removeLeftScratchFolders();
-  } catch (error) {
-    context.log.error("An import could not be finished.", error);
-  }
+  });
   return async () => {
     await currentRun(context)?.stop();
+    await writeStaged(context).catch(() => {});
     removeLeftScratchFolders();
   };
 }

@@ -1,6 +1,6 @@
 import { fieldsOf, type SheetRow } from "../catalogue/import/productFields";
 import { type Answers, shopEvent } from "../events/event";
-import type { ListChanges } from "../events/writes";
+import type { ListChanges, StagedChange } from "../events/writes";
 import { atOnce, type Piecewise } from "../piecewise";
 import type { StoredRecord } from "../records/common";
 import type { RecordKey } from "../records/stored";
@@ -10,6 +10,7 @@ import type { ColumnMapping } from "./matchColumns";
 import type { RecordModule } from "./modules";
 import { readNumber } from "./numberText";
 import { phoneKey } from "./phoneKey";
+import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
 
 /** A spreadsheet of anything but products. */
@@ -42,10 +43,11 @@ const questions = (module: RecordModule) =>
   }) as const;
 type Stored = Answers<ReturnType<typeof questions>>;
 
-/** What was worked out beforehand, and from which lists. It counts as long as they are the same. */
+/** What was worked out beforehand, and from which lists. It counts as long as nothing but sales has changed them. */
 interface Prepared {
   stored: Stored;
   changes: ListChanges;
+  staged?: StagedChange;
 }
 
 /**
@@ -56,15 +58,24 @@ export const importTabular = shopEvent({
   asks: ({ module }: TabularImport & { prepared?: Prepared }) => questions(module),
 
   plan({ prepared, ...request }, stored) {
-    const names = Object.keys(stored) as (keyof Stored)[];
-    const isPrepared = prepared && names.every((name) => stored[name] === prepared.stored[name]);
-    const changes = isPrepared ? prepared.changes : atOnce(importedRecords(request, stored));
+    const sold = prepared && soldSincePrepared(request.module, prepared.stored, stored);
+    const changes = prepared && sold ? prepared.changes : atOnce(importedRecords(request, stored));
     const at = request.now.toISOString();
     const before = storedRows(request.module, stored).filter(({ importedAt }) => importedAt === at).length;
     const added = changes[MODULE_KEYS[request.module]]?.upsert?.length ?? 0;
-    return { ...(added > 0 && { changes }), answer: before + added };
+    return { ...(added > 0 && afterSales(changes, sold, prepared?.staged)), answer: before + added };
   },
 });
+
+function soldSincePrepared(module: RecordModule, found: Stored, now: Stored) {
+  const hasSameParties = found.customers === now.customers && found.suppliers === now.suppliers;
+  const known = new Set(storedRows(module, found));
+  const isParty = module === "Customers" || module === "Suppliers";
+  // A bill that was sold meanwhile is none that the file could bring again.
+  const isNews = (record: StoredRecord) => !known.has(record) && (isParty || marksOf(record).length > 0);
+  const isSameList = found.own === now.own || !storedRows(module, now).some(isNews);
+  return hasSameParties && isSameList ? soldSince(found.variants ?? [], now.variants ?? []) : undefined;
+}
 
 /** The records that an import adds, with what they change of the stock and of accounts. */
 export function* importedRecords(request: TabularImport, stored: Stored): Piecewise<ListChanges> {

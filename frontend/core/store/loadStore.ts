@@ -20,8 +20,8 @@ export async function connectStore(): Promise<void> {
   }
   for (const stop of stopListening) stop();
   stopListening = [
-    window.posData?.onExternalChange((keys) => void takeOutsideChange(keys)),
-    window.posData?.onRowsFromElsewhere?.((lists) => void takeRows(lists)),
+    window.posData?.onExternalChange((keys) => keepTrack(takeOutsideChange(keys))),
+    window.posData?.onRowsFromElsewhere?.((lists) => keepTrack(takeRows(lists))),
   ].filter((stop) => stop !== undefined);
 }
 
@@ -32,6 +32,19 @@ export async function preloadAll(stage = "full"): Promise<void> {
     const sentAt = storeCache.tick();
     if (storeCache.fill(await askForShop(stage), sentAt)) return;
   }
+}
+
+/** What the host has told of and this window is still taking over. */
+const underWay = new Set<Promise<void>>();
+
+function keepTrack(work: Promise<void>): void {
+  underWay.add(work);
+  void work.finally(() => underWay.delete(work));
+}
+
+/** Waits until the screens show everything that the host has told of so far. */
+export async function newsTaken(): Promise<void> {
+  await Promise.allSettled(underWay);
 }
 
 /** An empty list comes after a lost connection: anything may have changed. */

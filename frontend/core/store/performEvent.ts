@@ -36,7 +36,7 @@ export function performEvent<Request, Answer, Asked extends Questions>(
     const plan = await planNow();
     if (!writes(plan)) return plan.answer;
     try {
-      await patchItemsAsync(plan.changes ?? {}, plan.sets);
+      await patchItemsAsync(plan.changes ?? {}, plan.sets, plan.staged);
       return plan.answer;
     } catch (error) {
       if (!isAnswerLost(error)) throw error;
@@ -49,8 +49,8 @@ export function performEvent<Request, Answer, Asked extends Questions>(
   });
 }
 
-const writes = ({ changes = {}, sets = {} }: EventPlan<unknown>): boolean =>
-  Object.keys(changes).length + Object.keys(sets).length > 0;
+const writes = ({ changes = {}, sets = {}, staged }: EventPlan<unknown>): boolean =>
+  staged !== undefined || Object.keys(changes).length + Object.keys(sets).length > 0;
 
 /** What is stored under each question, as it is now. */
 export async function readAnswers<Asked extends Questions>(questions: Asked): Promise<Answers<Asked>> {

@@ -34,6 +34,19 @@ test.each(cases)("%s", async (_, held, change, names) => {
   }
 });
 
+test("a list that nobody has read yet grows at both of its ends", async () => {
+  const store = await new StandInStore({ pos_suppliers: [] }).open();
+  for (const [id, front] of [true, false, true, false].entries()) {
+    await patchItemsAsync({ pos_suppliers: { upsert: [supplier(id, String(id))], front } });
+  }
+  expect(dataStore.getItem("pos_suppliers")).toBe(store.stored.get("pos_suppliers"));
+  expect(
+    sharedRows("pos_suppliers")
+      .map(({ name }) => name)
+      .join(),
+  ).toBe("2,0,1,3");
+});
+
 test("a bill more keeps every other record the same, so that no list is parsed again", async () => {
   await new StandInStore({ pos_suppliers: rows, pos_variants: rows }).open();
   const [, two] = sharedRows("pos_suppliers");

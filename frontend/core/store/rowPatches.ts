@@ -1,5 +1,5 @@
 import type { RowChange, RowChangeAnswer } from "../../../shared/bridge/storeChannel";
-import type { ListChanges, RecordChange, WholeValues } from "../../../shared/events/writes";
+import type { ListChanges, RecordChange, StagedChange, WholeValues } from "../../../shared/events/writes";
 import type { RecordKey } from "../../../shared/records/stored";
 import { hasHost } from "../bridge";
 import { storeCache } from "./storeCache";
@@ -12,20 +12,27 @@ type Row = { id: string | number };
 
 /**
  * Stores changed records of several lists, and whole keys beside them, all or none. Fails with the sentence of the
- * rule that refused it; nothing has changed then.
+ * rule that refused it; nothing has changed then. `staged` is taken over with them.
  */
-export async function patchItemsAsync(changes: ListChanges, values: WholeValues = {}): Promise<void> {
+export async function patchItemsAsync(
+  changes: ListChanges,
+  values: WholeValues = {},
+  staged?: StagedChange,
+): Promise<void> {
   const sets = wholeTexts(values);
   const written = Object.keys(sets);
-  const lists: [string, RecordChange][] = Object.entries(changes);
+  const lists: [string, RecordChange][] = Object.entries(staged?.changes ?? changes);
   if (hasHost()) {
     const sentAt = storeCache.tick();
-    const answers = await askStoreAsync("patch", { changes: asRequest(lists), sets }).catch(
-      freshAfterLoss([...Object.keys(changes), ...written]),
-    );
+    const batch = staged && { batch: staged.batch, size: staged.size };
+    const request = { changes: asRequest(Object.entries(changes)), sets, staged: batch };
+    const keys = lists.map(([key]) => key);
+    const answers = await askStoreAsync("patch", request).catch(freshAfterLoss([...keys, ...written]));
     const overtaken = lists.filter(([key, change]) => {
       const answer = answers[key] ?? { ids: [], inserted: [], rows: [] };
-      return !storeCache.change(key, sentAt, (held) => patchCollectionJson(held, change, answer));
+      return !storeCache.change(key, sentAt, (held) =>
+        staged ? withStagedRows(held, change, staged.growing.has(key)) : patchCollectionJson(held, change, answer),
+      );
     });
     dropWrittenKeys(written);
     await readAgain([...overtaken.map(([key]) => key), ...written]);
@@ -34,7 +41,7 @@ export async function patchItemsAsync(changes: ListChanges, values: WholeValues 
     writePreview({ ...Object.fromEntries(patched), ...sets });
     dropWrittenKeys([...Object.keys(changes), ...written]);
   }
-  notifyDataUpdated([...Object.keys(changes), ...written]);
+  notifyDataUpdated([...lists.map(([key]) => key), ...written]);
 }
 
 const previewRows = (key: string) => (readStored(key as RecordKey)?.rows ?? []) as readonly Row[];
@@ -53,14 +60,17 @@ function patchCollectionJson(held: StoredJson, change: RecordChange, answer: Row
   const { remove = [], front } = change;
   const onlyNew = remove.length === 0 && answer.ids.length === answer.inserted.length;
   if (onlyNew && answer.rows.length === 0) return held;
-  if (onlyNew && !held.parsed) return StoredJson.ofText(withNewRows(held.text, answer.rows.join(","), front));
+  if (onlyNew && !held.parsed) return held.grown(answer.rows.join(","), front);
   const upsert = answer.rows.map((row) => JSON.parse(row) as Row);
   return StoredJson.ofRows(changedRows(held.rows as readonly Row[], { upsert, remove, front }, answer.inserted));
 }
 
-function withNewRows(list: string, rows: string, front?: boolean): string {
-  if (list === "[]") return `[${rows}]`;
-  return front ? `[${rows},${list.slice(1)}` : `${list.slice(0, -1)},${rows}]`;
+/** What waits to be written can't be read back yet. A list that nobody has parsed gets nothing but new records. */
+function withStagedRows(held: StoredJson, change: RecordChange, isGrowing: boolean): StoredJson {
+  const { upsert = [], front } = change;
+  if (held.parsed && isGrowing) return StoredJson.ofRows(front ? [...upsert, ...held.rows] : [...held.rows, ...upsert]);
+  if (held.parsed) return StoredJson.ofRows(changedRows(held.rows as readonly Row[], change));
+  return held.grown(JSON.stringify(upsert).slice(1, -1), front);
 }
 
 /**

@@ -11,6 +11,8 @@ const decoded = (text: SentText): string => (typeof text === "string" ? text : n
  */
 export class StoredJson {
   #text: SentText | undefined;
+  /** The records of a list that has grown, without its brackets: joined texts cost nothing until somebody reads them. */
+  #records: string | undefined;
   #value: unknown;
   #parsed: boolean;
 
@@ -29,11 +31,27 @@ export class StoredJson {
     return new StoredJson(undefined, rows);
   }
 
+  /**
+   * The list with more records, given as text, at its beginning or its end. Nobody has parsed it: 80,000 stock movements
+   * grow with every bill.
+   */
+  grown(records: string, front = false): StoredJson {
+    const known = this.#records ?? this.text.slice(1, -1);
+    const grown = new StoredJson("", undefined);
+    grown.#records = known && (front ? `${records},${known}` : `${known},${records}`);
+    grown.#records ||= records;
+    return grown;
+  }
+
   get parsed(): boolean {
     return this.#parsed;
   }
 
   get text(): string {
+    if (this.#records !== undefined) {
+      this.#text = `[${this.#records}]`;
+      this.#records = undefined;
+    }
     this.#text = decoded(this.#text ?? JSON.stringify(this.#value));
     return this.#text;
   }
@@ -42,7 +60,7 @@ export class StoredJson {
   get value(): unknown {
     if (!this.#parsed) {
       // The bytes stay, being half as large as their text, which screens that read the records never ask for.
-      const text = decoded(this.#text ?? "");
+      const text = this.#records === undefined ? decoded(this.#text ?? "") : this.text;
       this.#value = text ? JSON.parse(text) : null;
       this.#parsed = true;
     }

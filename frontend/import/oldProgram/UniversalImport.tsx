@@ -1,5 +1,6 @@
 import { FolderOpen, Upload } from "lucide-react";
-import { type DragEvent, useEffect, useEffectEvent, useState } from "react";
+import { type DragEvent, useEffect, useEffectEvent } from "react";
+import { usePcRole } from "../../core/usePcRole";
 import { Button, Card, ErrorLine } from "../../kit";
 import { ImportSetup } from "./ImportSetup";
 import { ImportSummary } from "./ImportSummary";
@@ -19,7 +20,7 @@ interface Props {
 export function UniversalImport({ onTabularFile, onBackupActiveChange }: Props) {
   const choice = useImportChoice();
   const job = useImportJob({ onTabularFile, onPreview: choice.startFrom });
-  const isServerPc = useIsServerPc();
+  const isServerPc = usePcRole() === "server";
   const { isActive, isBusy, jobId, error, locked, preview, summary } = job;
 
   const announce = useEffectEvent(onBackupActiveChange);
@@ -94,15 +95,4 @@ function ServerNote() {
       System → Bring existing shop data, which works only for a new, empty shop.
     </p>
   );
-}
-
-function useIsServerPc(): boolean {
-  const [isServer, setServer] = useState(false);
-  useEffect(() => {
-    window.posDesktop?.setupRole?.({ op: "get" }).then(
-      ({ role }) => setServer(role === "server"),
-      () => undefined,
-    );
-  }, []);
-  return isServer;
 }

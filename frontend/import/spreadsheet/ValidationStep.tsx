@@ -6,9 +6,6 @@ import type { ImportWizard } from "./useImportWizard";
 import type { RowImport } from "./useRowImport";
 import type { RowProblem } from "./validateRows";
 
-/** So many rows are written within a second. */
-const QUICKLY_WRITTEN = 5_000;
-
 /** How many columns tell a row apart. */
 const PREVIEWED = 3;
 
@@ -89,9 +86,6 @@ function Outlook({ module, valid, refused }: { module: string; valid: number; re
     <div role="status" className="my-3 rounded-lg bg-good-soft px-3 py-2 text-good">
       {howMany(valid, "row")} ready to import into <strong>{module}</strong>.
       {refused > 0 && ` ${howMany(refused, "row")} will be skipped.`}
-      {valid > QUICKLY_WRITTEN && (
-        <p>The sale screen stands still while so many are written. Start when nobody is waiting at the counter.</p>
-      )}
     </div>
   );
 }

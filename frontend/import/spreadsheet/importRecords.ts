@@ -3,6 +3,7 @@ import type { StoredRecord } from "../../../shared/records/common";
 import { inPieces } from "../../core/inPieces";
 import { heldSalesFrom, salesInPieces } from "../../core/store/historyQueries";
 import { performEvent, readAnswers } from "../../core/store/performEvent";
+import { stageChange } from "../../core/store/stageChange";
 
 /**
  * Imports rows of anything but products, and answers how many are new. Long work is done beforehand and a little at a
@@ -12,7 +13,8 @@ export async function importRecords(request: TabularImport): Promise<number> {
   const whole = { ...request, ...(request.module === "Sales" && { olderMarks: await marksOfOlderSales() }) };
   const stored = await readAnswers(importTabular.asks(whole));
   const changes = await inPieces(importedRecords(whole, stored));
-  return performEvent(importTabular, { ...whole, prepared: { stored, changes } });
+  const staged = await stageChange(changes);
+  return performEvent(importTabular, { ...whole, prepared: { stored, changes, staged } });
 }
 
 /** The page holds the sales of the last 90 days alone, and old ones are what people import. */

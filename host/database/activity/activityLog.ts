@@ -5,7 +5,7 @@ import type { StoredRecord } from "../../../shared/records/common";
 import type { ValueKey } from "../../../shared/records/stored";
 import { pack } from "../engine/codec";
 import { reference } from "../engine/columns";
-import type { ActivityLog, RepositoryCore } from "../engine/core";
+import type { ActivityLog, Actor, RepositoryCore } from "../engine/core";
 import { isRecord } from "../engine/jsonValues";
 import { LOG_KEY } from "../families/activity";
 import {
@@ -20,8 +20,6 @@ import {
 
 const ACTOR_KEY: ValueKey = "pos_audit_actor";
 
-/** Who the log names: the signed-in person, else the system itself. */
-type Actor = Pick<ActivityEntry, "userId" | "userName" | "userRole">;
 const SYSTEM: Actor = { userId: "system", userName: "System", userRole: "unknown" };
 
 /** Whoever signs in is told to the log; a store that a job opens beside the shop's own is told at once. */
@@ -111,6 +109,16 @@ export function createActivityLog(core: RepositoryCore, signedIn?: SignedIn): Ac
       if (key === ACTOR_KEY) return changeActor(after);
       if (logRule(key)) return changedRows(key, rowsOfValues(before, after));
       for (const activity of valueActivities(key, before, after)) append(activity, null);
+    },
+    actor: () => actor,
+    inNameOf(other, write) {
+      const now = actor;
+      actor = other;
+      try {
+        return write();
+      } finally {
+        actor = now;
+      }
     },
     watches: (key) => logRule(key) !== undefined,
     tracksSettings,

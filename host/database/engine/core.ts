@@ -1,5 +1,6 @@
 import type { Database, Statement } from "better-sqlite3";
 import type { RowChangeAnswer } from "../../../shared/bridge/storeChannel";
+import type { ActivityEntry } from "../../../shared/records/activity";
 import type { Patch } from "./changes";
 import type { CancelCheck, Entries, FbrService, Repository } from "./types";
 
@@ -47,6 +48,9 @@ export interface RecordDifference {
   after?: unknown;
 }
 
+/** Who the log names: the signed-in person, else the system itself. */
+export type Actor = Pick<ActivityEntry, "userId" | "userName" | "userRole">;
+
 /** The audit trail, written in the transaction of the change that it records. */
 export interface ActivityLog {
   record(
@@ -60,6 +64,10 @@ export interface ActivityLog {
   ): void;
   changedRows(key: string, changes: RecordDifference[], documents?: ReadonlySet<string>): void;
   changed(key: string, before: unknown, after: unknown): void;
+  /** Whom it names now. */
+  actor(): Actor;
+  /** Names somebody else in what is written meanwhile. */
+  inNameOf<Result>(actor: Actor, write: () => Result): Result;
   /** Changes of this key are recorded record by record. */
   watches(key: string): boolean;
   /** Changes of this key are recorded as one whole value. */

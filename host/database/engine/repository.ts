@@ -16,6 +16,7 @@ import { createRecordReader } from "./records";
 import { createRowPatch } from "./rowPatch";
 import { createRows } from "./rows";
 import { createSalesLists } from "./salesLists";
+import { createStagedChanges } from "./stagedChanges";
 import { statementCache } from "./statements";
 import { inTransaction } from "./transaction";
 import type { Entries, MediaStore, Repository } from "./types";
@@ -84,7 +85,7 @@ export function createRepository(
   }
 
   const mirror = createMirrorWrite(core, rows, lists, remove);
-  const patch = createRowPatch({ core, media, reads, rows, lists, log, fiscal, set });
+  const { patch, check, write } = createRowPatch({ core, media, reads, rows, lists, log, fiscal, set });
 
   const repository: Repository = {
     get: (key, app) => fiscal.toShow(key, reads.get(key, app)),
@@ -109,6 +110,7 @@ export function createRepository(
     patch: (changes: Record<string, RowChange>, sets: Entries = {}, merges) =>
       patch({ changes: readChanges(changes), sets }, merges),
     mirror,
+    staged: createStagedChanges(core, reads, check, write, log),
     remove: (key) =>
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");

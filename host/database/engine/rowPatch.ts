@@ -37,7 +37,8 @@ type Answers = Record<string, RowChangeAnswer>;
  * whole values of other keys, all or nothing, after the shop's rules have accepted them.
  */
 export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, set }: PatchParts) {
-  function apply(patch: Patch, merges: boolean): Answers {
+  /** Refuses what the shop's rules forbid. */
+  function check(patch: Patch, merges = false): void {
     const now = core.clock();
     if (merges) {
       guardOpenDay(patch);
@@ -47,14 +48,16 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     }
     guardBarcode(core, patch);
     guardBillEdit(core, patch, now);
+    for (const key of patch.changes.keys()) {
+      if (key === LOG_KEY || log.tracksSettings(key)) throw new Refusal(`${key} cannot be changed row by row`);
+    }
+  }
 
+  function write(patch: Patch): Answers {
     const keepFiscalDocuments = fiscal.watch(patch);
     const documents = documentsOf(patch);
     const answers: Answers = {};
     for (const [key, change] of patch.changes) {
-      if (key === LOG_KEY || log.tracksSettings(key)) {
-        throw new Refusal(`${key} cannot be changed row by row`);
-      }
       const entity = collections.get(key);
       answers[key] = entity ? patchRows(key, entity, change, documents) : patchList(key, change);
     }
@@ -141,6 +144,14 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     return new Set(documents.map(({ id }) => String(id)));
   }
 
-  /** `merges` brings in the records of another file, which need not belong to the open business day. */
-  return (patch: Patch, merges = false): Answers => core.transaction(() => apply(patch, merges));
+  return {
+    /** `merges` brings in the records of another file, which need not belong to the open business day. */
+    patch: (patch: Patch, merges = false): Answers =>
+      core.transaction(() => {
+        check(patch, merges);
+        return write(patch);
+      }),
+    check,
+    write,
+  };
 }

@@ -15,6 +15,7 @@ import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import type { FeedRow } from "../../../shared/shopServer/feed";
 import type { Queries } from "../queries";
 import type { Amend, Mirrored } from "./mirrorWrites";
+import type { StagedChanges } from "./stagedChanges";
 
 /** Storage keys and their texts. */
 export type Entries = Record<string, string>;
@@ -61,6 +62,8 @@ export interface Repository {
     sets?: Sets & KeysNamed<Sets>,
     merges?: boolean,
   ): Record<string, RowChangeAnswer>;
+  /** Changes that are too large to be written while somebody waits. */
+  readonly staged: StagedChanges;
   /** Stores copies of the shop server's records, past the shop's rules and the activity log. */
   mirror(feed: readonly FeedRow[], amend: Amend): Mirrored;
   querySales(key: string, criteria: SalesCriteria): string;

@@ -137,6 +137,11 @@ const writes: Record<
   setManyFromApp: (shop, text, changes) =>
     shop.setManyFromApp({ pos_fbr_settings: text, pos_completed_orders: `[${changes.pos_completed_orders?.upsert}]` }),
   patch: (shop, text, changes) => shop.patch(changes, { pos_fbr_settings: text }),
+  staged(shop, _text, changes) {
+    shop.staged.keep("file", changes);
+    shop.staged.accept({ batch: "file", size: 1 });
+    while (shop.staged.writeNext());
+  },
   migrate(shop, text) {
     shop.importConnection.exec("DELETE FROM storage_keys WHERE key = 'pos_fbr_settings'");
     shop.migrate({ pos_fbr_settings: text }, "older");
@@ -161,6 +166,6 @@ test.each(Object.entries(writes))("%s passes the fiscal side", (method, write) =
     .all();
   expect(JSON.stringify(readable)).not.toContain("SECRET");
   const saved = shop.rows("pos_completed_orders", ["S1"]).map(({ id }) => id);
-  expect(saved).toEqual(["patch", "setManyFromApp"].includes(method) ? ["S1"] : []);
+  expect(saved).toEqual(["patch", "setManyFromApp", "staged"].includes(method) ? ["S1"] : []);
   expect(readList(shop, "pos_fbr_queue").map(({ id }: FbrQueueEntry) => id)).toEqual(saved);
 });

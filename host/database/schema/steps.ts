@@ -61,6 +61,17 @@ const steps: readonly string[] = [
     outcome TEXT
   );
   CREATE TABLE counter_accounts (username TEXT PRIMARY KEY, account TEXT NOT NULL, password_hash TEXT NOT NULL);`,
+
+  `CREATE TABLE staged_changes (
+    place INTEGER PRIMARY KEY,
+    batch TEXT NOT NULL,
+    key TEXT NOT NULL,
+    at_front INTEGER NOT NULL,
+    size INTEGER NOT NULL,
+    records TEXT NOT NULL,
+    found TEXT NOT NULL
+  );
+  CREATE TABLE accepted_batches (batch TEXT PRIMARY KEY, actor TEXT NOT NULL) WITHOUT ROWID;`,
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */

@@ -1,4 +1,5 @@
-import { entitySchema, type ImportEntity } from "../../../shared/import/importProtocol";
+import { LABELS, ORDER } from "../../../shared/import/entityWords";
+import type { ImportEntity } from "../../../shared/import/importProtocol";
 import type { ListKey } from "../../../shared/records/stored";
 
 /** The list that an entity's rows land in. */
@@ -32,23 +33,10 @@ const COMPLETED: Partial<Record<ImportEntity, { entity: ImportEntity; field: str
 };
 export const completedBy = (entity: ImportEntity) => COMPLETED[entity];
 
-export const importOrder = (entity: ImportEntity): number => entitySchema.options.indexOf(entity);
+export const importOrder = (entity: ImportEntity): number => ORDER.indexOf(entity);
 
-const ENTITY_NAMES: Partial<Record<ImportEntity, string>> = {
-  category: "Categories",
-  supplier: "Suppliers",
-  customer: "Customers",
-  product: "Products",
-  variant: "Product sizes / colours",
-  price: "Prices",
-  stock: "Stock quantities",
-  sale: "Sales receipts",
-  saleLine: "Items in sales receipts",
-  purchase: "Purchases",
-  ledger: "Balances",
-  stockMove: "Stock movements",
-};
-export const entityName = (entity: ImportEntity): string => ENTITY_NAMES[entity] ?? entity;
+/** In a sentence, the balances stand without their owners. */
+export const entityName = (entity: ImportEntity): string => (entity === "ledger" ? "Balances" : LABELS[entity]);
 
 const FIELD_ENTITIES = new Map<string, ImportEntity>([
   ["productId", "product"],

@@ -85,10 +85,11 @@ export class ImportJob {
       onProgress: this.#tellProgress,
       checkCancelled: this.#checkCancelled,
     };
-    const database = openShopDatabase(this.#start.dataFolder, { clock: this.#clock });
+    const { dataFolder, shopFolder = dataFolder } = this.#start;
+    const database = openShopDatabase(shopFolder, { clock: this.#clock });
     let summary: ImportSummary;
     try {
-      summary = await importSource(source, chosen, database, this.#start.dataFolder, options);
+      summary = await importSource(source, chosen, database, dataFolder, options);
     } finally {
       database.close();
     }

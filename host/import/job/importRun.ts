@@ -4,6 +4,8 @@ import { setTimeout as pause } from "node:timers/promises";
 import type { ImportEvent, ImportPreview } from "../../../shared/import/importProtocol";
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
+import { pcRole } from "../../desktop/pcRole";
+import { preparedFolder } from "../../shopServer/oldShop/preparedShop";
 import { IMPORT_KEYS } from "./entities";
 import { type ImportThread, startImportThread } from "./importThread";
 import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
@@ -23,6 +25,8 @@ export class ImportRun {
   readonly #context: HostContext;
   readonly #filePath: string;
   readonly #scratchFolder = makeScratchFolder();
+  /** The server PC keeps no records of its own: they wait to be moved into the shared shop. */
+  readonly #isPrepared: boolean;
   readonly #cancelFlag = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
   readonly #thread: ImportThread;
   readonly #gone: Promise<void>;
@@ -31,9 +35,11 @@ export class ImportRun {
   constructor(context: HostContext, filePath: string, password?: string) {
     this.#context = context;
     this.#filePath = filePath;
+    this.#isPrepared = pcRole(context) === "server";
     const { dataFolder } = context;
+    const shopFolder = this.#isPrepared ? preparedFolder(context) : dataFolder;
     this.#thread = startImportThread(
-      { jobId: this.id, filePath, password, dataFolder, cancelFlag: this.#cancelFlag },
+      { jobId: this.id, filePath, password, dataFolder, shopFolder, cancelFlag: this.#cancelFlag },
       this.#scratchFolder,
       (message) => this.#hear(message),
     );
@@ -71,9 +77,11 @@ export class ImportRun {
     if (message.type === "preview") this.preview = message.preview;
     this.#asksForPassword = message.type === "error" && message.code !== undefined;
     this.isOver = isLast(message);
-    push("posImporter.subscribe", { ...message, jobId: this.id } as ImportEvent);
+    const isStaged = message.type === "done" && this.#isPrepared;
+    push("posImporter.subscribe", { ...message, jobId: this.id, ...(isStaged && { shopStaged: true }) } as ImportEvent);
     // The screens' lists are out of date now.
-    if (this.isOver && this.isCommitting) push("posData.onExternalChange", [...IMPORT_KEYS, "biz_name", "biz_address"]);
+    if (this.isOver && this.isCommitting && !this.#isPrepared)
+      push("posData.onExternalChange", [...IMPORT_KEYS, "biz_name", "biz_address"]);
   }
 
   #cleanUp(failure: Error | undefined): void {

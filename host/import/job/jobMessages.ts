@@ -5,6 +5,8 @@ export interface ImportStart {
   jobId: string;
   filePath: string;
   dataFolder: string;
+  /** Where the records go when they don't go into this PC's own shop. */
+  shopFolder?: string;
   password?: string;
   /** Anything but 0 in its first place stops the work, also where it reads no messages. */
   cancelFlag: Int32Array;

@@ -11,7 +11,7 @@ export interface ImportSheet {
   /** The number that each row has in the file. */
   rowNumbers: number[];
   /** Of a workbook, where another row can turn out to hold the names. */
-  grid?: readonly GridRow[];
+  grid?: GridRow[];
   /** The row of the grid that holds the names. */
   headerRow?: number;
 }
@@ -61,7 +61,7 @@ export function detectHeaderRow(grid: readonly GridRow[]): number {
 const countTexts = ({ cells }: GridRow): number => cells.filter((cell) => cell && !isNumberText(cell)).length;
 
 /** The table below a row of names. Columns without a cell are left out. */
-export function gridToSheet(name: string, grid: readonly GridRow[], headerRow = detectHeaderRow(grid)): ImportSheet {
+export function gridToSheet(name: string, grid: GridRow[], headerRow = detectHeaderRow(grid)): ImportSheet {
   const names = grid[headerRow]?.cells ?? [];
   const body = grid.slice(headerRow + 1);
   const filled = new Set<number>();

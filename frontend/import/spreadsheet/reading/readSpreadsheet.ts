@@ -1,5 +1,6 @@
 import { Refusal } from "../../../../shared/refusal";
 import type { ImportSheet } from "./importSheet";
+import { addPiece } from "./sheetPieces";
 import type { SheetAnswer } from "./sheetWorker";
 
 const MAX_SPREADSHEET_BYTES = 25 * 1024 ** 2;
@@ -26,8 +27,12 @@ export async function readSpreadsheet(file: File, signal: AbortSignal): Promise<
         reject(new Refusal("This file takes too long to read. Split it into smaller files.")),
       );
       worker.onerror = () => reject(new Refusal("This file could not be read."));
-      worker.onmessage = ({ data }: MessageEvent<SheetAnswer>) =>
-        "sheets" in data ? resolve(data.sheets) : reject(new Refusal(data.refusal));
+      const sheets: ImportSheet[] = [];
+      worker.onmessage = ({ data }: MessageEvent<SheetAnswer>) => {
+        if ("piece" in data) addPiece(sheets, data.piece);
+        else if ("isOver" in data) resolve(sheets);
+        else reject(new Refusal(data.refusal));
+      };
       worker.postMessage(file);
     });
   } finally {

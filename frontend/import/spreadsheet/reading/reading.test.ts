@@ -1,7 +1,8 @@
 import { CFB, utils, write } from "@e965/xlsx";
 import { expect, test } from "vitest";
-import { gridToSheet } from "./importSheet";
+import { gridToSheet, type ImportSheet } from "./importSheet";
 import { readSheets } from "./readSheets";
+import { addPiece, sheetPieces } from "./sheetPieces";
 
 type Cells = unknown[][];
 
@@ -115,6 +116,16 @@ test("a sheet that claims a million rows has those that say something, and of a 
     <row r="1048576"><c r="XFD1048576" s="0"/></row></sheetData></worksheet>`);
   const [sheet] = await readSheets(new File([bytes], "goods.xlsx"));
   expect(sheet).toMatchObject({ headers: ["Name", "Price"], rows: [{ Name: "Tea", Price: "" }], rowNumbers: [9] });
+});
+
+test("large tables reach the page in pieces", async () => {
+  const rows = Array.from({ length: 25_000 }, (_, place) => [`Tea ${place}`, String(place)]);
+  const sheets = await readSheets(workbook({ Stock: [["Name", "Qty"], ...rows], Staff: [["Name"], ["Ali"]] }));
+  const pieces = [...sheetPieces(structuredClone(sheets))];
+  expect(pieces).toHaveLength(4);
+  const joined: ImportSheet[] = [];
+  for (const piece of pieces) addPiece(joined, piece);
+  expect(joined).toEqual(sheets);
 });
 
 test("a package that unpacks to gigabytes stays closed", async () => {
