@@ -31,6 +31,7 @@ export {
   resolveReceiptPaper,
 } from "./designs/papers";
 export { ReceiptPaperButtons } from "./designs/ReceiptPaperButtons";
+export { bodyMark } from "./document/bodyMark";
 
 // Paper: any page through the shop's printers, or in a window that prints it.
 

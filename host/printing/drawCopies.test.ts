@@ -35,6 +35,6 @@ test("each page is printed as often as it says, in its order, however many there
       [50, 3],
     ]),
   ).toEqual([20, 20, 80, 50, 50, 50]);
-  const many = Array.from({ length: 250 }, (_, index): [number, number] => [10 * (index % 10), 1]);
+  const many = Array.from({ length: 510 }, (_, index): [number, number] => [10 * (index % 10), 1]);
   expect(await blackness(many)).toEqual(many.map(([black]) => black));
 });

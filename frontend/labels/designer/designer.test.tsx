@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { MemoryRouter, type NavigateFunction, useNavigate } from "react-router";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import type { LabelTemplate } from "../../../shared/records/label";
 import { AuthContext } from "../../core/auth";
 import { signedIn } from "../../core/testing/openScreen";
@@ -91,7 +91,7 @@ test("a half-changed label is thrown away by nothing but its owner's word", asyn
     await step();
     expect([name, isAsked(), designer.current.design === design]).toEqual([name, true, true]);
     await discard();
-    await vi.waitFor(() => expect(designer.current.isDirty).toBe(false));
+    await expect.poll(() => designer.current.isDirty).toBe(false);
   }
   expect([designer.current.design.id, names()]).toEqual(["d-shade", ["Mine", "Second"]]);
 });

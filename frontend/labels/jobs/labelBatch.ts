@@ -38,7 +38,7 @@ export function* prepareLabelBatch(
   const labels: PreparedLabel[] = [];
   let characters = 0;
   for (const { product, qty } of items) {
-    const html = buildLabelHTML(template, { ...product, brand: shopName }, PRINT_SCALE);
+    const html = withBarsInOne(buildLabelHTML(template, { ...product, brand: shopName }, PRINT_SCALE));
     if (html.includes('data-barcode-error="unsupported"')) {
       throw new Refusal(`Barcode for ${product.name} must use printable ASCII characters.`);
     }
@@ -55,3 +55,10 @@ export function* prepareLabelBatch(
   }
   return labels;
 }
+
+const BARS = /(?:<rect x="\d+" y="0" width="\d+" height="1"\/>)+/g;
+const BAR = /<rect x="(\d+)" y="0" width="(\d+)" height="1"\/>/g;
+
+/** A browser prints one shape much sooner than the thirty bars of each barcode. */
+const withBarsInOne = (page: string): string =>
+  page.replace(BARS, (bars) => `<path d="${bars.replace(BAR, "M$1 0h$2v1h-$2z")}"/>`);

@@ -24,7 +24,7 @@ export function labelDocument(pages: readonly string[], { title, paper, printsIt
 @page { size: ${paper.width}mm ${paper.height}mm; margin: 0 }
 * { box-sizing: border-box; margin: 0; padding: 0; print-color-adjust: exact }
 body { background: #fff }
-section { overflow: hidden; break-after: page }
+section { overflow: hidden; contain: strict; break-after: page }
 section:last-of-type { break-after: auto }
 .label { overflow: hidden }
 </style></head>

@@ -1,11 +1,10 @@
-import { Copy, Pencil, Save } from "lucide-react";
+import { Pencil, Save } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
-import type { ReceiptPreset } from "../../../shared/records/receipt";
 import { getSellerTaxNumber } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showFailure } from "../../core/showFailure";
 import { useStored } from "../../core/store/useStored";
-import { Button, Card, ConfirmDeleteDialog, DesignerToolbar, NameDialog, Page } from "../../kit";
+import { Button, DesignerPage, useDesignQuestions } from "../../kit";
 import { receiptTemplate } from "../designs/catalogue";
 import { printSampleReceipt } from "../runtime/printReceipts";
 import { sampleReceiptHtml } from "../runtime/receiptPages";
@@ -16,8 +15,6 @@ import { ReceiptDesignerCanvas } from "./ReceiptDesignerCanvas";
 import { SavedDesigns } from "./SavedDesigns";
 import { shopSample } from "./sample";
 import { useReceiptDesigner } from "./useReceiptDesigner";
-
-type Question = { about: "save" } | { about: "copy" | "delete"; preset: ReceiptPreset };
 
 const FIRST_COUNT = 3;
 
@@ -32,7 +29,6 @@ export function ReceiptDesigner() {
   const [itemCount, setItemCount] = useState(FIRST_COUNT);
   const [open, setOpen] = useState<ElementKey>();
   const [showsSaved, setShowsSaved] = useState(false);
-  const [question, ask] = useState<Question>();
   const canvas = useRef<HTMLElement>(null);
 
   const receipt = useMemo(() => ({ ...design, ...sample, itemCount }), [design, sample, itemCount]);
@@ -43,8 +39,18 @@ export function ReceiptDesigner() {
     if (!designer.may("print")) return;
     printSampleReceipt(receipt).catch((error) => showFailure(error, "The receipt could not be printed."));
   };
-  const close = () => ask(undefined);
-  const save = () => ask({ about: "save" });
+  const { askToSave, askToCopy, askToDelete, questions } = useDesignQuestions(
+    designer,
+    {
+      saving: {
+        title: preset ? "Save changes" : "Save as Copy",
+        note: preset ? "Update this saved copy" : "Give your receipt design a name",
+        name: preset?.name ?? `${template.name} (Copy)`,
+      },
+      examples: { design: "Ramzan Offer Receipt", copy: "My Store Receipt (Copy)" },
+    },
+    () => setShowsSaved(true),
+  );
   const editor = {
     ...design,
     change: designer.change,
@@ -55,26 +61,21 @@ export function ReceiptDesigner() {
   };
 
   return (
-    <Page
-      title="Receipt Designer"
-      subtitle="Choose a template, edit its elements and see your selected paper on the canvas."
-      actions={
-        <div className="max-w-1/2">
-          <DesignerToolbar
-            name={name}
-            editing={isEditing}
-            dirty={designer.isDirty}
-            savedCopy={preset !== undefined}
-            selected={open && elementName(open)}
-            onEdit={designer.edit}
-            onSave={save}
-          />
-        </div>
-      }
-    >
-      <div className="designer-columns">
-        <Card title="Templates" className="flex max-h-96 min-h-0 flex-col lg:max-h-none">
-          <div className="-mx-3.5 min-h-0 flex-1 overflow-y-auto px-3.5">
+    <>
+      <DesignerPage
+        title="Receipt Designer"
+        subtitle="Choose a template, edit its elements and see your selected paper on the canvas."
+        toolbar={{
+          name,
+          editing: isEditing,
+          dirty: designer.isDirty,
+          savedCopy: preset !== undefined,
+          selected: open && elementName(open),
+          onEdit: designer.edit,
+          onSave: askToSave,
+        }}
+        templates={
+          <>
             <ReadyMadeDesigns
               chosenId={preset ? undefined : template.id}
               paper={design.paper}
@@ -91,22 +92,23 @@ export function ReceiptDesigner() {
               shop={shop}
               onOpen={designer.openPreset}
               onEdit={(chosen) => designer.openPreset(chosen, true)}
-              onCopy={(chosen) => ask({ about: "copy", preset: chosen })}
-              onDelete={(chosen) => ask({ about: "delete", preset: chosen })}
+              onCopy={askToCopy}
+              onDelete={askToDelete}
             />
-          </div>
-          <footer className="-mx-3.5 border-t border-line px-3.5 pt-2.5">
-            {isEditing ? (
-              <Button icon={Save} className="w-full" onClick={save}>
-                {preset ? "Save changes" : "Save copy"}
-              </Button>
-            ) : (
-              <Button icon={Pencil} className="w-full" onClick={designer.edit}>
-                {preset ? "Edit saved copy" : "Make editable copy"}
-              </Button>
-            )}
-          </footer>
-        </Card>
+          </>
+        }
+        footer={
+          isEditing ? (
+            <Button icon={Save} className="w-full" onClick={askToSave}>
+              {preset ? "Save changes" : "Save copy"}
+            </Button>
+          ) : (
+            <Button icon={Pencil} className="w-full" onClick={designer.edit}>
+              {preset ? "Edit saved copy" : "Make editable copy"}
+            </Button>
+          )
+        }
+      >
         <ReceiptDesignerCanvas
           ref={canvas}
           html={html}
@@ -119,51 +121,12 @@ export function ReceiptDesigner() {
           itemCount={itemCount}
           onItemCount={setItemCount}
           onPrint={print}
-          onSave={save}
+          onSave={askToSave}
         />
-      </div>
-
-      {question?.about === "save" && (
-        <NameDialog
-          title={preset ? "Save changes" : "Save as Copy"}
-          note={preset ? "Update this saved copy" : "Give your receipt design a name"}
-          icon={Save}
-          name={preset?.name ?? `${template.name} (Copy)`}
-          placeholder="e.g. Ramzan Offer Receipt"
-          submitLabel="Save"
-          busy={designer.isSaving}
-          onSubmit={async (typed) => {
-            if (!(await designer.save(typed))) return;
-            setShowsSaved(true);
-            close();
-          }}
-          onClose={close}
-        />
-      )}
-      {question?.about === "copy" && (
-        <NameDialog
-          title="Duplicate Template"
-          note="Give the copy a name"
-          icon={Copy}
-          name={`${question.preset.name} (Copy)`}
-          placeholder="e.g. My Store Receipt (Copy)"
-          submitLabel="Duplicate"
-          busy={designer.isSaving}
-          onSubmit={(typed) => designer.duplicate(question.preset, typed, close)}
-          onClose={close}
-        />
-      )}
-      <ConfirmDeleteDialog
-        open={question?.about === "delete"}
-        itemType="Template"
-        itemName={question?.about === "delete" ? question.preset.name : undefined}
-        onConfirm={async () => {
-          if (question?.about === "delete" && (await designer.remove(question.preset))) close();
-        }}
-        onCancel={close}
-      />
+      </DesignerPage>
+      {questions}
       {designer.discardDialog}
-    </Page>
+    </>
   );
 }
 

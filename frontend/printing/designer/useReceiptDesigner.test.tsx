@@ -90,7 +90,7 @@ test("a half-changed design is thrown away by nothing but its owner's word", asy
     await step();
     expect([name, isAsked(), designer.current.design === design]).toEqual([name, true, true]);
     await discard();
-    await vi.waitFor(() => expect(designer.current.isDirty).toBe(false));
+    await expect.poll(() => designer.current.isDirty).toBe(false);
   }
   expect(designer.current.design.templateId).toBe("ledger");
   expect(names()).toEqual(["Mine", "Second"]);

@@ -29,15 +29,20 @@ beforeAll(async () => {
     build: { write: false, minify: true, target: "chrome120", lib: { entry, name: "receipts", formats: ["iife"] } },
   });
   const [bundle] = Array.isArray(built) ? built : [];
-  workshop = await browser.newPage();
+  workshop = await browser.newPage({ timezoneId: "Asia/Karachi" });
   await workshop.addScriptTag({ content: `${bundle?.output[0].code}\n${faultsOf}` });
 });
 afterAll(() => browser?.close());
 
+/** The workshop writes the page itself: with its fonts it is too long to be sent to and fro. */
 async function openReceipt(input: Input): Promise<Page> {
-  const html = await workshop.evaluate((given) => receipts.renderReceiptDocument(given), input);
-  const page = await browser.newPage({ timezoneId: "Asia/Karachi" });
-  await page.setContent(html);
+  const opened = workshop.waitForEvent("popup");
+  await workshop.evaluate((given) => {
+    const page = window.open()?.document;
+    page?.write(receipts.renderReceiptDocument(given));
+    page?.close();
+  }, input);
+  const page = await opened;
   await page.evaluate("receiptLayoutReady");
   return page;
 }

@@ -1,4 +1,5 @@
 import { isSheet, paperWidthFromSetting, SHEET_SIZES } from "../designs/papers";
+import { bodyMark } from "../document/bodyMark";
 import type { PrintableOrder, PrintableReturn, ReceiptData } from "../receipt/receiptData";
 import { printPage } from "./printPage";
 import type { PrintOutcome } from "./printThroughPrinter";
@@ -35,7 +36,7 @@ function printReceipt(data: ReceiptData, overrides: ReceiptOverrides, auto?: boo
 
 /** Prints a receipt's page; the second one prints itself and is for the preview. */
 async function printReceiptPages(silent: string, withScript: string, auto = false): Promise<PrintOutcome> {
-  const paper = paperWidthFromSetting(/data-paper="([^"]*)"/.exec(silent)?.[1]);
+  const paper = paperWidthFromSetting(bodyMark(silent, "paper"));
   const pageSizeMm = isSheet(paper) ? SHEET_SIZES[paper] : undefined;
   return printPage(silent, "receipt", { previewHtml: withScript, auto, pageSizeMm });
 }
