@@ -28,7 +28,8 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   if (typeof written[LOG_KEY] === "string" && request.op !== "restore") {
     throw new Refusal("Only the shop itself writes the activity log.");
   }
-  if (isCounter(context) && ["set", "setMany", "remove"].includes(request.op)) checkSharedValues(context, written);
+  if (isCounter(context) && ["set", "setMany", "remove", "stage"].includes(request.op))
+    checkSharedValues(context, written);
   if (mayChangeRights(context)) return;
 
   if (Object.entries(written).some(changesRights)) {
@@ -36,7 +37,8 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   }
   if (!isOpenToAll(context, request, Object.keys(written))) requireSignedIn(context);
   // Only the administrator restores a backup, but an import that replaces records comes the same way.
-  if (replacesHistory(request)) requireFeature(context, "Data Import", "create");
+  const isImport = request.op === "stage" || (request.op === "patch" && request.staged);
+  if (isImport || replacesHistory(request)) requireFeature(context, "Data Import", "create");
   if (request.op !== "restore") for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
 }
 
@@ -107,6 +109,8 @@ function writtenTexts(request: StoreRequest): Record<string, string | null> | un
       return { [request.key]: request.value };
     case "setMany":
       return request.entries;
+    case "stage":
+      return Object.fromEntries(Object.keys(request.changes).map((key) => [key, null]));
     case "patch":
       return { ...Object.fromEntries(Object.keys(request.changes).map((key) => [key, null])), ...request.sets };
     case "remove":

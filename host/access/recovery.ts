@@ -6,6 +6,7 @@ import { MIN_PASSWORD_LENGTH } from "../../shared/people/accounts";
 import { hashPassword, verifyPassword } from "../../shared/people/passwords";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { isCounter } from "../counter/counter";
 import { isServerPc } from "../shopServer/keepShopServerGoing";
 import { askPanel } from "../shopServer/program/askProgram";
 import { changeAccount, storedAccounts } from "./accounts";
@@ -137,8 +138,9 @@ async function setPassword(
 ): Promise<PasswordReset> {
   const passwordHash = await hashPassword(password);
   spend(readRecoveryState(context, pc));
-  // On the server PC of several counters, the shop's owner is who signs in as the administrator.
-  const owner = isServerPc(context) && (await askPanel(context, "users", { op: "resetOwner", passwordHash }));
+  // On the server PC of several counters, the shop's owner is who signs in as the administrator, once it is paired.
+  const owner =
+    isServerPc(context) && isCounter(context) && (await askPanel(context, "users", { op: "resetOwner", passwordHash }));
   return context.database.transaction(() => {
     const { code: _used, request, ...state } = spend(readRecoveryState(context, pc));
     const { admin } = storedAccounts(context.database);

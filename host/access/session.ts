@@ -18,12 +18,19 @@ import { counterOf, isCounter } from "../counter/counter";
 import { type Account, changeAccount, storedAccounts } from "./accounts";
 import { AUDIT_ACTOR_KEY, requireSignedIn, signedInUser } from "./rights";
 
+const OF_SINGLE_PC =
+  "This account is from before the shop server. Sign in with the one that was made for the server; its administrator finds the username under “Forgot Password?”.";
+
 /** Signing in and out, and what people change about their own account. */
 export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   async login(context, { username, password, role }) {
     context.session.pendingAccountId = null;
-    if (isCounter(context)) return counterOf(context).session.signIn({ username, password }, role);
     const account = accountFor(context, username, role);
+    if (isCounter(context)) {
+      const user = await counterOf(context).session.signIn({ username, password }, role);
+      if (!user && account && (await isPassword(account, password))) throw new Refusal(OF_SINGLE_PC);
+      return user;
+    }
     if (!account || !(await isPassword(account, password))) return null;
 
     const current = await withFreshHash(context, account, password);

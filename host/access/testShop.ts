@@ -1,11 +1,8 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { onTestFinished, vi } from "vitest";
+import { vi } from "vitest";
 import { hashPassword } from "../../shared/people/passwords";
 import type { SetupAdmin, UserAccount } from "../../shared/records/account";
 import type { HostContext } from "../context";
-import { openShopDatabase } from "../database/open";
+import { openTestShop as openTestDatabase, temporaryFolder } from "../database/testShop";
 import { standInDesktop } from "../desktop/standIn";
 
 const NOW = Date.parse("2026-03-10T09:00:00+05:00");
@@ -28,22 +25,22 @@ export const CASHIER: UserAccount = {
   status: "Active",
 };
 
+/** Hashing is slow by design, so that all tests of a file share these. */
+const passwordHashes = Promise.all([hashPassword("owner-1"), hashPassword("till-22")]);
+
 /** A shop that is set up, with an administrator (password "owner-1") and a cashier ("till-22"). */
 export async function openTestShop() {
-  const dataFolder = mkdtempSync(join(tmpdir(), "access-"));
+  const dataFolder = temporaryFolder();
   // The tests' PC leaves no trace of its own on this one.
   for (const name of ["XDG_STATE_HOME", "LOCALAPPDATA"]) vi.stubEnv(name, dataFolder);
   const time = { now: NOW };
   const clock = () => time.now;
-  const database = openShopDatabase(dataFolder, { clock });
-  onTestFinished(() => {
-    database.close();
-    rmSync(dataFolder, { recursive: true });
-  });
+  const database = openTestDatabase({ clock }, dataFolder);
+  const [ownersHash, cashiersHash] = await passwordHashes;
   database.setMany({
     pos_setup_complete: "true",
-    pos_setup_admin: JSON.stringify({ ...ADMIN, passwordHash: await hashPassword("owner-1") }),
-    users_list: JSON.stringify([{ ...CASHIER, passwordHash: await hashPassword("till-22") }]),
+    pos_setup_admin: JSON.stringify({ ...ADMIN, passwordHash: ownersHash }),
+    users_list: JSON.stringify([{ ...CASHIER, passwordHash: cashiersHash }]),
   });
   const context: HostContext = {
     database,

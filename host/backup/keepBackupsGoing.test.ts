@@ -48,7 +48,7 @@ test("one backup makes up for all the nights on which the PC was off", async () 
 
 test("a new schedule starts with what was missed, and ends with the one before", async () => {
   const { context, files, look } = await openAt("10T15:00", { times: ["11:00", "14:00"] });
-  await vi.waitFor(() => expect(files()).toHaveLength(1));
+  await expect.poll(() => files()).toHaveLength(1);
   setSchedule(context, { ...nightly, mode: "off" });
   expect(await look("11T15:00")).toBe(1);
   setSchedule(context, { ...nightly, mode: "weekly", days: [] });

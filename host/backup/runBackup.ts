@@ -2,6 +2,7 @@ import { backupRecord } from "../../shared/backup/backupHistory";
 import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { writeStaged } from "../database/writeStaged";
 import { faultReason } from "../faultReason";
 import { resolveBackupFolder } from "./backupFolder";
 import { addToHistory } from "./backupHistory";
@@ -42,6 +43,7 @@ export async function runBackup(
   try {
     say("Preparing database snapshot...");
     const order = backupOrder(context, options);
+    await writeStaged(context);
     const written = await runTask("write", order, say);
     const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
     say("Backup completed.");

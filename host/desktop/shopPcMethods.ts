@@ -1,28 +1,22 @@
-import { existsSync, readFileSync } from "node:fs";
-import { join } from "node:path";
 import type { HostSide } from "../../shared/bridge/channel";
-import type { PcRole, ShopPcMethods } from "../../shared/bridge/shopPcMethods";
+import type { ShopPcMethods } from "../../shared/bridge/shopPcMethods";
 import { escapeHtml } from "../../shared/escapeHtml";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { writeDurableFile } from "../database/media/durableFile";
+import { keepPcRole, pcRole, ROLES } from "./pcRole";
 import { withPictures } from "./withPictures";
-
-const ROLES: readonly PcRole[] = ["single", "server", "counter"];
 
 /** How this PC is used, and what its desktop does for the screens. */
 export const shopPcMethods: HostSide<ShopPcMethods, HostContext> = {
   setupRole(context, input) {
-    const file = join(context.dataFolder, "pc-role");
     if (input.op === "choose") {
       if (!ROLES.includes(input.role)) throw new Error("There is no such role.");
       if (context.database.get("pos_setup_complete") === "true") {
         throw new Refusal("The shop is set up already, so this PC keeps its role.");
       }
-      writeDurableFile(file, Buffer.from(input.role));
+      keepPcRole(context, input.role);
     }
-    const stored = existsSync(file) ? readFileSync(file, "utf8") : "";
-    return { role: ROLES.find((role) => role === stored) };
+    return { role: pcRole(context) };
   },
 
   setWindowTheme: (context, dark) => context.mainWindow.setTheme(dark),

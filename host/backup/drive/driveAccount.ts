@@ -1,6 +1,6 @@
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
-import { SecretFile } from "../secretFile";
+import { enteredSecret } from "../enteredSecret";
 import { type GoogleClient, googleClient } from "./googleClient";
 import type { GoogleTokens } from "./googleSignIn";
 
@@ -17,7 +17,7 @@ interface DriveAccount {
   tokens: GoogleTokens;
 }
 
-const savedAccount = new SecretFile("google-drive-token.bin");
+const savedAccount = enteredSecret<DriveAccount>("google-drive-token.bin");
 
 export const plainEmail = (email: unknown): string =>
   String(email ?? "")
@@ -30,7 +30,7 @@ export const shopEmail = ({ database }: HostContext): string => plainEmail(datab
 /** Nothing while Google Drive isn't connected. A sign-in for another e-mail than the shop's is forgotten. */
 export function driveAccess(context: HostContext): DriveAccess | undefined {
   const client = googleClient(context);
-  const account = client && (savedAccount.read(context) as Partial<DriveAccount> | null | undefined);
+  const account = client && savedAccount(context).read();
   if (!account) return undefined;
   const email = shopEmail(context);
   const refreshToken = account.tokens?.refresh_token;
@@ -41,11 +41,11 @@ export function driveAccess(context: HostContext): DriveAccess | undefined {
 
 export function saveDriveAccount(context: HostContext, accountEmail: string, tokens: GoogleTokens): void {
   const account: DriveAccount = { v: 1, accountEmail, tokens };
-  if (!savedAccount.write(context, account)) throw new Error("This PC can't protect the sign-in, so it was not kept.");
+  if (!savedAccount(context).write(account)) throw new Error("This PC can't protect the sign-in, so it was not kept.");
 }
 
 export function disconnectDrive(context: HostContext): void {
-  savedAccount.remove(context);
+  savedAccount(context).remove();
 }
 
 /** Google can take a sign-in back, or the person who gave it. Then the shop is not connected any more, and says so. */

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { HostContext } from "../../context";
-import { SecretFile } from "../secretFile";
+import { enteredSecret } from "../enteredSecret";
 
 /** Google knows a program that signs people in by such a pair. */
 export interface GoogleClient {
@@ -10,7 +10,7 @@ export interface GoogleClient {
 }
 
 const CLIENT_ID = /\.apps\.googleusercontent\.com$/;
-const savedClient = new SecretFile("google-drive-config.bin");
+const savedClient = enteredSecret<GoogleClient>("google-drive-config.bin");
 /** What the maker ships beside the program, or whoever works on it keeps in the folder of the sources. */
 const SHIPPED = ["google-drive-client.json", "../../.google-local/desktop-client.json"];
 
@@ -19,7 +19,7 @@ export function googleClient(context: HostContext, environment = process.env): G
   const { MERIVO_GOOGLE_CLIENT_ID: clientId, MERIVO_GOOGLE_CLIENT_SECRET: clientSecret } = environment;
   return (
     readClient({ clientId, clientSecret }) ??
-    readClient(savedClient.read(context)) ??
+    readClient(savedClient(context).read()) ??
     SHIPPED.map((file) => readClient(readJson(join(import.meta.dirname, file)))).find(Boolean)
   );
 }
@@ -27,7 +27,7 @@ export function googleClient(context: HostContext, environment = process.env): G
 /** False on a PC that can't protect it. */
 export function saveGoogleClient(context: HostContext, clientId: string, clientSecret: string): boolean {
   const client: GoogleClient = { clientId: clientId.trim(), clientSecret: clientSecret.trim() };
-  return savedClient.write(context, client);
+  return savedClient(context).write(client);
 }
 
 /** Also in the form in which Google's console hands it out. */

@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { sessionMethods } from "../../access/session";
 import { asCashier } from "../../access/testShop";
 import { driveMethods } from "./driveMethods";
+import { googleAddresses } from "./googleAddresses";
 import { openDriveShop } from "./testDriveShop";
 
 type Shop = Awaited<ReturnType<typeof openDriveShop>>;
@@ -17,7 +18,7 @@ test("the shop is connected to the account that it is registered with, for as lo
   const { context, pages, connect } = shop;
   expect(await driveMethods.driveStatus(context)).toBe(false);
   expect(await connect()).toEqual({ ok: true });
-  await vi.waitFor(() => expect(pages).toEqual(["Google Drive connected. You can close this window."]));
+  await expect.poll(() => pages).toEqual(["Google Drive connected. You can close this window."]);
   expect(await driveMethods.driveStatus(context)).toBe(true);
   expect(readFileSync(join(context.dataFolder, "google-drive-token.bin"), "utf8")).not.toContain("refresh");
 
@@ -49,7 +50,8 @@ test.each<[code: string, page: RegExp | null, change: (shop: Shop) => unknown, m
     "callback_port_busy",
     null,
     async () => {
-      const other = createServer().listen(47_821, "127.0.0.1");
+      const { hostname, port } = new URL(googleAddresses().back);
+      const other = createServer().listen(Number(port), hostname);
       await once(other, "listening");
       onTestFinished(() => void other.close());
     },
@@ -58,7 +60,7 @@ test.each<[code: string, page: RegExp | null, change: (shop: Shop) => unknown, m
   const shop = await openDriveShop();
   await change(shop);
   expect(await shop.connect()).toEqual({ ok: false, code, ...more });
-  if (page) await vi.waitFor(() => expect(shop.pages).toEqual([expect.stringMatching(page)]));
+  if (page) await expect.poll(() => shop.pages).toEqual([expect.stringMatching(page)]);
   else expect(shop.pages).toEqual([]);
   expect(secretFiles(shop)).toEqual([]);
 });
@@ -69,13 +71,13 @@ test("a newer sign-in ends the one before, whose page then does nothing", async 
   context.desktop.opener.openLink = async (address) => void opened.push(address);
   expect(await driveMethods.copyGoogleDriveLink(context)).toBe(false);
   const first = connect();
-  await vi.waitFor(() => expect(opened).toHaveLength(1));
+  await expect.poll(() => opened).toHaveLength(1);
   const second = connect();
   expect(await first).toEqual({ ok: false, code: "oauth_cancelled" });
-  await vi.waitFor(() => expect(opened).toHaveLength(2));
+  await expect.poll(() => opened).toHaveLength(2);
   const old = await fetch(opened[0] ?? "");
   expect([old.status, await old.text()]).toEqual([400, expect.stringContaining("link has expired")]);
-  expect((await fetch("http://127.0.0.1:47821/favicon.ico")).status).toBe(404);
+  expect((await fetch(new URL("/favicon.ico", googleAddresses().back))).status).toBe(404);
 
   // Another browser can go on with the address.
   const written = vi.spyOn(context.desktop.clipboard, "writeText");
@@ -91,7 +93,7 @@ test("a sign-in that nobody finishes ends by itself or by a press, and saves not
   context.desktop.opener.openLink = opened;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const waiting = connect();
-  await vi.waitFor(() => expect(opened).toHaveBeenCalled(), { interval: 1 });
+  await expect.poll(() => opened, { interval: 1 }).toHaveBeenCalled();
   vi.advanceTimersByTime(120_000);
   expect(await waiting).toEqual({ ok: false, code: "oauth_timeout" });
   vi.useRealTimers();

@@ -4,13 +4,9 @@ import { createServer, type Server } from "node:http";
 import type { DriveSignIn } from "../../../shared/bridge/backupMethods";
 import type { HostContext } from "../../context";
 import { plainEmail, saveDriveAccount, shopEmail } from "./driveAccount";
+import { googleAddresses } from "./googleAddresses";
 import type { GoogleClient } from "./googleClient";
 import { emailOf, exchangeCode, mayUseDrive, signInAddress } from "./googleSignIn";
-
-/** Google leads the browser back to this address, which it knows the program by. */
-const PORT = 47_821;
-const PATH = "/oauth2callback";
-const REDIRECT = `http://127.0.0.1:${PORT}${PATH}`;
 
 const LONGEST_SIGN_IN = 120_000;
 /** The browser gets as long to show the last answer. */
@@ -30,6 +26,7 @@ export class SignInAttempt {
   readonly address: string;
   readonly result: Promise<DriveSignIn>;
   readonly #state = randomBytes(24).toString("hex");
+  readonly #back = googleAddresses().back;
   readonly #server: Server;
   #hasEnded = false;
   #timer: NodeJS.Timeout | undefined;
@@ -40,7 +37,7 @@ export class SignInAttempt {
     private readonly client: GoogleClient,
     private readonly email: string,
   ) {
-    this.address = signInAddress(client, email, this.#state, REDIRECT);
+    this.address = signInAddress(client, email, this.#state, this.#back);
     this.result = new Promise((resolve) => {
       this.#resolve = resolve;
     });
@@ -58,7 +55,8 @@ export class SignInAttempt {
   /** Waits for the browser, then opens it. */
   async start(): Promise<void> {
     try {
-      await once(this.#server.listen(PORT, "127.0.0.1"), "listening");
+      const { hostname, port } = new URL(this.#back);
+      await once(this.#server.listen(Number(port), hostname), "listening");
     } catch {
       return this.end(failed("callback_port_busy"));
     }
@@ -80,9 +78,9 @@ export class SignInAttempt {
   }
 
   async #replyTo(target: string): Promise<Reply> {
-    if (!URL.canParse(target, REDIRECT)) return { status: 400, text: "Invalid callback." };
-    const { pathname, searchParams } = new URL(target, REDIRECT);
-    if (pathname !== PATH) return { status: 404, text: "Not found." };
+    if (!URL.canParse(target, this.#back)) return { status: 400, text: "Invalid callback." };
+    const { pathname, searchParams } = new URL(target, this.#back);
+    if (pathname !== new URL(this.#back).pathname) return { status: 404, text: "Not found." };
     if (this.#hasEnded) return ENDED;
     if (searchParams.get("state") !== this.#state) {
       return { status: 400, text: "This Google connection link has expired. Use the latest browser tab." };
@@ -105,7 +103,7 @@ export class SignInAttempt {
   }
 
   async #connect(code: string): Promise<Reply> {
-    const tokens = await exchangeCode(this.client, code, REDIRECT);
+    const tokens = await exchangeCode(this.client, code, this.#back);
     if (!mayUseDrive(tokens)) {
       const text =
         "Google Drive access was not allowed. Retry from Kavro POS and tick the Google Drive box on the Google page.";

@@ -1,4 +1,4 @@
-import { randomUUID } from "node:crypto";
+import { randomInt, randomUUID } from "node:crypto";
 import { once } from "node:events";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -148,8 +148,10 @@ export async function openGoogle() {
     response.writeHead(answer.status ?? 200, answer.headers);
     response.end(Buffer.isBuffer(answer.body) ? answer.body : answer.body && JSON.stringify(answer.body));
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  google.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  // An address of this PC that no other test has: the sign-in comes back to it, on a port that is always the same.
+  const host = `127.${randomInt(1, 255)}.${randomInt(255)}.${randomInt(1, 255)}`;
+  await once(server.listen(0, host), "listening");
+  google.address = `http://${host}:${(server.address() as AddressInfo).port}`;
   google.environment = {
     KAVRO_GOOGLE_ADDRESS: google.address,
     MERIVO_GOOGLE_CLIENT_ID: "shop.apps.googleusercontent.com",

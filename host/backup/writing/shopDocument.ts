@@ -53,7 +53,7 @@ type WithoutEmpty = `pos_${AttributeList}` | "invoice_saved_presets" | "bc_saved
 export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: number): Generator<Buffer> {
   const connection = new Database(databaseFile, { readonly: true });
   try {
-    connection.exec("BEGIN");
+    beginWhole(connection);
     const shop = openShopTexts(connection);
     const keys = new Set([...shop.keys(), ...Object.keys(EMPTY)]);
     let start = `{\n  "version": 1,\n  "exportedAt": ${JSON.stringify(new Date(now).toISOString())},\n  "data": {\n`;
@@ -71,6 +71,20 @@ export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: nu
     connection.close();
   }
 }
+
+/** A large import that the shop has just taken over is written by the host meanwhile: half of it is no backup. */
+function beginWhole(connection: Database.Database): void {
+  const unwritten = connection.prepare("SELECT 1 FROM accepted_batches");
+  for (let pauses = 0; ; pauses += 1) {
+    connection.exec("BEGIN");
+    if (pauses === MOST_PAUSES || !unwritten.get()) return;
+    connection.exec("COMMIT");
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE);
+  }
+}
+
+const PAUSE = 100;
+const MOST_PAUSES = 3_000;
 
 /** The stored keys and their texts, the longest of which come in pieces. */
 function openShopTexts(connection: Database.Database) {
