@@ -156,6 +156,12 @@ test.each<[AnalysisDimension, string[]]>([
   expect(rows[0]).toMatchObject({ bills: 1, value: keys.length === 1 && dimension !== "crop" ? 400 : 200 });
 });
 
+test("what was sold of an article counts until all of its bill came back", () => {
+  const sold = (...ids: number[]) => ids.map((productId) => ({ productId, quantity: 2, value: 200 }));
+  const periods = [MAY, { from: "2026-04-01", to: "2026-04-30" }];
+  expect(answerFigures(shop, "soldArticles", { periods })).toEqual([sold(1, 2), sold(1)]);
+});
+
 test("typed rates change the prices that they differ from", () => {
   const rate = (input: string, label = "") => ({ variantId: 1, name: "Urea", label, price: 100, input });
   const made = { date: "2026-05-05", user: "Ali", at: "2026-05-05T10:00:00Z" };

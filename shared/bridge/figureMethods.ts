@@ -1,4 +1,5 @@
 import type { AnalysisDimension, ClaimRow, PesticideSaleRow, SalesAnalysisRow, TraceRow } from "../agri/registerRows";
+import type { SoldArticle } from "../agri/soldArticles";
 import type { Expense } from "../records/cash";
 import type { SaleStatus } from "../records/sale";
 import type { StockValue } from "../reports/figures/stockValuation";
@@ -195,6 +196,8 @@ export interface Figures {
   batchTrace: { asked: { batch: string } & PageAsked; answer: BatchTrace };
   companyClaims: { asked: ReportPeriod; answer: readonly ClaimRow[] };
   inspectorSamples: { asked: ReportPeriod; answer: readonly ClaimRow[] };
+  /** What was sold of each article, for each of the periods. */
+  soldArticles: { asked: { periods: readonly ReportPeriod[] }; answer: readonly (readonly SoldArticle[])[] };
   /** The highest value first. */
   salesAnalysis: { asked: ReportPeriod & { dimension: AnalysisDimension }; answer: readonly SalesAnalysisRow[] };
 }

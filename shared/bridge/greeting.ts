@@ -20,6 +20,9 @@ export type HostMessage =
 export const PAGE_HEADER = "x-page";
 export const CALL_HEADER = "x-call";
 
+/** How much the host had said on the page's socket when it answered: the screens hear all of that before the answer. */
+export const SAID_HEADER = "x-said";
+
 /** The name of a dropped file, whose content is sent in the place of the call's arguments. */
 export const FILE_HEADER = "x-file-name";
 

@@ -40,6 +40,8 @@ export interface ShopPurchaseAnswer {
   pending?: { invoice: string } | null;
   /** To "refresh": the shop server has more history than was loaded. */
   more?: boolean;
+  /** To "status" and "refresh" on a new counter: so much of the shop's history is here, in percent. */
+  copied?: number;
   /** To a payment: what the shop then owes the supplier. */
   balancePaisa?: number;
 }

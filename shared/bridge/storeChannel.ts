@@ -18,6 +18,12 @@ export interface RowChangeAnswer {
   rows: string[];
 }
 
+/** A large change that was laid aside, and how many records it has. */
+export interface StagedBatch {
+  batch: string;
+  size: number;
+}
+
 /** What came into a list from elsewhere. */
 export interface RowsFromElsewhere extends RowChangeAnswer {
   removed: string[];
@@ -101,8 +107,14 @@ export interface StoreOperations {
   remove: { request: { key: string }; value: undefined };
   clear: { request: object; value: undefined };
   keys: { request: object; value: string[] };
+  /**
+   * Lays a piece of a large change aside. Nothing of it counts before a patch names it. Answers whether the store had any
+   * of the records.
+   */
+  stage: { request: { batch: string; changes: Record<string, RowChange> }; value: boolean };
   patch: {
-    request: { changes: Record<string, RowChange>; sets: Record<string, string> };
+    /** `staged` takes over what was laid aside: all of it counts from then on, and is written little by little. */
+    request: { changes: Record<string, RowChange>; sets: Record<string, string>; staged?: StagedBatch };
     value: Record<string, RowChangeAnswer>;
   };
   restore: { request: { entries: Record<string, string> }; value: { skipped: string[] } };

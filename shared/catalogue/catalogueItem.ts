@@ -41,7 +41,8 @@ export function catalogueItem(
   variant: Variant,
   { packName, hex = UNKNOWN_COLOR }: { packName: string; hex?: string },
 ): CatalogueItem {
-  const { attributes = {} } = variant;
+  // Rows of old backups may have null in its place.
+  const attributes = variant.attributes ?? {};
   return {
     id: variant.id,
     headerId: header.id,

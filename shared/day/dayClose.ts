@@ -1,5 +1,5 @@
 import { wholePaisa } from "../money/money";
-import type { CashEntry, Expense } from "../records/cash";
+import { type CashEntry, type Expense, SUPPLIER_PAYMENT } from "../records/cash";
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
@@ -165,7 +165,7 @@ export function dayCloseTotals(
     kissanSales: sum(sales, kissanTender) / 100,
     cashReceived: cashReceived / 100,
     cashExpenses: expensesPaid / 100,
-    supplierPayments: sum(paidOut, (entry) => (entry.head === "Supplier Payment" ? entry.amount : 0)) / 100,
+    supplierPayments: sum(paidOut, (entry) => (entry.head === SUPPLIER_PAYMENT ? entry.amount : 0)) / 100,
     cashOut: cashOut / 100,
     refunds: refunds / 100,
     expected: (wholePaisa(opening) + cashSales + cashReceived - cashOut - expensesPaid - refunds) / 100,

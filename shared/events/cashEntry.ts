@@ -1,9 +1,8 @@
-import type { CashEntry } from "../records/cash";
+import { type CashEntry, SUPPLIER_PAYMENT } from "../records/cash";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
 import { officeChange } from "./officeChange";
-import { SUPPLIER_PAYMENT } from "./supplierAccount";
 
 /** What is entered of a line of the cash book. */
 export type CashEntryFields = Omit<CashEntry, "id" | "createdAt" | "updatedAt" | "documentId">;

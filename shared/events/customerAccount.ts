@@ -1,5 +1,6 @@
 import { localDay } from "../day/businessDay";
 import { wholePaisa } from "../money/money";
+import { rupees } from "../money/rupees";
 import type { CashEntry } from "../records/cash";
 import type { LedgerEntry, LedgerParty } from "../records/ledger";
 
@@ -71,9 +72,9 @@ export function creditLimitProblem(
   if (cap <= 0 || addedToKhata <= 0 || after <= cap) return null;
   const available = Math.max(0, cap - Math.round(previousDue));
   return (
-    `Credit limit Rs. ${cap.toLocaleString()} would be crossed ` +
-    `(balance after sale Rs. ${after.toLocaleString()}). ` +
-    `Rs. ${available.toLocaleString()} more can go on account.`
+    `Credit limit ${rupees(cap)} would be crossed ` +
+    `(balance after sale ${rupees(after)}). ` +
+    `${rupees(available)} more can go on account.`
   );
 }
 

@@ -115,3 +115,10 @@ test("an entry by hand is booked once; a receipt is a payment", async () => {
   ]);
   expect(cashRows()).toMatchObject([{ id: "RCV-form-2", amount: 5, method: "cash", date: "2025-03-16" }]);
 });
+
+test("a receipt that is only written into the account moves no cash", async () => {
+  const entry = { id: "e-1", type: "receipt", side: "credit", amount: 7, date: "2025-03-15" } as const;
+  const texts = { refNo: "", description: "Old receipt", userName: "Sana" };
+  await performEvent(recordCustomerEntry, { ...entry, ...texts, customerId: "5", isLedgerOnly: true });
+  expect([ledgerRows().at(-1), cashRows()]).toMatchObject([{ id: "e-1", credit: 7 }, []]);
+});

@@ -3,6 +3,7 @@ import { validBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { isSafeMoney, money } from "../money/money";
+import { rupees } from "../money/rupees";
 import type { CashEntry } from "../records/cash";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
@@ -45,7 +46,7 @@ export const receivePayment = shopEvent({
     if (booked) {
       const isSame = booked.credit === amount && booked.date === payment.date && (entry?.method ?? method) === method;
       if (isSame) return { answer: undefined };
-      throw new Refusal(`This payment was already saved as Rs. ${booked.credit}. Correct it under Collection.`);
+      throw new Refusal(`This payment was already saved as ${rupees(booked.credit)}. Correct it under Collection.`);
     }
     if (!customer || customer.deletedAt) throw new Refusal("Customer not found.");
     if (!validBusinessDate(payment.date)) throw new Refusal("Enter a valid payment date.");

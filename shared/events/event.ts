@@ -2,7 +2,7 @@ import type { ShopAnswer, ShopCommand } from "../bridge/shopCommands";
 import type { SaleOrder } from "../records/sale";
 import type { RecordKey, StorageKey, Stored, StoredLists } from "../records/stored";
 import type { StoredTexts } from "../records/storedValues";
-import type { ListChanges, WholeValues } from "./writes";
+import type { ListChanges, StagedChange, WholeValues } from "./writes";
 
 /** The lists of which a single record can be asked for, however old it is. */
 export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
@@ -36,6 +36,8 @@ export type Answers<Asked> = {
 export interface EventPlan<Answer> {
   changes?: ListChanges;
   sets?: WholeValues;
+  /** What waits at the store already, as the screens are to see it. `changes` has what has become different since. */
+  staged?: StagedChange;
   answer: Answer;
 }
 

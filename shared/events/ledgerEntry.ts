@@ -1,3 +1,4 @@
+import { rupees } from "../money/rupees";
 import type { LedgerEntry } from "../records/ledger";
 import { Refusal } from "../refusal";
 import { cents } from "./customerAccount";
@@ -18,24 +19,27 @@ interface CustomerEntryRequest extends AccountEntry {
   customerId: string;
   /** Who enters it, by name. */
   userName: string;
+  /** A receipt of this entry moves no cash. */
+  isLedgerOnly?: boolean;
 }
 
 /** A receipt is money that came in: a payment like any other. */
+const isPayment = ({ type, isLedgerOnly = false }: CustomerEntryRequest) => type === "receipt" && !isLedgerOnly;
 const paymentOf = (entry: CustomerEntryRequest) => ({ ...entry, id: newPaymentId(entry.id) });
 
 /** Adds a row to a customer's account by hand. */
 export const recordCustomerEntry = shopEvent({
-  asks: (entry: CustomerEntryRequest) => receivePayment.asks(entry.type === "receipt" ? paymentOf(entry) : entry),
+  asks: (entry: CustomerEntryRequest) => receivePayment.asks(isPayment(entry) ? paymentOf(entry) : entry),
 
   plan(entry, stored, now) {
-    const { id, customerId, userName: _name, type, side, amount, refNo, ...texts } = entry;
-    if (type === "receipt") {
+    const { id, customerId, userName: _name, isLedgerOnly: _only, type, side, amount, refNo, ...texts } = entry;
+    if (isPayment(entry)) {
       if (side === "debit") throw new Refusal("A customer receipt reduces the balance; use Credit (Receipt).");
       return receivePayment.plan(paymentOf(entry), stored, now);
     }
     const { booked } = stored;
     if (booked && cents(booked[side]) === cents(amount)) return { answer: undefined };
-    if (booked) throw new Refusal(`This entry was already saved as Rs. ${booked.debit + booked.credit}.`);
+    if (booked) throw new Refusal(`This entry was already saved as ${rupees(booked.debit + booked.credit)}.`);
     const stamp = now.toISOString();
     const row: LedgerEntry = {
       ...texts,

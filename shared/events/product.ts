@@ -33,8 +33,9 @@ export const saveProduct = shopEvent({
   asks: (_edit: ProductEdit) => ({ products: "pos_products", variants: "pos_variants", suppliers: "pos_suppliers" }),
 
   plan(edit, { products = [], variants = [] }, now) {
-    if ([...products, ...variants].some(({ formId }) => formId === edit.formId)) return { answer: undefined };
     const { product: opened, formId } = edit;
+    const isSaved = (record: ProductHeader | Variant) => record.formId === formId;
+    if (products.some(isSaved) || variants.some(isSaved)) return { answer: undefined };
     const stamp = now.toISOString();
     const stored = products.find(({ id }) => id === opened?.id);
     if (opened && (!stored || stored.deletedAt)) {
@@ -72,11 +73,13 @@ export const saveProduct = shopEvent({
     /** Against the revisions that the form was opened with. */
     command({ formId, product, before, header, saved, added, variantOnly }, { variants = [], suppliers }) {
       const opened = new Map(saved.map((variant) => [variant.id, variant.before]));
+      const current = new Map(variants.map((variant) => [variant.id, variant]));
       const request = productEditCommand({
         product: product ?? null,
         header: product ? withEdits(product, before, header) : header,
         rows: [
-          ...saved.map(({ id, fields }) => ({ ...fields, id, stock: 0 })),
+          // The whole pack is sent, and a purchase may have changed its cost since.
+          ...saved.map(({ id, before: was, fields }) => withEdits(current.get(id) ?? was, was, fields)),
           ...added.map(({ shopId, stock, fields }) => ({ ...fields, shopId, stock })),
         ],
         variants: variants.map((variant) => opened.get(variant.id) ?? variant),

@@ -1,6 +1,9 @@
 import { expect, test } from "vitest";
 import type { ProductHeader, Variant } from "../records/product";
+import { saveProduct } from "./product";
 import { productEditCommand } from "./productCommand";
+import { switchVariants } from "./productStatus";
+import { addVariants } from "./productVariants";
 
 const product: ProductHeader = {
   id: 1,
@@ -69,6 +72,24 @@ test("an edit travels in whole paisa and thousandths", () => {
   });
 });
 
+test("a new batch comes to its product without any change of what is there", () => {
+  // A piece out of a carton costs parts of a paisa. The purchase that brings the goods says the exact cost.
+  const batch = { ...newPack, stock: 0, cost: 41.6667, attributes: { batch_no: "B2" } };
+  const command = addVariants.inShop?.command(
+    { formId: "form", productId: 1, variants: [batch] },
+    { product, variants, suppliers: undefined },
+  );
+  const { name, category, brand } = product;
+  const record = { productId: "p1", expectedRevision: null, costPaisa: 4_167, attributes: { batch_no: "B2" } };
+  expect(command).toMatchObject({
+    to: "catalogue",
+    request: {
+      product: { id: "p1", expectedRevision: 4, name, category, brand, active: true },
+      variants: [{ record, openingStockMilli: 0 }],
+    },
+  });
+});
+
 test("a pack changed for itself leaves a product that has other packs", () => {
   const one = { ...edit, rows: [pack(11)], variantOnly: true };
   const inactive = { ...product, status: "Inactive" as const };
@@ -94,4 +115,15 @@ test.each([
   ["Use at most two decimal places", { rows: [pack(11, { lowStockLimit: -1 })] }],
 ])("refused: %s", (sentence, change) => {
   expect(() => productEditCommand({ ...edit, ...change })).toThrow(sentence);
+});
+
+test("a product can be switched and edited whatever purchases have said of its cost meanwhile", () => {
+  const fields = { sku: "R-12", barcode: "", price: 330, cost: 290, discount: 0, lowStockLimit: 1.005, attributes: {} };
+  const saved = [{ id: 12, before: pack(12), fields: { ...fields, status: "Active" as const } }];
+  const form = { formId: "f", product, before: product, header: product, added: [], removedIds: [], userName: "" };
+  const bought = { products: [product], variants: [pack(12, { cost: 41.6667 })], suppliers: undefined };
+  const edited = saveProduct.inShop?.command({ ...form, saved, variantOnly: false }, bought);
+  expect(edited).toMatchObject({ request: { variants: [{ record: { pricePaisa: 33_000, costPaisa: 4_167 } }] } });
+  const switched = switchVariants.inShop?.command({ id: "s", variantIds: [12], status: "Inactive" }, bought);
+  expect(switched).toMatchObject({ request: { variants: [{ record: { costPaisa: 4_167, active: false } }] } });
 });

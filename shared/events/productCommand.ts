@@ -1,4 +1,5 @@
 import { sameId } from "../ids";
+import { money } from "../money/money";
 import type { Supplier } from "../records/party";
 import type { ProductHeader, Variant } from "../records/product";
 import { Refusal } from "../refusal";
@@ -66,7 +67,8 @@ export function productEditCommand(edit: ProductEdit) {
         name,
         barcode: row.barcode || row.sku || null,
         pricePaisa: amount(row.price, 100),
-        costPaisa: amount(row.cost, 100),
+        // A piece out of a carton has cost parts of a paisa: what a purchase has said is no typing error.
+        costPaisa: amount(stored ? money(row.cost) : row.cost, 100),
         discountPaisa: amount(row.discount, 100),
         lowStockMilli: amount(row.lowStockLimit, 1000),
         quantityStepMilli: stored?.quantityStepMilli ?? newPackStep,

@@ -4,9 +4,11 @@ import type { SheetRow } from "../catalogue/import/productFields";
 import { readRows } from "../catalogue/import/readRows";
 import { updatedProducts } from "../catalogue/import/updatedProducts";
 import type { ColumnMapping } from "../import/matchColumns";
+import { afterSales, soldSince } from "../import/preparedChange";
 import { atOnce, type Piecewise } from "../piecewise";
 import { Refusal } from "../refusal";
 import { shopEvent } from "./event";
+import type { ListChanges, StagedChange } from "./writes";
 
 /** A spreadsheet, and how it is taken over. */
 export interface ProductImport {
@@ -26,9 +28,10 @@ interface ImportedRecords {
   changed: ImportedRows;
 }
 
-/** What was worked out beforehand, and from which lists. It counts as long as they are the same. */
+/** What was worked out beforehand, and from which lists. It counts as long as nothing but sales has changed them. */
 interface Prepared extends StoredProducts {
   records: ImportedRecords;
+  staged?: StagedChange;
 }
 
 /**
@@ -49,10 +52,10 @@ export const importProductRows = shopEvent({
       products: checkedList("pos_products", stored.products),
       variants: checkedList("pos_variants", stored.variants),
     };
-    // Only what has changed since it was prepared is worth holding up everything else.
-    const isPrepared =
-      prepared && isSame(current.products, prepared.products) && isSame(current.variants, prepared.variants);
-    const { fresh, changed } = isPrepared ? prepared.records : atOnce(importedRecords(request, current));
+    const isPrepared = prepared && isSame(current.products, prepared.products);
+    const sold = isPrepared ? soldSince(prepared.variants, current.variants) : undefined;
+    const records = prepared && sold ? prepared.records : atOnce(importedRecords(request, current));
+    const { fresh, changed } = records;
 
     const at = request.now.toISOString();
     const before = new Map(current.variants.map((variant) => [variant.id, variant]));
@@ -61,15 +64,10 @@ export const importProductRows = shopEvent({
       return { answer: { added, updated: changed.variants.filter(({ importBatch }) => importBatch !== at).length } };
     }
 
-    const written = [...fresh.products, ...changed.products];
     return {
-      changes: {
-        pos_products: { upsert: written },
-        pos_variants: { upsert: [...fresh.variants, ...changed.variants] },
-        pos_stock_moves: { upsert: [...fresh.moves, ...changed.moves], front: true },
-      },
+      ...afterSales(importedChanges(records), sold, prepared?.staged),
       sets: grownOptionLists(
-        written,
+        [...fresh.products, ...changed.products],
         { pos_categories: stored.categories, pos_brands: stored.brands },
         request.businessTypeId,
       ),
@@ -92,6 +90,12 @@ export function* importedRecords(
     changed: existing === "update" ? yield* updatedProducts(read, stored.products, event) : NOTHING,
   };
 }
+
+export const importedChanges = ({ fresh, changed }: ImportedRecords): ListChanges => ({
+  pos_products: { upsert: [...fresh.products, ...changed.products] },
+  pos_variants: { upsert: [...fresh.variants, ...changed.variants] },
+  pos_stock_moves: { upsert: [...fresh.moves, ...changed.moves], front: true },
+});
 
 /** A stored list is the same object until it changes. */
 const isSame = (one: readonly unknown[], other: readonly unknown[]) =>

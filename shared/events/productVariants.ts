@@ -1,6 +1,9 @@
 import { highestId } from "../catalogue/highestId";
+import { money } from "../money/money";
 import type { Variant } from "../records/product";
+import { Refusal } from "../refusal";
 import { shopEvent } from "./event";
+import { productEditCommand } from "./productCommand";
 
 /** A variant that has no id yet. */
 export type NewVariant = Omit<Variant, "id" | "productId" | "createdAt" | "updatedAt" | "formId">;
@@ -12,13 +15,16 @@ interface VariantsRequest {
   variants: readonly NewVariant[];
 }
 
-/** Adds variants to a product, such as a new batch, and answers them with their ids. */
+/** Adds variants to a product, such as a new batch. They are stored with the `formId`. */
 export const addVariants = shopEvent({
-  asks: (_request: VariantsRequest) => ({ variants: "pos_variants" }),
+  asks: ({ productId }: VariantsRequest) => ({
+    product: ["pos_products", productId],
+    variants: "pos_variants",
+    suppliers: "pos_suppliers",
+  }),
 
   plan({ formId, productId, variants: added }, { variants = [] }, now) {
-    const known = variants.filter((variant) => variant.formId === formId);
-    if (known.length > 0) return { answer: known };
+    if (variants.some((variant) => variant.formId === formId)) return { answer: undefined };
     const first = highestId(variants, 0) + 1;
     const stamp = now.toISOString();
     const stored = added.map(
@@ -31,6 +37,21 @@ export const addVariants = shopEvent({
         updatedAt: stamp,
       }),
     );
-    return { changes: { pos_variants: { upsert: stored } }, answer: stored };
+    return { changes: { pos_variants: { upsert: stored } }, answer: undefined };
+  },
+
+  inShop: {
+    /** The product stays as it is. */
+    command({ formId, variants: added }, { product, variants = [], suppliers }) {
+      if (!product) throw new Refusal("This product no longer exists.");
+      const rows = added.map((variant, place) => ({
+        ...variant,
+        cost: money(variant.cost),
+        shopId: `${formId}-${place}`,
+      }));
+      const edit = { product, header: product, rows, variants, suppliers, variantOnly: false };
+      return { to: "catalogue", request: productEditCommand({ ...edit, detachedId: formId, requestId: formId }) };
+    },
+    answer: () => undefined,
   },
 });

@@ -2,13 +2,13 @@ import { clampGodown, godownOf } from "../catalogue/godown";
 import type { BusinessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { hasQuantityPrecision, roundQty } from "../money/quantities";
-import type { CashEntry } from "../records/cash";
+import { type CashEntry, SUPPLIER_PAYMENT } from "../records/cash";
 import type { LedgerEntry } from "../records/ledger";
 import type { Variant } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
-import { SUPPLIER_PAYMENT } from "./supplierAccount";
+import { purchaseNumber } from "./purchaseNumber";
 import type { ListChanges } from "./writes";
 
 /** Goods that arrive, and those of a stored purchase that go back out: by a correction, or back to the supplier. */
@@ -53,7 +53,7 @@ export class PurchaseEffects {
       createdAt: this.#stamp,
       updatedAt: this.#stamp,
     };
-    const reason = `${sign > 0 ? "Receive" : "Reverse"} purchase ${purchase.id}`;
+    const reason = `${sign > 0 ? "Receive" : "Reverse"} purchase ${purchaseNumber(purchase.invoice)}`;
     for (const [place, line] of purchase.items.entries()) {
       const variant = this.#variantOf(line.productId, line.name);
       const qty = sign * line.qty;

@@ -99,5 +99,5 @@ function known<Row>(row: Row | undefined): Row {
   return row;
 }
 
-const packOf = ({ attributes = {} }: Variant): string =>
-  [attributes.pack_size, attributes.batch_no && `Batch ${attributes.batch_no}`].filter(Boolean).join(" · ");
+const packOf = ({ attributes }: Variant): string =>
+  [attributes?.pack_size, attributes?.batch_no && `Batch ${attributes.batch_no}`].filter(Boolean).join(" · ");

@@ -229,7 +229,7 @@ test("a return that is sent again is there once, and a changed one is not taken 
   await performEvent(returnWithoutReceipt, unbilled);
   await performEvent(returnWithoutReceipt, unbilled);
   const more = { ...unbilled, lines: [{ variantId: 1, qty: 1, name: "Shirt" }] };
-  await expect(performEvent(returnWithoutReceipt, more)).rejects.toThrow("already saved, with a refund of Rs. 1000.");
+  await expect(performEvent(returnWithoutReceipt, more)).rejects.toThrow("already saved, with a refund of Rs. 1,000.");
   expect([returns().length, stocks()]).toEqual([2, [6, 5]]);
 });
 

@@ -189,7 +189,8 @@ export const completeAudit = shopEvent({
       const goods = hasGodown ? variants : variants.map(withoutGodown);
       const audit = settledAudit(openAudit(stored), goods, hasGodown);
       const command = stockCommand(
-        { requestId: auditId, type: "audit", reference: audit.ref },
+        // One of its own for each try: after a fault of the server, it takes the same one no more.
+        { requestId: crypto.randomUUID(), type: "audit", reference: audit.ref },
         shopStockChanges(audit, hasGodown),
         variants,
       );

@@ -2,14 +2,13 @@ import type { ShopSupplierAction } from "../bridge/purchaseCommands";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { sameId } from "../ids";
+import { rupees } from "../money/rupees";
+import { SUPPLIER_PAYMENT } from "../records/cash";
 import type { LedgerEntry } from "../records/ledger";
 import { Refusal } from "../refusal";
 import { cents, owed } from "./customerAccount";
 import { shopEvent } from "./event";
 import type { AccountEntry } from "./ledgerEntry";
-
-/** The head of the cash book that money between the shop and its suppliers goes under. Nobody enters it there by hand. */
-export const SUPPLIER_PAYMENT = "Supplier Payment";
 
 interface SupplierEntryRequest extends AccountEntry {
   supplierId: string;
@@ -34,7 +33,7 @@ export const recordSupplierEntry = shopEvent({
     const booked = account.find((row) => row.id === id);
     if (booked) {
       if (cents(booked[side]) === cents(amount)) return { answer: warningFor(account) };
-      throw new Refusal(`This entry was already saved as Rs. ${booked.debit + booked.credit}.`);
+      throw new Refusal(`This entry was already saved as ${rupees(booked.debit + booked.credit)}.`);
     }
     if (!supplier) throw new Refusal("Supplier not found.");
     if (isPayment && (side !== "debit" || cents(amount) <= 0)) {
@@ -72,8 +71,8 @@ export const recordSupplierEntry = shopEvent({
   inShop: {
     command: (entry) => ({ to: "purchase", request: { op: "supplier", action: supplierAction(entry) } }),
     answer({ balancePaisa = 0 }, { type }) {
-      const credit = (-balancePaisa / 100).toLocaleString();
-      return type === "payment" && balancePaisa < 0 ? `Payment recorded. Supplier credit is Rs. ${credit}.` : undefined;
+      const credit = rupees(-balancePaisa / 100);
+      return type === "payment" && balancePaisa < 0 ? `Payment recorded. Supplier credit is ${credit}.` : undefined;
     },
   },
 });

@@ -1,3 +1,4 @@
+import type { StagedBatch } from "../bridge/storeChannel";
 import type { RecordKey, StorageKey, Stored, StoredLists } from "../records/stored";
 
 type Id = string | number;
@@ -12,6 +13,13 @@ export interface RecordChange<Record extends { id: Id } = { id: Id }> {
 
 /** What changes in several lists. */
 export type ListChanges = { [Key in RecordKey]?: RecordChange<StoredLists[Key]> };
+
+/** A change that is too large for one request, and waits at the store until an event takes it over. */
+export interface StagedChange extends StagedBatch {
+  changes: ListChanges;
+  /** The lists that get nothing but new records. */
+  growing: ReadonlySet<string>;
+}
 
 export const changeOf = <Key extends RecordKey>(key: Key, change: RecordChange<StoredLists[Key]>): ListChanges => ({
   [key]: change,

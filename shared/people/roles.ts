@@ -416,6 +416,9 @@ export function defaultAccess(role: EditableRole): RoleAccess {
   return { pages: DEFAULT_SIDEBAR[role], pos: DEFAULT_POS[role], features: FEATURE_DEFAULTS };
 }
 
+/** What cashiers open in a shop with several counters that has changed nothing: nobody else could close the day there. */
+export const COUNTER_PAGES: Grants = { ...DEFAULT_SIDEBAR.cashier, "Day Close": true };
+
 /** A stored map laid over its default; a text that is no map counts as not stored. */
 function storedGrants<Name extends string>(text: string | null, defaults: Grants<Name>): Grants<Name> {
   if (!text) return defaults;

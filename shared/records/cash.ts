@@ -1,5 +1,8 @@
 import type { Identified, Stamped } from "./common";
 
+/** The head of the cash book that money between the shop and its suppliers goes under. Nobody enters it there by hand. */
+export const SUPPLIER_PAYMENT = "Supplier Payment";
+
 /** One line of the cash book (`pos_cash_txns`), in rupees. */
 export interface CashEntry extends Identified, Stamped {
   date: string;

@@ -13,7 +13,7 @@ import { dashboardFigures } from "./dashboard/dashboardFigures";
 import { reportDay, reportInRange, sumOf } from "./figures/reportRecords";
 import type { LongTable } from "./longTable";
 import { namedTable, tableTitle } from "./namedTable";
-import { analysis, claims, movedStock, samples, soldPesticides, traceBatch } from "./registers";
+import { analysis, claims, movedStock, samples, soldIn, soldPesticides, traceBatch } from "./registers";
 import type { ReportCell, ReportPeriod } from "./reportFile";
 import type { ShopRecords } from "./shopRecords";
 import { categoryShares, overview } from "./tabs/overview";
@@ -71,6 +71,7 @@ const ANSWERS: Answers = {
   },
   companyClaims: (shop, period) => claims(shop.data(period)),
   inspectorSamples: (shop, period) => samples(shop.data(period)),
+  soldArticles: (shop, { periods }) => periods.map((period) => soldIn(shop.data(period))),
   salesAnalysis: (shop, { dimension, ...period }) => analysis(shop.data(period), dimension),
 };
 

@@ -4,6 +4,7 @@ import { PESTICIDE_LINE, pesticideRegister } from "../agri/pesticideRegister";
 import type { AnalysisDimension, ClaimRow, PesticideSaleRow, SalesAnalysisRow } from "../agri/registerRows";
 import { INSPECTOR_SAMPLE } from "../agri/removalReasons";
 import { ANALYSED, ANALYSED_LINE, salesAnalysis } from "../agri/salesAnalysis";
+import { SOLD_LINE, type SoldArticle, soldArticles } from "../agri/soldArticles";
 import { BUYER } from "../agri/soldTo";
 import { REGISTERED, stockRegister } from "../agri/stockRegister";
 import type { StockRegisterLine } from "../bridge/figureMethods";
@@ -32,6 +33,8 @@ export const claims = (data: ReportData): ClaimRow[] => companyClaims(data.moves
 
 export const samples = (data: ReportData): ClaimRow[] =>
   companyClaims(data.moves(REMOVED), data.products, [INSPECTOR_SAMPLE]);
+
+export const soldIn = (data: ReportData): SoldArticle[] => soldArticles(data.sales(["status"], SOLD_LINE));
 
 export const analysis = (data: ReportData, dimension: AnalysisDimension): SalesAnalysisRow[] =>
   salesAnalysis(data.sales(ANALYSED, ANALYSED_LINE, "agri"), dimension);

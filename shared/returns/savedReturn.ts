@@ -1,6 +1,7 @@
 import { type ExchangeCredit, exchangeCreditOf } from "../events/exchange";
 import { sameId } from "../ids";
 import { roundQty } from "../money/quantities";
+import { rupees } from "../money/rupees";
 import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 
@@ -37,6 +38,6 @@ export function savedReturn(
     );
   if (isSame) return exchangeCreditOf(known);
   throw new Refusal(
-    `This return was already saved, with a refund of Rs. ${known.refundTotal}. Close it and begin a new one to take back more.`,
+    `This return was already saved, with a refund of ${rupees(known.refundTotal)}. Close it and begin a new one to take back more.`,
   );
 }

@@ -45,6 +45,8 @@ function MainSwitch({ email: { form, change, busy } }: { email: DailyEmail }) {
 function EmailSettingsForm({ email }: { email: DailyEmail }) {
   const { status, form, sender, busy, isSaving, isTesting } = email;
   const { edited } = form;
+  // The field for another account has a button of its own, as long as both can be seen and used.
+  const isSavedThere = form.sender !== null && form.enabled && !edited;
   const formId = useId();
   return (
     <form
@@ -90,7 +92,7 @@ function EmailSettingsForm({ email }: { email: DailyEmail }) {
           variant="main"
           icon={Save}
           busy={isSaving && !sender.isChanging}
-          disabled={!email.isUnsaved || form.sender !== null || isTesting}
+          disabled={!email.isUnsaved || isSavedThere || isTesting}
           data-shortcut-action="form.save"
         >
           {isSaving && !sender.isChanging ? "Saving…" : edited ? "Save Recipient" : "Save"}

@@ -42,7 +42,14 @@ export function WhatsAppReportSettings() {
           {opened === null ? <Receivers reports={reports} /> : <ReceiverAccess reports={reports} place={opened} />}
         </fieldset>
         <CardFooter>
-          <Button type="submit" variant="main" icon={Save} busy={isSaving} disabled={!reports.isUnsaved}>
+          <Button
+            type="submit"
+            variant="main"
+            icon={Save}
+            busy={isSaving}
+            disabled={!reports.isUnsaved}
+            data-shortcut-action="form.save"
+          >
             {isSaving ? "Saving…" : opened === null ? "Save" : "Save Recipient"}
           </Button>
         </CardFooter>

@@ -44,8 +44,10 @@ test("a changed person keeps the place, and counts for the whole shop from then 
 
 test("what is half typed stays out while reports are off", () => {
   const edited = typed({ name: "", email: "" });
-  const { enabled, recipients } = settingsOf(status, form({ enabled: false, edited }));
+  const account = { sender: "new@", password: "ab cd" };
+  const { enabled, recipients, ...sent } = settingsOf(status, form({ enabled: false, edited, ...account }));
   expect([enabled, recipients]).toEqual([false, ["ali@example.com"]]);
+  expect(Object.keys(sent)).toEqual(["owner", "recipientAccess"]);
   expect(() => settingsOf(status, form({ edited }))).toThrow("Enter the recipient name.");
 });
 

@@ -104,11 +104,13 @@ export function peopleWith({ owner, recipientAccess }: People, edited: EditedRec
   return { owner, recipientAccess: recipientAccess.map((known) => (known.email === listedAs ? person : known)) };
 }
 
-/** What is sent to the service. While reports are off, a half-typed person stays out. */
+/** What is sent to the service. While reports are off, a half-typed person or account stays out. */
 export function settingsOf(status: DailyEmailStatus, form: EmailForm): DailyEmailSettings {
-  const { enabled, edited, password, usesGmail } = form;
+  const { enabled, edited } = form;
   const { owner, recipientAccess } = enabled && edited ? peopleWith(form, edited) : form;
-  const { address, isChanging } = senderOf(status, form);
+  const account = enabled || form.sender === null ? form : storedForm(status);
+  const { password, usesGmail } = account;
+  const { address, isChanging } = senderOf(status, account);
   return {
     enabled,
     owner,

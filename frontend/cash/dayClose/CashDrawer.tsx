@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField } from "../../kit";
 import { dayAndTime } from "./dayCloseText";
@@ -8,8 +8,15 @@ import type { DayCloseWork } from "./useDayClose";
 const EXPECTED =
   "Opening cash + cash sales + cash received − expenses, supplier payments, other cash out and refunds. The Cash Book lists only the entries you record, so its balance can differ.";
 
+interface Props {
+  work: DayCloseWork;
+  /** Its field. */
+  openingCash: Ref<HTMLInputElement>;
+  children: ReactNode;
+}
+
 /** What should lie in the drawer, and the fields for what is counted. */
-export function CashDrawer({ work, children }: { work: DayCloseWork; children: ReactNode }) {
+export function CashDrawer({ work, openingCash, children }: Props) {
   const { totals, opening, counted, difference, period, closing, closes } = work;
   const { cashIn, cashOut } = drawerLines(totals);
   const closedToday = closes.filter(({ date }) => date === period.today).length;
@@ -37,7 +44,13 @@ export function CashDrawer({ work, children }: { work: DayCloseWork; children: R
       </div>
       {/* No form: a scanner that types into a field ends with Enter, and a closed day stays closed. */}
       <div className="grid grid-cols-2 gap-2.5">
-        <NumberField label="Opening cash" value={opening} onChange={work.setOpening} onBlur={work.keepOpening} />
+        <NumberField
+          ref={openingCash}
+          label="Opening cash"
+          value={opening}
+          onChange={work.setOpening}
+          onBlur={work.keepOpening}
+        />
         <NumberField label="Counted cash" value={counted} onChange={work.setCounted} />
         <Difference difference={difference} />
       </div>

@@ -1,4 +1,5 @@
 import { CalendarClock, Printer } from "lucide-react";
+import { useRef } from "react";
 import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { useAuth } from "../../core/auth";
 import { formatDate } from "../../core/text/format";
@@ -19,7 +20,12 @@ const ignore = () => undefined;
 export function DayClose() {
   const may = useFeatureGuard("Day Close");
   const reports = useDayReports(useAuth().isShared);
-  const work = useDayClose(reports.sendAfterClose);
+  const openingCash = useRef<HTMLInputElement>(null);
+  const work = useDayClose((closed) => {
+    // The next period begins with it.
+    openingCash.current?.focus();
+    reports.sendAfterClose(closed);
+  });
   const { closing, period } = work;
 
   return (
@@ -50,11 +56,18 @@ export function DayClose() {
       {!work.isLoading && !work.isComplete && <MissingRecords onRetry={work.readAgain} />}
       <div className="open-day">
         <DayTotalPanel day={work.summary} expectedCash={work.totals.expected} />
-        <CashDrawer work={work}>{reports.channels && <ReportChannelStrip channels={reports.channels} />}</CashDrawer>
+        <CashDrawer work={work} openingCash={openingCash}>
+          {reports.channels && <ReportChannelStrip channels={reports.channels} />}
+        </CashDrawer>
       </div>
       {work.shop.panel}
       <OtherCounters work={work} />
-      <PastDayCloses closes={work.closes} reports={reports} maySend={() => may("create")} />
+      <PastDayCloses
+        closes={work.closes}
+        counterId={work.shop.counterId}
+        reports={reports}
+        maySend={() => may("create")}
+      />
       <CloseQuestion work={work} />
     </Page>
   );

@@ -5,6 +5,7 @@ import { formatDateTime, toDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 import { classes, Dialog, DialogContent, DialogHeading } from "../../kit";
 import { balanceOf, drawerLines } from "./drawer";
+import { useCreditGiven } from "./useCreditGiven";
 
 const dayFormat = new Intl.DateTimeFormat(undefined, {
   weekday: "short",
@@ -13,20 +14,27 @@ const dayFormat = new Intl.DateTimeFormat(undefined, {
   year: "numeric",
 });
 
+interface Props {
+  record: DayCloseRecord | null;
+  /** Whose day it was, in a shop with several counters. */
+  counterId: string | null;
+  onClose(): void;
+}
+
 /** One closed day as it was counted. */
-export function PastDayCloseDialog({ record, onClose }: { record: DayCloseRecord | null; onClose(): void }) {
+export function PastDayCloseDialog({ record, counterId, onClose }: Props) {
   return (
     <Dialog open={record !== null} onOpenChange={(isOpen) => isOpen || onClose()}>
       {record && (
         <DialogContent>
-          <ClosedDay record={record} />
+          <ClosedDay record={record} counterId={counterId} />
         </DialogContent>
       )}
     </Dialog>
   );
 }
 
-function ClosedDay({ record }: { record: DayCloseRecord }) {
+function ClosedDay({ record, counterId }: Pick<Props, "counterId"> & { record: DayCloseRecord }) {
   const {
     date,
     user,
@@ -38,7 +46,8 @@ function ClosedDay({ record }: { record: DayCloseRecord }) {
   } = record;
   const day = toDate(date);
   const balance = balanceOf(difference);
-  const Icon = difference === 0 ? CircleCheck : TriangleAlert;
+  const Icon = balance === balanceOf(0) ? CircleCheck : TriangleAlert;
+  const credit = useCreditGiven(record, counterId);
   const { cashIn, cashOut } = drawerLines(totals);
   const sales = [
     ["Cash", totals.cashSales],
@@ -46,6 +55,7 @@ function ClosedDay({ record }: { record: DayCloseRecord }) {
     ["Bank", totals.bankSales],
     ["EasyPaisa", totals.easypaisaSales],
     ["Kissan Card", totals.kissanSales],
+    ["Credit (customer accounts)", credit],
   ] as const;
   const paid = sales.filter(([, amount = 0]) => amount !== 0);
   return (
@@ -83,7 +93,7 @@ function ClosedDay({ record }: { record: DayCloseRecord }) {
         {paid.map(([label, amount]) => (
           <Line key={label} label={label} amount={amount} />
         ))}
-        {paid.length === 0 && <p className="py-1 text-muted">No sales on this day.</p>}
+        {paid.length === 0 && credit !== undefined && <p className="py-1 text-muted">No sales on this day.</p>}
       </Block>
     </>
   );

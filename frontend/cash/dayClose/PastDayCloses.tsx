@@ -16,12 +16,14 @@ interface SendRequest {
 
 interface Props {
   closes: readonly DayCloseRecord[];
+  /** Whose they are, in a shop with several counters. */
+  counterId: string | null;
   reports: DayReports;
   maySend(): boolean;
 }
 
 /** The closed days, the newest first, each with its figures and its report. */
-export function PastDayCloses({ closes, reports, maySend }: Props) {
+export function PastDayCloses({ closes, counterId, reports, maySend }: Props) {
   const [viewed, view] = useState<DayCloseRecord | null>(null);
   const [request, ask] = useState<SendRequest | null>(null);
 
@@ -79,7 +81,7 @@ export function PastDayCloses({ closes, reports, maySend }: Props) {
           }
         />
       </div>
-      <PastDayCloseDialog record={viewed} onClose={() => view(null)} />
+      <PastDayCloseDialog record={viewed} counterId={counterId} onClose={() => view(null)} />
       {request && <SendQuestion request={request} onSend={() => confirmSend(request)} onCancel={() => ask(null)} />}
     </>
   );

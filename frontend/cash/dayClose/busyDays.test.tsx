@@ -247,7 +247,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     await act(sell);
     await act(() => vi.advanceTimersByTimeAsync(20 * 60_000));
     if (below(4) !== 0) await act(oneOf(...events));
-    await vi.waitFor(() => expect([bill, screen.current.close.totals.expected]).toEqual([bill, drawer / 100]));
+    await expect.poll(() => [bill, screen.current.close.totals.expected]).toEqual([bill, drawer / 100]);
   }
   expect(bills()).toHaveLength(200);
   expect(problems.mock.calls).toEqual([]);
@@ -259,7 +259,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     screen.current.close.closeDay(true);
     screen.current.close.closeDay(true);
   });
-  await vi.waitFor(() => expect(screen.current.close.closes).toHaveLength(1));
+  await expect.poll(() => screen.current.close.closes).toHaveLength(1);
   expect(problems.mock.calls).toEqual([]);
   const [close] = shop.value("pos_day_closes") as DayCloseRecord[];
   expect(close).toMatchObject({ firstDate: "2025-03-10", date: "2025-03-12", nextBusinessDate: "2025-03-13" });

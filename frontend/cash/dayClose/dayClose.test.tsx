@@ -50,7 +50,7 @@ async function openDay(values: StoredForTest = {}) {
   const shop = await openRealShop({ pos_business_day: today, ...goods, ...values });
   const onClosed = vi.fn();
   const screen = await renderHook(() => useDayClose(onClosed), around);
-  await vi.waitFor(() => expect(screen.current.isComplete).toBe(true));
+  await expect.poll(() => screen.current.isComplete).toBe(true);
   const closes = () => (shop.value("pos_day_closes") ?? []) as DayCloseRecord[];
   const count = (cash: number) => act(async () => screen.current.setCounted(String(cash)));
   return { shop, screen, closes, count, onClosed };
@@ -91,7 +91,7 @@ test.each(CASH_MOVES)("%s that is saved while the day is being closed stops the 
   const close = closeOf(screen);
   const [saved, closed] = await act(() => Promise.allSettled([move(), saveDayClose(close)]));
   expect([saved.status, closed.status, closes()]).toEqual(["fulfilled", "rejected", []]);
-  await vi.waitFor(() => expect(screen.current.totals).not.toEqual(close.totals));
+  await expect.poll(() => screen.current.totals).not.toEqual(close.totals);
   await act(() => saveDayClose(closeOf(screen)));
   expect(closes()).toHaveLength(1);
 });
@@ -101,13 +101,13 @@ test("a bill counts in the day that was closed with it, or in the next one, and 
   const before = closeOf(screen);
   await act(sell);
   await expect(saveDayClose(before)).rejects.toThrow("Cash has moved while closing.");
-  await vi.waitFor(() => expect(screen.current.totals.cashSales).toBe(150));
+  await expect.poll(() => screen.current.totals.cashSales).toBe(150);
   const [closed, sold] = await act(() => Promise.allSettled([saveDayClose(closeOf(screen)), sell()]));
   expect(closed.status).toBe("fulfilled");
   // The bill that came meanwhile is refused, or is one of the next day already.
   const bill = sold.status === "fulfilled" ? sold.value : await act(sell);
   expect([bill.businessDate, closes()[0]?.totals.cashSales]).toEqual([nextBusinessDate(today), 150]);
-  await vi.waitFor(() => expect(screen.current.totals.expected).toBe(150));
+  await expect.poll(() => screen.current.totals.expected).toBe(150);
 });
 
 test("a close is saved once, whatever is sent twice, and nothing of it changes", async () => {
@@ -149,11 +149,11 @@ test("the close is written for the last day with records, and opens the one afte
   await count(499.2);
   expect(screen.current).toMatchObject({ closing: yesterday, difference: -0.4, totals: { expected: 499.6 } });
   await act(async () => screen.current.closeDay());
-  await vi.waitFor(() => expect(onClosed).toHaveBeenCalledOnce());
+  await expect.poll(() => onClosed).toHaveBeenCalledOnce();
   expect(closes()).toMatchObject([
     { date: yesterday, firstDate: before, nextBusinessDate: today, counted: 499.2, difference: -0.4, user: "Sana" },
   ]);
-  await vi.waitFor(() => expect(screen.current).toMatchObject({ counted: "", opening: "0", closing: today }));
+  await expect.poll(() => screen.current).toMatchObject({ counted: "", opening: "0", closing: today });
 });
 
 test("what can't be right is not closed", async () => {
@@ -168,7 +168,7 @@ test("what can't be right is not closed", async () => {
 
   // A cash book that can't be read makes a day without its entries.
   await act(async () => shop.loseStore("pos_cash_txns"));
-  await vi.waitFor(() => expect(screen.current.isComplete).toBe(false));
+  await expect.poll(() => screen.current.isComplete).toBe(false);
   await close();
   expect(problem).toHaveBeenLastCalledWith("Wait for sales history to load, then refresh the totals.");
 });
@@ -184,18 +184,18 @@ test("a date that has not started is closed only when the cashier says so", asyn
   await act(async () => screen.current.closeDay());
   expect([screen.current.question, closes().length]).toEqual(["ahead", 1]);
   await act(async () => screen.current.closeDay(true));
-  await vi.waitFor(() => expect(closes()).toMatchObject([{ date: tomorrow }, { id: "1" }]));
+  await expect.poll(() => closes()).toMatchObject([{ date: tomorrow }, { id: "1" }]);
 });
 
 test("whoever closes a forgotten day once today has bills is told that today closes too", async () => {
   const { screen, closes, count } = await openDay({ pos_business_day: yesterday });
   await act(sell);
-  await vi.waitFor(() => expect(screen.current.closing).toBe(today));
+  await expect.poll(() => screen.current.closing).toBe(today);
   await count(150);
   await act(async () => screen.current.closeDay());
   expect([screen.current.question, closes()]).toEqual(["today too", []]);
   await act(async () => screen.current.closeDay(true));
-  await vi.waitFor(() => expect(closes()).toMatchObject([{ firstDate: yesterday, date: today }]));
+  await expect.poll(() => closes()).toMatchObject([{ firstDate: yesterday, date: today }]);
 });
 
 test("the opening cash is stored when its field is left, and counts before", async () => {
@@ -203,7 +203,7 @@ test("the opening cash is stored when its field is left, and counts before", asy
   for (const text of ["2", "25", "250"]) await act(async () => void screen.current.setOpening(text));
   expect([screen.current.totals.opening, shop.value("pos_day_openings")]).toEqual([250, {}]);
   await act(async () => screen.current.keepOpening());
-  await vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "250" }));
+  await expect.poll(() => shop.value("pos_day_openings")).toEqual({ [today]: "250" });
   expect(screen.current.opening).toBe("250");
 });
 

@@ -1,4 +1,4 @@
-import { money, wholePaisa } from "../../../shared/money/money";
+import { money, wholePaisa, wholeRupees } from "../../../shared/money/money";
 import type { DayCloseTotals } from "../../../shared/records/dayClose";
 
 type Line = readonly [label: string, amount: number];
@@ -35,7 +35,8 @@ const BALANCE = {
   excess: { text: "Excess", ink: "text-warn", ground: "bg-warn-soft" },
 } as const;
 
+/** Nobody counts paisa: what reads "Rs. 0" is balanced. */
 export function balanceOf(difference: number): (typeof BALANCE)[keyof typeof BALANCE] {
-  if (difference === 0) return BALANCE.balanced;
+  if (wholeRupees(difference) === 0) return BALANCE.balanced;
   return difference < 0 ? BALANCE.shortage : BALANCE.excess;
 }

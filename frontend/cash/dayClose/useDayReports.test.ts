@@ -32,7 +32,7 @@ test("after a close the report goes out by e-mail, and WhatsApp opens for the fi
   await act(async () => reports.current.sendAfterClose(CLOSE));
   expect(window.posDesktop?.sendDailyReport).toHaveBeenCalledWith({ date: "2025-03-14", closeId: "7" });
   expect(said.mock.calls).toEqual([["success: Daily report emailed to a@x.pk, b@x.pk."]]);
-  await act(() => vi.waitFor(() => expect(said).toHaveBeenCalledTimes(2)));
+  await act(() => expect.poll(() => said).toHaveBeenCalledTimes(2));
   const report = { date: "2025-03-14", closeId: "7", index: 0 };
   expect(window.posDesktop?.sendWhatsAppDayReport).toHaveBeenCalledWith(report);
   expect(said).toHaveBeenLastCalledWith(expect.stringContaining("Then send it to the next number from Day Close."));

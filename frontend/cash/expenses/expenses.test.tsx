@@ -48,7 +48,7 @@ async function openExpenses(user: Partial<SessionUser>, expenses: readonly Expen
   );
   const screen = await renderHook(() => ({ list: useExpenseList(), work: useExpenseWork() }), around);
   await act(async () => screen.current.list.clear());
-  await vi.waitFor(() => expect(screen.current.list.listed).toHaveLength(expenses.length));
+  await expect.poll(() => screen.current.list.listed).toHaveLength(expenses.length);
   return { shop, screen };
 }
 const fields = { date: "2025-03-10", category: "Gas", description: "Cylinder", amount: 12.5, paymentMethod: "cash" };
@@ -78,13 +78,13 @@ test("where the shop server keeps the expenses, its administrator sends the chan
   const success = vi.spyOn(showToast, "success").mockImplementation(() => undefined);
   const shared = expense("s-1", "Gas", 5, { serverExpenseRevision: 4, recordedBy: "Ali" });
   const { screen } = await openExpenses({ role: "admin", multiCounter: true }, [shared]);
-  await vi.waitFor(() => expect(screen.current.work.mayChange).toBe(true));
+  await expect.poll(() => screen.current.work.mayChange).toBe(true);
 
   await act(async () => screen.current.work.open(shared));
   await act(() => screen.current.work.save(fields));
   await act(async () => screen.current.work.askToDelete(shared));
   await act(() => screen.current.work.confirmDeletion());
-  await vi.waitFor(() => expect(success).toHaveBeenLastCalledWith("Shared expense removed; audit kept."));
+  await expect.poll(() => success).toHaveBeenLastCalledWith("Shared expense removed; audit kept.");
   const change = { kind: "expense", id: "s-1", expectedRevision: 4 };
   const texts = { paidTo: "", receipt: "", notes: "" };
   const { id: _id, serverExpenseRevision: _revision, recordedBy: _by, ...before } = shared;

@@ -6,7 +6,6 @@ import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useBusinessType } from "../../core/settings";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { isValidPhone } from "../../core/text/phones";
 import {
   Checkbox,
   DateField,
@@ -22,7 +21,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf, WRONG_PHONE } from "./customerFields";
+import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf } from "./customerFields";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
@@ -69,12 +68,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
       {isAgri && <FarmerDetails form={form} />}
       <FormSection icon={Wallet} title="Account">
         <div className="grid grid-cols-2 gap-3">
-          <NumberField
-            label="Credit Limit (Rs.)"
-            decimals={0}
-            placeholder="0 = no limit"
-            {...form.field("creditLimit")}
-          />
+          <NumberField label="Credit Limit (Rs.)" placeholder="0 = no limit" {...form.field("creditLimit")} />
           <div>
             <span className="field-label">Status</span>
             <StatusSwitch
@@ -95,24 +89,11 @@ interface SectionProps {
 }
 
 function ContactDetails({ form }: SectionProps) {
-  const [isPhoneLeft, setPhoneLeft] = useState(false);
-  const phone = form.field("phone");
-  const isWrong = isPhoneLeft && phone.value !== "" && !isValidPhone(phone.value);
   return (
     <FormSection icon={Contact} title="Contact details">
       <div className="grid grid-cols-2 gap-3">
         <TextField label="Name" required placeholder="Full name" {...form.field("name")} />
-        <PhoneField
-          label="Phone"
-          required
-          {...phone}
-          error={phone.error || (isWrong && WRONG_PHONE)}
-          onChange={(digits) => {
-            setPhoneLeft(false);
-            phone.onChange(digits);
-          }}
-          onBlur={() => setPhoneLeft(true)}
-        />
+        <PhoneField label="Phone" required checked {...form.field("phone")} />
         <TextField label="Address" placeholder="Street address" {...form.field("address")} />
         <TextField label="City" placeholder="e.g. Karachi" {...form.field("city")} />
       </div>

@@ -46,6 +46,11 @@ export function Customers() {
     if (!blocked && tab === "customers" && !isAsked) search.current?.focus();
   }, [blocked, tab]);
 
+  // The button that has opened the form is disabled while the shop server is asked, and loses the keyboard.
+  useEffect(() => {
+    if (!form && document.activeElement === document.body) search.current?.focus();
+  }, [form]);
+
   const { marked, markedRow } = list;
   const lists = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: also the first row of another page

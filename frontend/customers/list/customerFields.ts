@@ -2,7 +2,7 @@ import type { CustomerDetails, OpeningBalance } from "../../../shared/events/cus
 import { money, wholeRupees } from "../../../shared/money/money";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
-import { digitsOnly, isValidPhone } from "../../core/text/phones";
+import { digitsOnly, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
 /** What stands in the form of a customer. */
@@ -48,7 +48,6 @@ export function fieldsOf(customer: Partial<Customer> | undefined, today: string)
 }
 
 const MOST_ACRES = 100_000;
-export const WRONG_PHONE = "Enter a valid 10 or 11 digit number";
 
 /** What is wrong with the fields. `others` are all other customers, the removed ones too: their numbers stay taken. */
 export function customerProblems(

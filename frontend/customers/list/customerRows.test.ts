@@ -22,6 +22,7 @@ test.each([
   ["*2222", [2]],
   ["li", [3]],
   ["2222", [2]],
+  ["0300-44", [4]],
   ["nobody", []],
 ])("a search for %j finds %j, the best names first", (search, found) => {
   expect(ids(customerSearcher(customers, codes).find(search))).toEqual(found);

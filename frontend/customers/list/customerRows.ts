@@ -1,6 +1,7 @@
 import { cents } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
 import type { InstallmentRow } from "../../../shared/sale/installments";
+import { formatPhone } from "../../core/text/phones";
 import { peopleSearcher } from "../../core/text/recordSearcher";
 import { type Accounts, balanceOf } from "../accounts";
 
@@ -15,7 +16,8 @@ export interface CustomerFilters {
 /** A search through these customers, by all that they are known by. */
 export const customerSearcher = (customers: readonly Customer[], codes: ReadonlyMap<string, string>) =>
   peopleSearcher(customers, ({ id, name, phone, cnic, village, crops }) => {
-    return [name, codes.get(String(id)), id, phone, cnic, cnic?.replaceAll("-", ""), village, crops];
+    const known = [name, codes.get(String(id)), id, phone, formatPhone(phone)];
+    return [...known, cnic, cnic?.replaceAll("-", ""), village, crops];
   });
 
 export function filteredCustomers(

@@ -13,9 +13,15 @@ const ali = { id: 1, name: "Ali", phone: "03001234567", status: "Active", custom
 const sale = { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 900, credit: 0 };
 const TODAY = localDay(new Date());
 
-async function openCustomers({ user, may }: { user?: Partial<SessionUser>; may?: Auth["canFeature"] } = {}) {
+interface Opened {
+  user?: Partial<SessionUser>;
+  may?: Auth["canFeature"];
+  stored?: object;
+}
+
+async function openCustomers({ user, may, stored }: Opened = {}) {
   const screen = await openScreen(<Customers />, {
-    stored: { pos_customers: [ali], pos_ledger_txns: [sale] },
+    stored: { pos_customers: [ali], pos_ledger_txns: [sale], ...stored },
     user: { role: "manager", name: "Sana", ...user },
     may,
   });
@@ -71,6 +77,17 @@ test("a payment of a closed day stays as it is", async () => {
   await press("Yes, cancel");
   await until(() => expect(notices.at(-1)).toBe("This day is already closed; the payment cannot be cancelled."));
   expect(shop.value("pos_ledger_txns")).toMatchObject([{ id: "L" }, { credit: 300 }]);
+});
+
+test("after midnight the new day's payments are listed, though the day before is still open", async () => {
+  const { until, press, type, page } = await openCustomers({
+    stored: { pos_business_day: localDay(Date.now() - 86_400_000) },
+  });
+  await receive("Sana");
+  await press("Collection", '[role="tab"]');
+  await until(() => expect(page.textContent).toContain("Received payments (0)"));
+  await type("Collection date", TODAY);
+  await until(() => expect(page.textContent).toContain("Received payments (1)"));
 });
 
 test("customers are added, changed and removed, and nothing of them is lost", async () => {

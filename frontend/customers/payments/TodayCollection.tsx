@@ -3,6 +3,7 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
 import { formatDate } from "../../core/text/format";
+import { useCalendarDay } from "../../core/useCalendarDay";
 import { DateField, useFeatureGuard, useWhileShown } from "../../kit";
 import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { accountsOf } from "../accounts";
@@ -14,8 +15,10 @@ import { usePaymentChanges } from "./usePaymentChanges";
 /** What customers paid into their accounts on one day, and what they still owe. */
 export function TodayCollection({ names, codes }: CustomerTexts) {
   const today = useBusinessDay();
+  // After midnight a payment can have the new date, though the day before is still open.
+  const latest = useCalendarDay();
   const [chosen, choose] = useState("");
-  const date = chosen && chosen < today ? chosen : today;
+  const date = chosen && chosen <= latest ? chosen : today;
   const txns = useWhileShown(useLedger().txns);
   const cashBook = useWhileShown(useStoredList("pos_cash_txns")[0]);
   const accounts = accountsOf(txns);

@@ -67,6 +67,7 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
       {(wiring) => (
         <SearchSelect
           {...wiring}
+          {...OTHER_CODES}
           portal
           autoFocus
           allowCustom

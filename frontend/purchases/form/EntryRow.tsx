@@ -26,7 +26,7 @@ interface Props {
   isOnly: boolean;
   goods: PurchaseGoods;
   /** Adds new batches and units to the catalogue, where that can be done from here. */
-  addTyped: AddTyped | undefined;
+  addTyped: AddTyped;
   edits: EntryEdits;
 }
 
@@ -54,7 +54,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const { line, place, isLast, isWaiting, isOnly, goods, addTyped, edits } = props;
   const { key, productId, name, qty, cost } = line;
   const item = goods.item(productId);
-  const add = () => void addTyped?.(line, place);
+  const add = () => void addTyped(line, place);
   const cancel = () => {
     edits.changeLine(key, { batch: undefined, serials: undefined });
     edits.goTo({ key, field: "qty" });
@@ -73,7 +73,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onChange={(pieces) => edits.changeLine(key, { qty: pieces })}
               />
             )}
-            {addTyped && item.expiry && (
+            {item.expiry && (
               <BatchEntry
                 item={item}
                 typed={line.batch}
@@ -82,7 +82,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onCancel={cancel}
               />
             )}
-            {addTyped && item.serial && (
+            {item.serial && (
               <SerialReceive
                 typed={line.serials}
                 onType={(serials) => edits.changeLine(key, { serials })}

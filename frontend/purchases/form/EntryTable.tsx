@@ -9,7 +9,7 @@ import type { Place, usePurchaseEntry } from "./usePurchaseEntry";
 interface Props {
   form: ReturnType<typeof usePurchaseEntry>;
   goods: PurchaseGoods;
-  addTyped: AddTyped | undefined;
+  addTyped: AddTyped;
 }
 
 /**

@@ -4,7 +4,6 @@ import { flushSync } from "react-dom";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { isValidQuantity } from "../../../shared/money/quantities";
 import { useProducts } from "../../catalogue";
-import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import {
@@ -55,7 +54,6 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const goods = useMemo(() => purchaseGoods(products), [products]);
   const articles = useMemo(() => sizedArticles(products), [products]);
   const form = usePurchaseEntry(opened);
-  const { isShared } = useAuth();
   const may = useFeatureGuard("Purchases");
   const page = useRef<HTMLElement>(null);
   const warned = useRef<SprayWarning>(undefined);
@@ -63,7 +61,6 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const [isSizing, setSizing] = useState(false);
   const { entry, edits, problems } = form;
   const addTyped = useAddTyped(edits);
-  useDirtyGuard(form.isDirty);
   useScannedCodes(
     (code) => edits.receive([scannedLine(code, goods)]),
     (code) => goods.find(code) !== undefined,
@@ -76,6 +73,12 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   };
   // Something that was missing may have been added to the catalogue meanwhile.
   useEffect(() => edits.matchItems(goods), [edits, goods]);
+
+  // A field can't have the cursor before the shop server has answered.
+  useEffect(() => {
+    if (work.blocked || document.activeElement !== document.body) return;
+    page.current?.querySelector<HTMLElement>("input:enabled")?.focus();
+  }, [work.blocked]);
 
   const askAndClose = () => (form.isDirty ? setLeaving(true) : close());
 
@@ -98,8 +101,9 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     return items;
   };
 
-  const save = async () => {
-    if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return;
+  /** Answers whether it was saved; why not has been said. */
+  const store = async (): Promise<boolean> => {
+    if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return false;
     const found = entryProblems(entry);
     if (Object.values(found).some(Boolean)) {
       flushSync(() => form.showProblems(found));
@@ -107,14 +111,20 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
       const unknown = unknownLine(entry.items);
       if (field) field.focus();
       else if (unknown) edits.goTo({ key: unknown.key, field: "item" });
-      return;
+      return false;
     }
-    if (!isConfirmed()) return;
+    if (!isConfirmed()) return false;
     const items = await addAllTyped();
-    if (!items) return;
-    if (await work.save(purchaseOf({ ...entry, items }))) return close();
+    if (!items) return false;
+    if (await work.save(purchaseOf({ ...entry, items }))) return true;
     const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
     if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
+    return false;
+  };
+  useDirtyGuard(form.isDirty, store);
+
+  const save = async () => {
+    if (await store()) close();
   };
 
   return (
@@ -153,7 +163,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               </Button>
             </div>
             <ErrorLine>{problems.items || ""}</ErrorLine>
-            <EntryTable form={form} goods={goods} addTyped={isShared ? undefined : addTyped} />
+            <EntryTable form={form} goods={goods} addTyped={addTyped} />
           </div>
           <footer className="purchase-bar">
             <Button onClick={askAndClose}>Cancel</Button>
@@ -183,6 +193,10 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
       <UnsavedChangesDialog
         open={isLeaving}
         description="What you have entered for this purchase is not saved yet."
+        onSave={() => {
+          setLeaving(false);
+          return save();
+        }}
         onDiscard={close}
         onCancel={() => setLeaving(false)}
       />

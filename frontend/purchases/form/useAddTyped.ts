@@ -1,10 +1,12 @@
 import { useCallback, useRef } from "react";
 import { addVariants } from "../../../shared/events/productVariants";
+import type { Variant } from "../../../shared/records/product";
 import { useBusinessType } from "../../core/settings";
+import { useShop } from "../../core/shopServer/useShop";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { performEvent } from "../../core/store/performEvent";
-import { sharedRowsAsync } from "../../core/store/storeClient";
+import { Unconfirmed } from "../../core/store/performEvent";
+import { refreshDataKeys, sharedRowsAsync } from "../../core/store/storeClient";
 import { type EntryLine, linesOfVariants } from "./purchaseEntry";
 import { receivedVariants } from "./receivedUnits";
 import type { EntryEdits } from "./usePurchaseEntry";
@@ -15,10 +17,22 @@ export type AddTyped = (line: EntryLine, place: number) => Promise<readonly Entr
 export const useIsBatchNumbered = (): boolean =>
   useBusinessType().variantAttributes.some(({ key }) => key === "batch_no");
 
+/** The shop server's goods can come a moment after its answer. In no case may a batch go into the one before. */
+async function addedBy(formId: string): Promise<readonly Variant[]> {
+  const find = async () => (await sharedRowsAsync("pos_variants")).filter((variant) => variant.formId === formId);
+  const added = await find();
+  if (added.length > 0) return added;
+  await refreshDataKeys(["pos_variants"]);
+  return find();
+}
+
 /** Makes the new batch or the units that are typed into a line, never two at a time, and points the line at them. */
 export function useAddTyped(edits: EntryEdits): AddTyped {
   const isNumbered = useIsBatchNumbered();
+  const { perform } = useShop("catalogue");
   const isUnderWay = useRef(false);
+  /** What was sent without an answer: typed the same again, it is added once. */
+  const unanswered = useRef<{ typed: string; formId: string }>(undefined);
 
   return useCallback(
     async (line, place) => {
@@ -29,13 +43,17 @@ export function useAddTyped(edits: EntryEdits): AddTyped {
         const source = variants.find(({ id }) => id === line.productId);
         if (!source) return [line];
         const received = receivedVariants(line, source, { variants, isNumbered }, place);
-        const { productId } = source;
-        const typed = { formId: crypto.randomUUID(), productId, variants: received.variants };
-        const added = await performEvent(addVariants, typed);
+        const typed = JSON.stringify([line.key, line.batch, line.serials]);
+        const before = unanswered.current;
+        const formId = before?.typed === typed ? before.formId : crypto.randomUUID();
+        unanswered.current = { typed, formId };
+        await perform(addVariants, { formId, productId: source.productId, variants: received.variants });
+        const added = await addedBy(formId);
         edits.pointAt(line.key, added);
         showToast.success(received.what);
         return linesOfVariants(line, added);
       } catch (failure) {
+        if (!(failure instanceof Unconfirmed)) unanswered.current = undefined;
         edits.goTo({ key: line.key, field: line.batch ? "batch" : "serials" });
         showFailure(failure, line.batch ? "Batch could not be added." : "Serial numbers could not be received.");
         return undefined;
@@ -43,6 +61,6 @@ export function useAddTyped(edits: EntryEdits): AddTyped {
         isUnderWay.current = false;
       }
     },
-    [isNumbered, edits],
+    [isNumbered, edits, perform],
   );
 }

@@ -4,6 +4,7 @@ import { wholePaisa } from "../../../shared/money/money";
 import type { Purchase } from "../../../shared/records/purchase";
 import { useGoodsSearch } from "../../catalogue";
 import { desktopMessage } from "../../core/desktopMessage";
+import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { sharedRowsAsync } from "../../core/store/storeClient";
 import { dateInRange, useDateRange, usePagination } from "../../kit";
@@ -41,7 +42,8 @@ export function usePurchaseList() {
   );
   const pages = usePagination(rows, PAGE_SIZE, [status, from, to, search, query]);
 
-  const month = localDay(new Date()).slice(0, 7);
+  // Purchases are dated with it: at one in the morning of the first, the month is still the old one.
+  const month = (useBusinessDay() || localDay(new Date())).slice(0, 7);
   return {
     purchases,
     loading,

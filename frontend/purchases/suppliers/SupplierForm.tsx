@@ -4,7 +4,6 @@ import { saveSupplier } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { isValidPhone } from "../../core/text/phones";
 import {
   FormDialog,
   FormSection,
@@ -15,7 +14,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { fieldsOf, supplierProblems, WRONG_PHONE } from "./supplierFields";
+import { fieldsOf, supplierProblems } from "./supplierFields";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
@@ -30,9 +29,6 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
   const action = useAction("Could not save supplier.", showToast.error);
   const may = useFeatureGuard("Suppliers");
   const [formId] = useState(() => crypto.randomUUID());
-  const [isPhoneLeft, setPhoneLeft] = useState(false);
-  const phone = form.field("phone");
-  const isWrong = isPhoneLeft && phone.value !== "" && !isValidPhone(phone.value);
 
   const save = () => {
     if (!may(supplier ? "edit" : "create")) return;
@@ -58,16 +54,7 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
       <FormSection icon={Contact} title="Contact details">
         <div className="grid grid-cols-2 gap-3">
           <TextField label="Name" required placeholder="Supplier name" {...form.field("name")} />
-          <PhoneField
-            label="Phone"
-            {...phone}
-            error={phone.error || (isWrong && WRONG_PHONE)}
-            onChange={(digits) => {
-              setPhoneLeft(false);
-              phone.onChange(digits);
-            }}
-            onBlur={() => setPhoneLeft(true)}
-          />
+          <PhoneField label="Phone" checked {...form.field("phone")} />
           <TextField label="Email" type="email" placeholder="name@example.com" {...form.field("email")} />
           <TextField label="Company" placeholder="Company name" {...form.field("company")} />
         </div>

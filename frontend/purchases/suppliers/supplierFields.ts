@@ -1,6 +1,6 @@
 import type { SupplierFields } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
-import { digitsOnly, isValidPhone } from "../../core/text/phones";
+import { digitsOnly, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
 /** The fields of a supplier, or of a new one. */
@@ -8,8 +8,6 @@ export function fieldsOf(supplier: Partial<Supplier> = {}): SupplierFields {
   const { name = "", phone, email = "", address = "", city = "", company = "", status = "Active" } = supplier;
   return { name, phone: digitsOnly(phone), email, address, city, company, status };
 }
-
-export const WRONG_PHONE = "Enter a valid 10 or 11 digit number";
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { type NotifiedSaleRow, notifiedSaleRows } from "../../agri";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
-import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
+import { formatMoney, rupees } from "../../core/text/rupees";
 import { Card, type Column, Table } from "../../kit";
 
 /** What was sold above the government's notified price, who confirmed it, and how much more the customers paid. */
@@ -33,8 +33,8 @@ const COLUMNS: readonly Column<NotifiedSaleRow & { key: string }>[] = [
   { key: "by", title: "Confirmed by", cell: ({ by }) => by },
   { key: "customer", title: "Customer", cell: ({ customer }) => customer || "—" },
   { key: "item", title: "Item", cell: ({ name }) => name },
-  { key: "price", title: "Price", right: true, width: "6rem", cell: ({ price }) => formatUnitPrice(price) },
-  { key: "notified", title: "Notified", right: true, width: "6rem", cell: ({ notified }) => formatUnitPrice(notified) },
+  { key: "price", title: "Price", right: true, width: "6rem", cell: ({ price }) => rupees(price) },
+  { key: "notified", title: "Notified", right: true, width: "6rem", cell: ({ notified }) => rupees(notified) },
   { key: "quantity", title: "Qty", right: true, width: "4rem", cell: ({ quantity }) => quantity },
-  { key: "excess", title: "Excess", right: true, width: "6rem", cell: ({ excess }) => formatUnitPrice(excess) },
+  { key: "excess", title: "Excess", right: true, width: "6rem", cell: ({ excess }) => rupees(excess) },
 ];

@@ -32,6 +32,8 @@ export function OrderDetailModal({ order, orderReturns, onClose }: Props) {
       title={id}
       note={formatDateTime(time, businessDate) + (oldNumber && ` · Old invoice no. ${oldNumber}`)}
       onClose={onClose}
+      // With the godown's slip the buttons need more room.
+      size={items.some(({ fromGodown }) => fromGodown) ? "lg" : "md"}
       footer={
         <PopupButtons>
           <Button icon={Printer} onClick={() => may("print") && orSayUnprinted(printOrderReceipt(order))}>

@@ -56,7 +56,7 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
     {
       key: "status",
       title: "Status",
-      width: "7.75rem",
+      width: "8.5rem",
       cell: (sale) => <Badge tone={saleStatus(sale).tone}>{saleStatus(sale).label}</Badge>,
     },
     {

@@ -63,7 +63,7 @@ test("the business day's sales stand newest first, returned ones at nothing", ()
     ["D", 0, 0],
   ]);
   const page = recentSalesHtml({ shopName: "A & B", day: "Thursday", rows, total });
-  expect(page).toContain("<td>B</td><td>&lt;b&gt;Ali&lt;/b&gt;</td><td>01:00 am</td><td>Rs. 1,000</td>");
+  expect(page).toContain("<td>B</td><td>&lt;b&gt;Ali&lt;/b&gt;</td><td>01:00 AM</td><td>Rs. 1,000</td>");
   expect(page).toContain("Net total: Rs. 1,734.5");
 });
 

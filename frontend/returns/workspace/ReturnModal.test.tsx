@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { useOrders } from "../../core/providers/orders";
 import { openScreen } from "../../core/testing/openScreen";
 import { ReturnModal } from "./ReturnModal";
@@ -58,4 +58,33 @@ test("a return that may have been saved is not followed by a second one", async 
   await until(() => expect(texts("[role=dialog]").join()).toContain("Return value: Rs. 1,800"));
   expect(shop.value("pos_returns")).toMatchObject([{ refundTotal: 1_800 }]);
   expect(shop.value("pos_variants")).toMatchObject([{ stock: 7 }]);
+});
+
+test("a return that the shop server has saved without an answer is shown once it is recovered", async () => {
+  let pending: object | null = null;
+  const saleReturn = { returnId: "RTN-1", orderId: "INV-1", amount: 1_800 };
+  const asked: string[] = [];
+  window.posCounter = {
+    async customer({ op }: { op: string }) {
+      asked.push(op);
+      if (op === "submit") pending = { kind: "return" };
+      if (op === "submit") return { ok: false, error: "The shop server did not answer." };
+      if (op === "retry") pending = null;
+      return { ok: true, data: op === "retry" ? { saleReturn } : { pending } };
+    },
+  } as unknown as typeof window.posCounter;
+  onTestFinished(() => void delete window.posCounter);
+  const { press, type, until, texts } = await openScreen(<Returns />, { stored, user: { multiCounter: true } });
+  await type("Return quantity for Shirt", "2");
+  await until(() => expect(asked).toContain("refresh"));
+  await press("Review Return");
+  await until(() => expect(texts("[role=dialog]").join()).toContain("use the shared shop server"));
+  await press("Confirm return");
+  await until(() => expect(asked).toContain("submit"));
+
+  await press("Review Return");
+  await until(() => expect(texts("[role=dialog]").join()).toContain("Recover change"));
+  await press("Recover change");
+  await until(() => expect(texts("[role=dialog]").join()).toContain("Return value: Rs. 1,800"));
+  expect(asked.filter((op) => op === "submit")).toHaveLength(1);
 });

@@ -14,6 +14,7 @@ import { showToast } from "../../core/showToast";
 import { Unconfirmed } from "../../core/store/performEvent";
 import { formatMoney } from "../../core/text/rupees";
 import { useAction } from "../../kit";
+import { pendingExchangeCredit } from "../pendingExchangeCredit";
 import { useBillToReturn } from "./bill/useBillToReturn";
 import { REASONS, reasonText } from "./ReturnReasonSelect";
 import { type Chosen, closesBill, type ReturnableLine, refundOf, returnableLines } from "./returnLines";
@@ -51,9 +52,21 @@ export function useReturnWork(inputs: ReturnInputs) {
   const [id] = useState(newReturnId);
   const { busy, run } = useAction("Return failed.", showToast.error);
   const { isShared } = useAuth();
-  const shop = useShop("accounts");
   const bill = useBillToReturn(inputs);
   const { order } = bill;
+  const handOver = (credit: ExchangeCredit) => {
+    inputs.onClose();
+    inputs.onExchange?.(credit);
+  };
+  const shop = useShop("accounts", {
+    /** What was sent from here is saved: nobody may confirm it once more. */
+    recovered({ saleReturn }) {
+      if (!order || saleReturn?.orderId !== order.id) return;
+      const credit = pendingExchangeCredit();
+      if (credit?.returnId === saleReturn.returnId) handOver(credit);
+      else setSaved({ saved: saleReturn, order });
+    },
+  });
 
   const lines = returnableLines(order?.items ?? [], bill.returnedOf, quantities);
   const refund = order ? refundOf(order, lines, bill.refunded) : NO_REFUND;
@@ -157,11 +170,7 @@ export function useReturnWork(inputs: ReturnInputs) {
     async exchange() {
       if (!mayGoOn()) return;
       if (shop.blocked) return showToast.error("Refresh or recover shared shop records before an exchange.");
-      await run(async () => {
-        const credit = await takeBack({ exchanging: true });
-        inputs.onClose();
-        inputs.onExchange?.(credit);
-      });
+      await run(async () => handOver(await takeBack({ exchanging: true })));
     },
   };
 }

@@ -7,7 +7,7 @@ import type { CatalogueItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import type { Shop } from "../../core/shopServer/useShop";
-import { showFailure } from "../../core/showFailure";
+import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
 import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
@@ -111,7 +111,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
         showReceipt(withTime(saved));
         showToast.success(`Bill ${saved.id} updated.`);
       } catch (error) {
-        showFailure(error, "The bill could not be saved.");
+        showRefusal(error, "The bill could not be saved.");
       } finally {
         setBusy(false);
       }
@@ -135,7 +135,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
         try {
           setReview(previewBillEdit(editing, asked, heldEditContext(editing.order)));
         } catch (error) {
-          showFailure(error, "The changes could not be worked out.");
+          showRefusal(error, "The changes could not be worked out.");
         }
       });
     },

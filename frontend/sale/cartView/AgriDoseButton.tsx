@@ -3,8 +3,7 @@ import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
 import { showToast } from "../../core/showToast";
-import { Button, classes } from "../../kit";
-import { OWN_ESCAPE } from "./cartKeys";
+import { Button, classes, OWN_ESCAPE } from "../../kit";
 import { cartLineAround } from "./cartPlaces";
 
 interface Props {
@@ -36,14 +35,18 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
       })
     : null;
 
-  const apply = () => {
+  const close = (control: Element) => {
+    setOpen(false);
+    cartLineAround(control)?.focus();
+  };
+  const apply = (control: Element) => {
     if (!result) return;
     if ("error" in result) return showToast.error(result.error);
     const set = onSetQty(result.quantity);
     if (set < result.quantity) showToast.warning(`Only ${set} in stock — ${result.explanation}`);
     else showToast.success(result.explanation);
-    setOpen(false);
     setAcres("");
+    close(control);
   };
 
   return (
@@ -57,9 +60,8 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
         if (!isEscape && (event.key !== "Enter" || !(event.target instanceof HTMLInputElement))) return;
         event.preventDefault();
         event.stopPropagation();
-        if (isEscape) setOpen(false);
-        else apply();
-        cartLineAround(event.currentTarget)?.focus();
+        if (isEscape) close(event.currentTarget);
+        else apply(event.currentTarget);
       }}
     >
       <label className="inline-flex items-center gap-1.5">
@@ -81,7 +83,7 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
           {"error" in result ? result.error : result.explanation}
         </span>
       )}
-      <Button size="sm" tabIndex={-1} className="dose-button" onClick={apply}>
+      <Button size="sm" tabIndex={-1} className="dose-button" onClick={(event) => apply(event.currentTarget)}>
         Set qty
       </Button>
       <Button
@@ -89,7 +91,7 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
         tabIndex={-1}
         aria-label="Close dose calculator"
         className="dose-button"
-        onClick={() => setOpen(false)}
+        onClick={(event) => close(event.currentTarget)}
       >
         Cancel
       </Button>

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react";
+import { OWN_ESCAPE } from "../../kit";
 import {
   cartIdOf,
   cartLineAround,
@@ -17,9 +18,6 @@ interface CartActions {
 }
 
 type Key = KeyboardEvent<HTMLElement>;
-
-/** Marks a control that takes Escape itself. */
-export const OWN_ESCAPE = "data-own-escape";
 
 /** The keys of a line, before the control inside it sees them. */
 export function pressLineKey(event: Key, actions: CartActions): void {

@@ -31,14 +31,17 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
   const [, setReceiving] = useSaleDraft("receiving");
   /** A customer is being looked for, to pay at once or on account. */
   const [searchedFor, searchFor] = useState<"cash" | "credit" | null>(null);
-  /** A recovered change empties what was typed for it. */
   const [recoveries, setRecoveries] = useState(0);
-  const shop = useShop("accounts", {
-    recovered() {
+  const shop = useShop("accounts");
+  const isPending = shop.pending !== null;
+  // What was typed for a change is done with it, wherever it was recovered: sent again, it would count twice.
+  useEffect(() => {
+    if (!isPending) return;
+    return () => {
       setRecoveries((count) => count + 1);
       setReceiving(null);
-    },
-  });
+    };
+  }, [isPending, setReceiving]);
 
   const panel = useRef<HTMLDivElement>(null);
   const [choices, setChoices] = useState(0);
@@ -66,7 +69,8 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
 
   return (
     <div ref={panel} className="grid grid-cols-1 gap-2">
-      {shop.blocked && shop.panel}
+      {/* Otherwise it stands above the sale. */}
+      {shop.blocked && !isPending && !account?.credit && shop.panel}
       {account ? (
         <ChosenAccount
           {...{ account, setAccount, bill, cashier, focusSearch, settings, shop }}

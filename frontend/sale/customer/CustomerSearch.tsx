@@ -5,7 +5,7 @@ import type { Customer } from "../../../shared/records/party";
 import { useLedger } from "../../core/providers/ledger";
 import type { Shop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
-import { digitsOnly } from "../../core/text/phones";
+import { digitsOnly, formatPhone } from "../../core/text/phones";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
@@ -32,7 +32,8 @@ function matchingCustomers(
     if (found.length === MOST_SHOWN) break;
     const { id, name, phone, cnic, village, deletedAt } = customer;
     if (deletedAt) continue;
-    const texts = [codes.get(String(id)), name, phone, digitsOnly(phone), cnic, cnic?.replaceAll("-", ""), village];
+    const phones = [phone, digitsOnly(phone), formatPhone(phone)];
+    const texts = [codes.get(String(id)), name, ...phones, cnic, cnic?.replaceAll("-", ""), village];
     if (matchesRecordSearch(search, ...texts)) found.push(customer);
   }
   return found;

@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import { getQueue, isFbrEnabled } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
-import { toDate } from "../../core/text/format";
+import { formatTime, toDate } from "../../core/text/format";
 import { Badge, Button, FloatingPanel, IconButton, usePressBeside } from "../../kit";
 import { useFbrQueueCounts } from "../checkout/useFbrQueueCounts";
 
@@ -55,11 +55,10 @@ export function FbrBadge() {
 }
 
 const STATUS_TONES: Readonly<Record<string, "bad" | "good">> = { failed: "bad", sent: "good" };
-const TIME = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit", hour12: true });
 
 function timeText(time: string): string {
   const date = toDate(time);
-  return date ? TIME.format(date) : "";
+  return date ? formatTime(date) : "";
 }
 
 function QueueRow({ row }: { row: FbrQueueEntry }) {

@@ -14,13 +14,7 @@ export function KissanCardPanel() {
       <header className="flex items-center gap-2">
         <CreditCard size={15} className="flex-none text-accent" aria-hidden />
         <h3 className="flex-1 font-strong">Kissan Card — whole bill</h3>
-        <IconButton
-          icon={X}
-          label="Cancel Kissan Card payment"
-          data-popup-close
-          className="size-6"
-          onClick={() => setCard(null)}
-        />
+        <IconButton icon={X} label="Cancel Kissan Card payment" className="size-6" onClick={() => setCard(null)} />
       </header>
       <p className="text-sm text-muted">Take the payment on the bank terminal or app first. No cash change is given.</p>
       <TextField

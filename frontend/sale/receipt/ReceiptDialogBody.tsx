@@ -4,6 +4,7 @@ import { getInvoiceSettings, getReceiptPresets } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { Button } from "../../kit";
 import {
+  bodyMark,
   orderReceiptHtml,
   orSayUnprinted,
   type PrintableOrder,
@@ -56,10 +57,8 @@ export function ReceiptDialogBody({ order }: { order: PrintableOrder }) {
 
 /** What the page itself says of its design and paper. The shop's own saved design goes by its own name. */
 function namesOf(html: string): Pick<Shown, "design" | "paper"> {
-  const [body = ""] = /<body[^>]*>/i.exec(html) ?? [];
-  const marked = (name: string) => new RegExp(`data-${name}="([^"]*)"`).exec(body)?.[1] ?? "";
-  const template = receiptTemplate(marked("template"));
+  const template = receiptTemplate(bodyMark(html, "template") ?? "");
   const { activePresetId } = getInvoiceSettings();
   const preset = getReceiptPresets().find(({ id, templateId }) => id === activePresetId && templateId === template.id);
-  return { design: preset ? `${preset.name} (${template.name})` : template.name, paper: marked("paper") };
+  return { design: preset ? `${preset.name} (${template.name})` : template.name, paper: bodyMark(html, "paper") ?? "" };
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { useProducts } from "../../catalogue";
@@ -7,6 +7,7 @@ import { getScaleBarcode, type PosAction, useGodownSettings } from "../../core/s
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useWorkTabActive } from "../../kit";
+import { pendingExchangeCredit } from "../../returns";
 import { editProducts } from "../billEdit/editProducts";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";
@@ -21,6 +22,7 @@ import { resolveScan } from "../scan/resolveScan";
 import { useReadyLookups } from "../scan/useReadyLookups";
 import { cartOperations } from "./cartOperations";
 import { withDeliveries, withoutDeliveries } from "./godownDelivery";
+import { hasSameLines } from "./hasSameLines";
 import { isPopupOpen } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
@@ -69,12 +71,22 @@ export function POSSales() {
     removal.dismissUndo();
   };
 
+  /** A change that was recovered, here or on another screen, can have left a credit or used it. */
+  const findExchange = () => {
+    if (isShared) setExchange(pendingExchangeCredit());
+  };
+  const findExchangeAgain = useEffectEvent(findExchange);
+  useEffect(() => {
+    if (isActive) findExchangeAgain();
+  }, [isActive]);
   const shop = useShop("accounts", {
     recoversSales: true,
     recovered({ order }) {
+      findExchange();
       if (!order) return;
       popups.showReceipt(withTime(order));
-      emptySale();
+      // The next customer's goods may be in the cart by now.
+      if (isEditing || hasSameLines(order.items, sale.get("cart"))) emptySale();
     },
   });
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
-import { showFailure } from "../../core/showFailure";
+import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import { pendingExchangeCredit } from "../../returns";
@@ -48,6 +48,7 @@ const isLocked = () => run.isSaving || Date.now() < run.mayStartAt;
 async function saveAlone(work: () => Promise<void>): Promise<void> {
   if (isLocked()) return;
   run.isSaving = true;
+  showToast.answered();
   try {
     await work();
   } finally {
@@ -86,13 +87,12 @@ export function useCheckout(inputs: Inputs): Checkout {
   const complete = async () => {
     const sale = saleNow();
     if (sale.cart.length === 0) return;
-    showToast.answered();
     let order: TimedSale;
     try {
       order = await completeSale(sale, seller);
     } catch (error) {
       if (error instanceof Question) showToast.question(error.message, error.tone);
-      else showFailure(error, "Sale could not be saved.");
+      else showRefusal(error, "Sale could not be saved.");
       if (error instanceof PrescriptionMissing) focusPatient();
       // It may have been used elsewhere meanwhile.
       if (sale.exchange) setExchange(pendingExchangeCredit());

@@ -28,8 +28,11 @@ export function QtyPrompt({ product, onAdd, onClose }: Props) {
     if (event.key === "Escape") return;
     event.stopPropagation();
     const change = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
-    if (change && event.target === quantityField.current) setWeighed(stepped(weighed, change, rate));
-    else if (event.key === "Enter" && !event.repeat && !isCloseButton(event.target)) add();
+    if (change && event.target === quantityField.current) {
+      setWeighed(stepped(weighed, change, rate));
+      // What is typed next takes its place.
+      setTimeout(() => quantityField.current?.select());
+    } else if (event.key === "Enter" && !event.repeat && !isCloseButton(event.target)) add();
     else return;
     event.preventDefault();
   };

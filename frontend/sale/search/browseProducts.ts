@@ -24,7 +24,7 @@ export function browseProducts(products: readonly CatalogueItem[], filter: Brows
         !item.deletedAt &&
         isSellableStatus(item.status) &&
         (category === ALL_CATEGORIES || item.category === category) &&
-        matchesRecordSearch(name, item.name, item.sku) &&
+        matchesRecordSearch(name, item.name, item.sku, item.barcode) &&
         matchesAmountSearch(retailPrice(item), price) &&
         matchesTextPrefix(item.size, size),
     ),

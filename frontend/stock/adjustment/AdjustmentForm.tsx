@@ -14,6 +14,7 @@ import {
   TextAreaField,
   TextField,
 } from "../../kit";
+import { stockText } from "../rules/stockText";
 import { ScannedItemSelect } from "../scans/ScannedItemSelect";
 import { BarcodeBox } from "./BarcodeBox";
 import {
@@ -160,7 +161,7 @@ function ItemSelect({ typed, onType, item, onChoose }: Pick<Props, "typed" | "on
     () =>
       items.map((each) => ({
         value: String(each.id),
-        label: `${itemTitle(each)} — ${each.sku} (Current: ${each.stock} units)`,
+        label: `${itemTitle(each)} — ${each.sku} (Current: ${stockText(each.stock, each)})`,
         code: each.gtin,
       })),
     [items],
@@ -189,7 +190,7 @@ function ChosenItem({ item }: { item: CatalogueItem }) {
         <p className="truncate text-sm text-muted">{`${item.sku} · ${item.category}`}</p>
       </div>
       <div className="text-right">
-        <p className={classes("text-lg font-strong", STOCK_INKS[stockStatus(item)])}>{`${item.stock} units`}</p>
+        <p className={classes("text-lg font-strong", STOCK_INKS[stockStatus(item)])}>{stockText(item.stock, item)}</p>
         <p className="text-sm text-muted">current stock</p>
       </div>
     </div>
@@ -205,7 +206,7 @@ function QuantityField({ typed, item, ...field }: TypedFieldProps & Pick<Props, 
   const quantity = typedQuantity(typed);
   const isAddition = typed.kind === "add";
   const isOver = item !== undefined && isTooMuch(typed, item);
-  const newStock = item && roundQty(isAddition ? item.stock + quantity : item.stock - quantity);
+  const newStock = roundQty((item?.stock ?? 0) + (isAddition ? quantity : -quantity));
   return (
     <NumberField
       label="Quantity"
@@ -214,10 +215,12 @@ function QuantityField({ typed, item, ...field }: TypedFieldProps & Pick<Props, 
       placeholder="0"
       autoFocus={item !== undefined}
       {...field}
-      error={isOver && `Only ${item.stock} units available`}
+      error={isOver && `Only ${stockText(item.stock, item)} available`}
       hint={
         quantity > 0 &&
-        item && <span className={isAddition ? "text-good" : "text-bad"}>{`New stock: ${newStock} units`}</span>
+        item && (
+          <span className={isAddition ? "text-good" : "text-bad"}>{`New stock: ${stockText(newStock, item)}`}</span>
+        )
       }
     />
   );

@@ -7,6 +7,7 @@ import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { Button, Card, Page, useAction, useFeatureGuard } from "../../kit";
+import { stockText } from "../rules/stockText";
 import { useScannedItem } from "../scans/useScannedItem";
 import { AddedStockLabels } from "./AddedStockLabels";
 import { AdjustmentForm } from "./AdjustmentForm";
@@ -125,7 +126,7 @@ function Applied({ item, change, newStock, onAgain, onLeave, children }: Applied
         <CircleCheck size={40} className="mb-2 text-good" aria-hidden />
         <h2 className="text-lg font-strong">Adjustment Applied!</h2>
         <p className="max-w-full truncate text-muted">{item && itemTitle(item)}</p>
-        <p>{`${change} units · New stock: ${newStock}`}</p>
+        <p>{`${item ? stockText(change, item) : change} · New stock: ${newStock}`}</p>
       </div>
       {children}
       <div className="flex justify-center gap-2 py-4">

@@ -1,11 +1,11 @@
 import { PackagePlus, PackageSearch } from "lucide-react";
 import { useNavigate } from "react-router";
-import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES, totalStock } from "../../catalogue";
+import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES } from "../../catalogue";
 import { useBusinessType, useGodownSettings } from "../../core/settings";
 import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText, useCanOpen } from "../../kit";
 import { ProductRowActions } from "./actionMenus";
 import { ColorMark } from "./ColorMark";
-import { isDraftRow, rowColors, rowPlaces, rowPrices, rowSizes, rowStatus } from "./stockRow";
+import { isDraftRow, rowColors, rowPlaces, rowPrices, rowSizes, rowStatus, rowStock } from "./stockRow";
 
 interface Props {
   rows: readonly ProductRow[];
@@ -52,7 +52,8 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
     columns.push({
       key: "variant",
       title: "Variant / Batch",
-      width: hasSize ? "7rem" : "8.25rem",
+      // The last digits of an IMEI tell one phone from the next.
+      width: (hasSize && "7rem") || (asksFor("serial_imei") ? "10.5rem" : "8.25rem"),
       gives: true,
       cell: variants,
     });
@@ -61,7 +62,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
     {
       key: "stock",
       title: "Stock",
-      // Goods without sizes may be weighed: "1250.355 units".
+      // Goods without sizes may be weighed: "1250.355 litre".
       width: isVariantView && hasGodown ? "8.5rem" : hasSize ? "6rem" : "8rem",
       right: true,
       cell: (row) => <Stock row={row} hasPlaces={isVariantView && hasGodown} />,
@@ -157,7 +158,7 @@ function Stock({ row, hasPlaces }: { row: ProductRow; hasPlaces: boolean }) {
   const places = hasPlaces && rowPlaces(row);
   return (
     <>
-      <span className={classes("font-semibold", STOCK_INKS[rowStatus(row)])}>{`${totalStock(row)} units`}</span>
+      <span className={classes("font-semibold", STOCK_INKS[rowStatus(row)])}>{rowStock(row)}</span>
       {places && (
         <div title={places} className="truncate text-sm text-muted">
           {places}

@@ -1,12 +1,19 @@
 import { roundQty } from "../../../shared/money/quantities";
 import { type ProductRow, type StockStatus, stockStatus, totalStock } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
+import { stockText } from "../rules/stockText";
 import { isDraft } from "./inventoryFilters";
 
 /** How a line stands: the stock of its variants together against their limits together. */
 export function rowStatus(row: ProductRow): StockStatus {
   const lowStockLimit = row.items.reduce((total, item) => total + item.lowStockLimit, 0);
   return stockStatus({ stock: totalStock(row), lowStockLimit });
+}
+
+/** "12 units"; what is weighed in all its variants, in its unit. */
+export function rowStock(row: ProductRow): string {
+  const packed = row.items.find(({ loose }) => !loose);
+  return stockText(totalStock(row), packed ?? row.items[0]);
 }
 
 export const isDraftRow = ({ items }: ProductRow): boolean => items.every(isDraft);

@@ -53,10 +53,10 @@ export function existingVariantFor(fields: RowFields, index: ProductIndex): Vari
 }
 
 /** Whether a variant has all the options that a row gives, such as its size. */
-function sameOptions(fields: RowFields, { attributes = {} }: Variant): boolean {
+function sameOptions(fields: RowFields, { attributes }: Variant): boolean {
   return Object.entries(fields).every(([key, value]) => {
     if (!value) return true;
-    const fits = (attribute: string) => plain(attributes[attribute]) === plain(value);
+    const fits = (attribute: string) => plain(attributes?.[attribute]) === plain(value);
     if (key === "size") return SIZE_KEYS.some(fits);
     return !key.startsWith(VARIANT_ATTR) || fits(key.slice(VARIANT_ATTR.length));
   });

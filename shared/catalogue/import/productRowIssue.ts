@@ -22,6 +22,9 @@ const NUMBERS = [
   ["lowStockLimit", "Low Stock Limit"],
 ] as const;
 
+/** Excel writes a CSV file's dates as its PC does, and nobody can tell whether 05/06 is in May or in June. */
+const DATE_FORM = ", written year first: 2027-05-31";
+
 /** Quantities are kept in whole thousandths. */
 const HIGHEST = Number.MAX_SAFE_INTEGER / 1000;
 
@@ -49,7 +52,7 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, index
   const { variant, product } = attributesFromFields(fields, businessTypeId);
   const problem =
     businessFieldError(type.variantAttributes, variant, product) ?? businessFieldError(type.productAttributes, product);
-  if (problem) return problem.slice(0, -1);
+  if (problem) return problem.slice(0, -1) + (problem.startsWith("Enter a valid ") ? DATE_FORM : "");
 
   const code = barcodeKey(fields.sku);
   if (code && seen.has(code)) return `Barcode ${fields.sku} appears more than once in this file`;

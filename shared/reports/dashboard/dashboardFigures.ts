@@ -84,7 +84,10 @@ export function dashboardFigures(records: DashboardRecords, today: string): Dash
     chartData: Array.from({ length: HOURS }, (_, index) => {
       const hour = OPENS_AT + index;
       const sold = rangeOrders.filter(({ time }) => new Date(time).getHours() === hour);
-      return { time: hourName.format(new Date(2000, 0, 1, hour)), sales: money(sumOf(sold, netOrderTotal)) };
+      return {
+        time: hourName.format(new Date(2000, 0, 1, hour)).toUpperCase(),
+        sales: money(sumOf(sold, netOrderTotal)),
+      };
     }),
     categoryData,
     categoryTotal: money(sumOf(categoryData, ({ value }) => value)),

@@ -1,7 +1,7 @@
 import { sameId } from "../../ids";
 import { money } from "../../money/money";
 import { roundQty } from "../../money/quantities";
-import type { CashEntry } from "../../records/cash";
+import { type CashEntry, SUPPLIER_PAYMENT } from "../../records/cash";
 import type { Purchase } from "../../records/purchase";
 import { reportDay, reportInRange, reportNumber, sumOf } from "../figures/reportRecords";
 import type { ReportData } from "../reportData";
@@ -65,7 +65,7 @@ interface Payment {
 
 /** What suppliers were paid: through the cash book, and on their accounts alone. */
 export function supplierPayments(data: ReportData, { supplierId }: ReportFilters): Table {
-  const entries = data.cash.filter(({ head }) => head === "Supplier Payment");
+  const entries = data.cash.filter(({ head }) => head === SUPPLIER_PAYMENT);
   const booked = new Set(entries.map(({ id }) => String(id)));
   const rows = data.ledger.filter(({ party, type }) => party === "supplier" && type === "payment");
   const names = new Map(data.suppliers.map(({ id, name }) => [String(id), name]));

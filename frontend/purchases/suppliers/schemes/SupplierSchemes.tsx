@@ -104,7 +104,7 @@ export function SupplierSchemes({ supplier: { id, name }, rows, shop }: Props) {
             No schemes for this company yet. Add free bags (10+1), a per-bag bonus, a season target or a rebate.
           </p>
         )}
-        <ErrorLine className="mx-3.5 my-2">{schemes.error ?? ""}</ErrorLine>
+        <ErrorLine className="mx-3.5 my-2">{schemes.error}</ErrorLine>
         <p className="border-t border-line px-3.5 py-2 text-sm text-muted">
           {`Counts received purchases from ${name} in the season. A claim is posted to this ledger as an adjustment and `}
           reduces what the shop owes; only an administrator posts it. Free bags are valued at the average purchase cost
@@ -121,7 +121,12 @@ const COLUMNS: Column<SchemeRow>[] = [
     key: "scheme",
     title: "Scheme",
     cell: ({ scheme }) => (
-      <TwoLines main={<span title={scheme.name}>{scheme.name}</span>} sub={<span>{schemeRule(scheme)}</span>} />
+      <div className="py-1">
+        <TwoLines
+          main={<span title={scheme.name}>{scheme.name}</span>}
+          sub={<span className="whitespace-normal">{schemeRule(scheme)}</span>}
+        />
+      </div>
     ),
   },
   { key: "season", title: "Season", width: "7rem", cell: ({ scheme }) => seasonLabel(scheme.season) },

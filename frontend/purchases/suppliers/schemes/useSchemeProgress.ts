@@ -1,13 +1,12 @@
 import { useMemo } from "react";
 import { seasonRange } from "../../../../shared/agri/seasons";
-import { localDay } from "../../../../shared/day/businessDay";
 import type { LedgerEntry } from "../../../../shared/records/ledger";
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
 import { type SchemeProgress, schemeProgress } from "../../../agri";
 import { useProducts } from "../../../catalogue";
-import { useSalesRange } from "../../../core/store/historyRange";
 import { useStoredList, useStoredState } from "../../../core/store/storedState";
 import { useWhileShown } from "../../../kit";
+import { useFigures } from "../../../reports";
 
 export interface SchemeRow {
   scheme: SupplierScheme;
@@ -29,36 +28,34 @@ export function useSchemeProgress(supplierId: string, rows: readonly LedgerEntry
     [stored, supplierId],
   );
   const purchases = useWhileShown(useStoredList("pos_purchases")[0]);
-  const { from, to } = salesDays(schemes);
-  const sales = useSalesRange(from, to);
-  const orders = useWhileShown(sales.orders);
+  const seasons = useMemo(() => salesSeasons(schemes), [schemes]);
+  const periods = seasons.flatMap((season) => seasonRange(season) ?? []);
+  const sales = useFigures("soldArticles", periods.length > 0 ? { periods } : null);
+  const sold = sales.isCurrent ? sales.value : undefined;
   const { categoryOf, supplierOf } = useVariants();
 
   const progress = useMemo(
-    () => schemes.map((scheme) => schemeProgress(scheme, purchases, categoryOf, rows, orders, supplierOf)),
-    [schemes, purchases, categoryOf, rows, orders, supplierOf],
+    () =>
+      schemes.map((scheme) => {
+        const inSeason = sold?.[seasons.indexOf(scheme.season)];
+        return schemeProgress(scheme, purchases, categoryOf, rows, inSeason, supplierOf);
+      }),
+    [schemes, purchases, categoryOf, rows, seasons, sold, supplierOf],
   );
-  const isPartial = sales.loading || sales.error !== undefined;
   return {
-    error: sales.error,
+    error: sales.problem,
     rows: schemes.flatMap((scheme, place): SchemeRow | [] => {
       const reached = progress[place];
-      return reached ? { scheme, progress: reached, isPartial: isPartial && scheme.basis === "sales" } : [];
+      return reached ? { scheme, progress: reached, isPartial: !sold && scheme.basis === "sales" } : [];
     }),
   };
 }
 
-/** The days whose sales the schemes count; today alone where none counts sales. */
-function salesDays(schemes: readonly SupplierScheme[]): { from: string; to: string } {
-  const today = localDay(new Date());
-  const seasons = schemes.flatMap(({ basis, season }) => (basis === "sales" && seasonRange(season)) || []);
-  if (seasons.length === 0) return { from: today, to: today };
-  const sorted = (days: string[]) => days.sort(compare);
-  return {
-    from: sorted(seasons.map((season) => season.from))[0] ?? today,
-    to: sorted(seasons.map((season) => season.to)).at(-1) ?? today,
-  };
-}
+/** The seasons whose sales the schemes count. */
+const salesSeasons = (schemes: readonly SupplierScheme[]): string[] => {
+  const counting = schemes.filter(({ basis, season }) => basis === "sales" && seasonRange(season));
+  return [...new Set(counting.map(({ season }) => season))];
+};
 
 /** The category and the supplier of each variant, by its id as text. */
 function useVariants() {

@@ -1,6 +1,6 @@
 import { formatDateTime } from "../../../core/text/format";
 import { Button, Card, ErrorLine } from "../../../kit";
-import { anomalyText, conflictText, paisaText } from "./salesReviewTexts";
+import { anomalyText, conflictText, counterText, paisaText } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
 
 /** In a shop with several counters: the sales that the shop server refused, or that somebody should look at. */
@@ -42,7 +42,7 @@ export function OrdersSalesReview() {
           {sales.map(({ invoiceId, counterId, cashier, totalPaisa, soldAt, anomalies }) => (
             <article key={`${counterId}|${invoiceId}`} className="rounded-lg border p-3">
               <h3 className="font-strong">
-                {[invoiceId, `Counter ${counterId}`, cashier, paisaText(totalPaisa)].join(" · ")}
+                {[invoiceId, counterText(counterId), cashier, paisaText(totalPaisa)].join(" · ")}
               </h3>
               <p className="text-sm text-muted">{formatDateTime(soldAt)}</p>
               <ul className="my-1 list-disc pl-5">

@@ -8,7 +8,7 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
   const place = line ? `Line ${line}: ` : "";
   switch (type) {
     case "negative_stock":
-      return `Stock below zero: ${stockMilli / 1000} (${variantId})`;
+      return `Stock below zero: ${stockMilli / 1000} (${name || variantId})`;
     case "price_differs":
       return `${place}Sold at ${paisaText(soldPaisa)}; current price ${paisaText(serverPaisa)}`;
     case "cashier_blocked":
@@ -21,6 +21,10 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
       return type;
   }
 }
+
+/** A counter has the name that it was given, which mostly says what it is. */
+export const counterText = (counterId: string): string =>
+  /^counter\b/i.test(counterId) ? counterId : `Counter ${counterId}`;
 
 export function conflictText({ code }: Pick<SalesConflict, "code">): string {
   return code === "REQUEST_CONFLICT"

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
 import { formatMoney } from "../../../core/text/rupees";
-import { classes, SCAN_FIELD, SearchField } from "../../../kit";
+import { classes, OWN_ESCAPE, SCAN_FIELD, SearchField } from "../../../kit";
 import { codeOf } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 
@@ -49,6 +49,7 @@ export function ReceiptlessScan({ work, field, focusFirstQuantity }: Props) {
         }}
         onKeyDown={pressKey}
         {...SCAN_FIELD}
+        {...(text && { [OWN_ESCAPE]: true })}
       />
       {suggestions.length > 0 && (
         <div

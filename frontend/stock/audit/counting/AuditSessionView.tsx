@@ -5,7 +5,7 @@ import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { Badge, Button, Page, PaginationBar } from "../../../kit";
+import { Badge, Button, Page, PaginationBar, UnsavedChangesDialog } from "../../../kit";
 import { openHtmlWindow } from "../../../printing";
 import { placeName, scopeInfo } from "../auditScopes";
 import { auditLine, STATUSES } from "../auditTexts";
@@ -31,6 +31,8 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
   const scans = useCountScans(audit, counting, scanBox, audits.blocked);
   const godown = useGodownSettings();
   const [step, setStep] = useState<Step>("counting");
+  const reviewButton = useRef<HTMLButtonElement>(null);
+  const [isLeaving, setLeaving] = useState(false);
   const isBlind = isOpen && audit.auditType === "blind";
   const { label, tone } = STATUSES[audit.status];
 
@@ -66,7 +68,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
     <>
       <Page
         title={audit.name}
-        back={{ label: "Back to audits", onClick: audits.leave }}
+        back={{ label: "Back to audits", onClick: () => (counting.isUnsaved ? setLeaving(true) : audits.leave()) }}
         badge={<Badge tone={tone}>{label}</Badge>}
         subtitle={auditLine(audit)}
         actions={
@@ -84,7 +86,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
                 >
                   Save
                 </Button>
-                <Button variant="main" icon={CircleCheck} disabled={audits.blocked} onClick={review}>
+                <Button ref={reviewButton} variant="main" icon={CircleCheck} disabled={audits.blocked} onClick={review}>
                   Review & Complete
                 </Button>
               </>
@@ -102,6 +104,17 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
           {isOpen && <p className="text-sm text-page-muted">Enter: next item · Shift + Enter: previous item</p>}
         </fieldset>
       </Page>
+      <UnsavedChangesDialog
+        open={isLeaving}
+        description="What you have counted is not saved yet."
+        onSave={async () => {
+          const isSaved = await counting.save();
+          setLeaving(false);
+          if (isSaved) audits.leave();
+        }}
+        onDiscard={audits.leave}
+        onCancel={() => setLeaving(false)}
+      />
       <ScanQuantityDialog scans={scans} place={audit.scope === "both" ? placeName(scans.place, godown.name) : ""} />
       {step === "incomplete" && (
         <IncompleteAuditDialog
@@ -115,7 +128,11 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
           {...{ audit, rows, isBlind }}
           godown={godown.name}
           onApply={apply}
-          onClose={() => setStep("counting")}
+          onClose={() => {
+            setStep("counting");
+            // The question in between has gone, and the keyboard with it.
+            requestAnimationFrame(() => reviewButton.current?.focus());
+          }}
         />
       )}
     </>

@@ -38,7 +38,8 @@ export function countColumns(shown: Shown): Column<CountedRow>[] {
     {
       key: "variant",
       title: variantHeader(),
-      width: "8.5rem",
+      // An IMEI whole: its last digits tell one phone from the next.
+      width: "9.25rem",
       cell: ({ item }) => <LongText>{variantText(item)}</LongText>,
     },
   ];

@@ -1,5 +1,5 @@
 import { Ban, CircleCheck, ClipboardCheck, ClipboardList, FilePen, Hourglass, Plus, Trash2 } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { isClosed } from "../../../../shared/events/stockAudit";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
@@ -55,6 +55,11 @@ export function AuditListView({ audits: { audits, panel, may, open, create, remo
         .sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
     [audits, search, status],
   );
+  const searchField = useRef<HTMLInputElement>(null);
+  // Whoever comes back from an audit has left the cursor there.
+  useEffect(() => {
+    if (document.activeElement === document.body) searchField.current?.focus();
+  }, []);
   const startCount = () => setCreating(true);
   const deleteAudit = async (audit: StockAuditSession) => {
     if (may("delete")) await remove(audit);
@@ -87,6 +92,7 @@ export function AuditListView({ audits: { audits, panel, may, open, create, remo
       </div>
       <FilterBar>
         <SearchField
+          ref={searchField}
           shortcut="F1"
           label="Search audits..."
           value={search}

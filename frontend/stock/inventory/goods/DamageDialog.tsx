@@ -17,6 +17,7 @@ import {
   useFocusReturn,
   useForm,
 } from "../../../kit";
+import { stockText } from "../../rules/stockText";
 import type { StockActivity } from "./RecentActivity";
 import { StockedItemSelect } from "./StockedItemSelect";
 
@@ -90,7 +91,7 @@ export function DamageDialog({ items, stock, onDone, onClose }: Props) {
           decimals={3}
           placeholder="Number of damaged units"
           {...form.field("quantity")}
-          error={isTooMuch && `Only ${item.stock} units available`}
+          error={isTooMuch && `Only ${stockText(item.stock, item)} available`}
         />
         <SelectField label="Damage Reason" required {...form.field("reason")}>
           <option value="">Select reason...</option>
@@ -104,7 +105,7 @@ export function DamageDialog({ items, stock, onDone, onClose }: Props) {
           <TriangleAlert size={16} className="mt-0.5 flex-none" aria-hidden />
           <div>
             <p className="font-strong">Write-off confirmation</p>
-            <p>{`${quantity} units of ${item.name} will be permanently removed from stock.`}</p>
+            <p>{`${stockText(quantity, item)} of ${item.name} will be permanently removed from stock.`}</p>
           </div>
         </div>
       )}

@@ -23,6 +23,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../../kit";
+import { stockText } from "../../rules/stockText";
 import { printSlip } from "../../slips/printSlip";
 import { transferSlipHtml } from "../../slips/transferSlip";
 import type { StockActivity } from "./RecentActivity";
@@ -112,12 +113,14 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
         placeholder="Quantity to transfer"
         {...field("quantity")}
         error={
-          isTooMuch && `Only ${available} units available in the ${from === "shop" ? "shop" : godownName.toLowerCase()}`
+          isTooMuch &&
+          item &&
+          `Only ${stockText(available, item)} available in the ${from === "shop" ? "shop" : godownName.toLowerCase()}`
         }
       />
       <TextField label="Note (optional)" placeholder="Transfer reason..." {...field("note")} />
       {item && quantity && from !== to && (
-        <p className="rounded-md bg-soft px-3 py-2">{`${quantity} units of ${item.name}: ${route}`}</p>
+        <p className="rounded-md bg-soft px-3 py-2">{`${stockText(quantity, item)} of ${item.name}: ${route}`}</p>
       )}
     </FormDialog>
   );

@@ -1,0 +1,25 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { stockOf } from "../../catalogue/testing/goods";
+import { openScreen } from "../../core/testing/openScreen";
+import { StockAudit } from "./StockAudit";
+
+test("nobody leaves counts behind without being asked", async () => {
+  const { stored } = stockOf({ id: 1, stock: 3 });
+  const { shop, page, press, type, until, texts } = await openScreen(<StockAudit />, { stored });
+  await press("New Audit");
+  await type("Audit Name *", "June");
+  await press("Start counting");
+  await until(() => expect(page.textContent).toContain("0 of 1 counted"));
+  await type(page.querySelector(".count-box")?.getAttribute("aria-label") ?? "", "2");
+
+  await press("Back to audits");
+  expect(texts('[role="dialog"]')[0]).toContain("What you have counted is not saved yet.");
+  await press("Save changes and continue");
+  await until(() => expect(page.querySelector("tbody")?.textContent).toContain("Resume"));
+  expect(shop.value("pos_stock_audits")).toMatchObject([{ status: "in_progress", entries: { 1: { shopCount: 2 } } }]);
+
+  await press("Resume");
+  await press("Back to audits");
+  expect(page.querySelector("tbody")?.textContent).toContain("Resume");
+});
