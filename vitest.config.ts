@@ -5,6 +5,8 @@ process.env.LANG = "en_PK.UTF-8";
 
 export default defineConfig({
   test: {
+    // The tests run side by side, so that what they wait for can take its time.
+    expect: { poll: { timeout: 10_000, interval: 20 } },
     projects: [
       {
         extends: true,
@@ -27,8 +29,6 @@ export default defineConfig({
           globalSetup: "scripts/prepare.mjs",
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          // The journeys run side by side, so that a screen can take its time.
-          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

@@ -140,6 +140,22 @@ describe.concurrent("the window", () => {
     expect(await heard).toEqual([]);
   });
 
+  test("hears what the host has said before an answer, however late it comes", async () => {
+    const { page } = await openShop();
+    await page.routeWebSocket(/bridge/, (socket) => {
+      socket.connectToServer().onMessage((message) => setTimeout(() => socket.send(message), 200));
+    });
+    await page.reload();
+    const colours = await page.evaluate(async () => {
+      const colour = () => document.querySelector<HTMLMetaElement>("meta[name=theme-color]")?.content;
+      await window.posDesktop?.setWindowTheme?.(true);
+      const dark = colour();
+      await window.posDesktop?.setWindowTheme?.(false);
+      return [dark, colour()];
+    });
+    expect(colours).toEqual(["#0b0f14", "#ffffff"]);
+  });
+
   test("shows documents in a window of their own, whose scripts run outside the shop", async () => {
     const { page, context } = await openShop({ as: "admin" });
     const picture = "data:image/png;base64,iVBORw0KGgo=";

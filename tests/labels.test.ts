@@ -80,7 +80,7 @@ test("a delivery gets its labels, and the designer's label is the one that is pr
   await press("Remind me at next sign-in");
   await press("Print Labels");
   const start = Date.now();
-  await page.getByRole("tab", { name: "From History" }).click();
+  await page.getByRole("tablist", { name: "Label printing views" }).getByRole("tab").first().press("ArrowRight");
   await press("Add to selected items");
   await page.getByText("80 total labels").waitFor();
   await page.keyboard.press("F9");

@@ -38,7 +38,7 @@ test("dashboard, reports and the saved file say the same of a day", { timeout: 9
   const { page } = await openShop({ as: "admin", now: NOW, entries: { ...entries, pos_completed_orders: sales } });
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await shown(page, "Rs. 5,150.5");
-  await page.getByRole("img", { name: "9 am: Rs. 0" }).focus();
+  await page.getByRole("img", { name: "9 AM: Rs. 0" }).focus();
   for (const _hour of [1, 2, 3, 4, 5]) await page.keyboard.press("ArrowRight");
   await shown(page, "Rs. 1,250");
 

@@ -1,11 +1,11 @@
-import { rm } from "node:fs/promises";
+import { rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { postgresHome } from "../host/shopServer/database/postgresHome";
-import { atEnd } from "./helper/host";
+import { atEnd, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
-import { openShop } from "./helper/shop";
+import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = "8961014001230";
 const PORT = 40_000 + (process.pid % 20_000);
@@ -23,11 +23,71 @@ async function signIn(page: Page, username: string, password: string) {
   await page.getByRole("button", { name: "Sign In" }).click();
 }
 
+/** The database of a shop server ends with the test. */
+function dropDatabase({ folder }: Shop): void {
+  const database = dirname(postgresHome(join(folder, "shop-server")).data);
+  atEnd(() => rm(database, { recursive: true, force: true }));
+}
+
+/** Makes a PC a counter. The owner, who looks at the server's panel, approves it. */
+async function pair(page: Page, owner: Page, { counter, port }: { counter: string; port: number }) {
+  const { press, see } = handsOn(page);
+  await page.getByLabel("Shop server address").first().fill(`https://127.0.0.1:${port}`);
+  await press(/^Connect( and compare the server code)?$/);
+  await press("Yes, the codes match");
+  await page.getByLabel("Counter created on the server PC").selectOption(counter);
+  await press("Ask the administrator for approval");
+  const code = await page
+    .locator("section", { hasText: "Approval code for" })
+    .getByText(/^\d{6}$/)
+    .last()
+    .innerText();
+  await owner.getByRole("textbox", { name: /^Code shown on/ }).fill(code);
+  await handsOn(owner).press("Approve");
+  await press("Connect this PC");
+  await see(/Pairing and shop connection setup completed|Enter Credentials/);
+}
+
+/** The owner leaves this PC's own account, and comes back with the one of the shared shop. */
+async function changeToOwner(page: Page, password: string) {
+  const { press } = handsOn(page);
+  await press(/^Account menu/);
+  await page.getByRole("menuitem", { name: "Logout" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Logout" }).click();
+  await press(/Administrator/);
+  await signIn(page, "owner", password);
+  await press("Remind me at next sign-in");
+}
+
+async function choosePassword(page: Page) {
+  await handsOn(page).see("Choose your own password");
+  await page.keyboard.type("my-own-secret");
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("my-own-secret");
+  await page.keyboard.press("Enter");
+}
+
+/** Answers the number of the bill. */
+async function sell(page: Page, code: string): Promise<string> {
+  const { open, see } = handsOn(page);
+  await open("POS Sales");
+  await see("Cart is empty");
+  await scan(page, code);
+  await page.keyboard.press("F12");
+  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
+  const number = await invoice
+    .frameLocator("iframe")
+    .getByText(/INV-\d/)
+    .first()
+    .innerText();
+  await page.keyboard.press("Escape");
+  return /INV-[\d-]+/.exec(number)?.[0] ?? number;
+}
+
 // Two new PCs become one shop, by what their screens say alone: long beside the other journeys.
 test("an owner sets up the main server, and a cashier sells on a second PC", { timeout: 240_000 }, async () => {
   const [main, second] = await Promise.all([openShop({ isNew: true }), openShop({ isNew: true })]);
-  const database = dirname(postgresHome(join(main.folder, "shop-server")).data);
-  atEnd(() => rm(database, { recursive: true, force: true }));
+  dropDatabase(main);
   const owner = handsOn(main.page);
   const cashier = handsOn(second.page);
 
@@ -68,38 +128,16 @@ test("an owner sets up the main server, and a cashier sells on a second PC", { t
   await owner.press("Start shop server");
   await owner.see("Status: Running");
 
-  /** Connects a PC to the server and has the owner approve it. */
-  const pair = async (page: Page, connect: string) => {
-    const { press, see } = handsOn(page);
-    await page.getByLabel("Shop server address").first().fill(`https://127.0.0.1:${PORT}`);
-    await press(connect);
-    await press("Yes, the codes match");
-    await press("Ask the administrator for approval");
-    const code = await page
-      .locator("section", { hasText: "Approval code for" })
-      .getByText(/^\d{6}$/)
-      .last()
-      .innerText();
-    await main.page.getByRole("textbox", { name: /^Code shown on/ }).fill(code);
-    await owner.press("Approve");
-    await press("Connect this PC");
-    await see(/Pairing and shop connection setup completed|Enter Credentials/);
-  };
-  await pair(main.page, "Connect and compare the server code");
+  await pair(main.page, main.page, { counter: "Main PC", port: PORT });
   await main.page.getByLabel("New counter name").fill("Counter 2");
   await owner.press("Create counter");
   await owner.see("Created · waiting for a PC");
   await second.page.getByText("Additional Counter").click();
   await cashier.press("Continue");
-  await pair(second.page, "Connect");
+  await pair(second.page, main.page, { counter: "Counter 2", port: PORT });
 
   // From now on the owner works with the shared shop.
-  await owner.press(/^Account menu/);
-  await main.page.getByRole("menuitem", { name: "Logout" }).click();
-  await main.page.getByRole("dialog").getByRole("button", { name: "Logout" }).click();
-  await owner.press(/Administrator/);
-  await signIn(main.page, "owner", "Green-kettle-7");
-  await owner.press("Remind me at next sign-in");
+  await changeToOwner(main.page, "Green-kettle-7");
   await owner.open("Settings");
   await main.page.getByRole("tab", { name: "System" }).click();
   await main.page.getByLabel("Cashier username").fill("zara");
@@ -121,18 +159,142 @@ test("an owner sets up the main server, and a cashier sells on a second PC", { t
   await owner.see("Product added");
 
   await signIn(second.page, "zara", "till-22");
-  await cashier.see("Choose your own password");
-  await second.page.keyboard.type("my-own-secret");
-  await second.page.keyboard.press("Tab");
-  await second.page.keyboard.type("my-own-secret");
-  await second.page.keyboard.press("Enter");
-  await cashier.open("POS Sales");
-  await cashier.see("Cart is empty");
-  await scan(second.page, SOAP);
-  await second.page.keyboard.press("F12");
-  const invoice = second.page.getByRole("dialog", { name: "Sale invoice" });
-  await invoice.frameLocator("iframe").getByText("Rs. 140").first().waitFor();
+  await choosePassword(second.page);
+  expect(await sell(second.page, SOAP)).toBe("INV-2-1");
 
   await owner.open("Orders");
   await owner.see("INV-2-1");
+});
+
+const OLD_SHOP = {
+  pos_products: [{ id: 1, name: "Lux Soap", category: "Personal", status: "Active" }],
+  pos_variants: [
+    {
+      id: 1,
+      productId: 1,
+      sku: "LS",
+      barcode: SOAP,
+      price: 140.35,
+      cost: 118.35,
+      stock: 12.5,
+      godownStock: 4,
+      attributes: {},
+    },
+  ],
+  pos_customers: [{ id: 1, name: "Ahmed Raza", phone: "03001234567", creditLimit: 5000 }],
+  pos_suppliers: [{ id: 1, name: "Meadow Traders", phone: "" }],
+  pos_completed_orders: [
+    {
+      ...{
+        id: "INV-41",
+        cashier: "Sana Malik",
+        subtotal: 280.7,
+        discount: 0,
+        tax: 0,
+        total: 280.7,
+        status: "completed",
+      },
+      items: [{ cartId: "1", productId: 1, name: "Lux Soap", quantity: 2, price: 140.35 }],
+      ...{ paymentMethod: "Credit", customerId: 1, time: "2026-03-09T10:00:00.000Z", businessDate: "2026-03-09" },
+    },
+  ],
+  pos_ledger_txns: [
+    {
+      id: "L1",
+      party: "customer",
+      partyId: 1,
+      date: "2026-03-09",
+      type: "sale",
+      refNo: "INV-41",
+      debit: 280.7,
+      credit: 0,
+    },
+    {
+      id: "L2",
+      party: "supplier",
+      partyId: 1,
+      date: "2026-03-09",
+      type: "opening",
+      refNo: "",
+      debit: 0,
+      credit: 1000.01,
+    },
+  ],
+  pos_invoice_counter: "42",
+};
+
+test("a shop that sold on one PC moves to the server by the panels, and two counters sell on", {
+  timeout: 240_000,
+}, async () => {
+  const port = PORT + 1;
+  const answer = join(await temporaryFolder(), "answer");
+  await writeFile(answer, await temporaryFolder());
+  const main = await openShop({ entries: OLD_SHOP, as: "admin", dialogs: answer });
+  dropDatabase(main);
+  const { page } = main;
+  const owner = handsOn(page);
+  // Whatever network the tests run in.
+  await page.evaluate(() => window.posCounter?.serverTls({ op: "generate", host: "127.0.0.1" }));
+
+  await owner.press("Remind me at next sign-in");
+  await owner.open("Settings");
+  await page.getByRole("tab", { name: "System" }).click();
+  await owner.press("Start upgrade");
+  await owner.press("Yes, start upgrade");
+  await page.getByLabel("Private HTTPS port").fill(String(port));
+  await owner.press("Verify and save");
+  await owner.see("Step 2: enter the owner username");
+  await page.getByLabel("Owner username").fill("owner");
+  await page.getByLabel("New owner password", { exact: true }).fill("Green-kettle-7");
+  await page.getByLabel("Confirm new owner password").fill("Green-kettle-7");
+  await owner.press("Prepare initial shop owner");
+  await owner.press("Next: preview transfer →");
+
+  await page.getByRole("checkbox", { name: "Sana Malik (cashier → Cashier)" }).check();
+  await page.getByLabel("New temporary password").fill("till-11");
+  await owner.press("Review shared cashier permissions");
+  await page.getByRole("checkbox", { name: /^I reviewed/ }).check();
+  await owner.press("Transfer and verify");
+  const sums = page.locator("section", { hasText: "Verified counts and totals" }).last();
+  await sums.waitFor();
+  expect((await sums.locator("dd").allInnerTexts()).join()).toBe(
+    ["12.500", "4.000", "PKR 280.70", "PKR 280.70", "PKR 1,000.01"].join(),
+  );
+  await owner.press("Confirm switch to Server + Main PC");
+
+  await owner.press("Start server");
+  await owner.see("Status: Running");
+  await page.getByLabel("New counter name").fill("Counter 2");
+  await owner.press("Create counter");
+  await owner.press("Next: pair this PC →");
+  await pair(page, page, { counter: "Main PC", port });
+  await owner.press("Close, continue later");
+  await changeToOwner(page, "Green-kettle-7");
+  await owner.open("Settings");
+  await page.getByRole("tab", { name: "System" }).click();
+  await owner.press("Next: pair this PC →");
+  await owner.press("Next: verify connection →");
+  await owner.press("Verify this PC connection and finish");
+  await owner.see("The shop server is set up.");
+
+  // The next morning: somebody sells on a second PC, and somebody on the old one.
+  const second = await openShop({ isNew: true });
+  await second.page.getByText("Additional Counter").click();
+  await handsOn(second.page).press("Continue");
+  await pair(second.page, page, { counter: "Counter 2", port });
+  await page.getByLabel("Cashier username").fill("zara");
+  await page.getByLabel("Temporary password", { exact: true }).fill("till-22");
+  await page.getByLabel("Counter", { exact: true }).selectOption("Counter 2");
+  await owner.press("Add cashier");
+  await owner.see("Cashier “zara” added.");
+  await signIn(second.page, "zara", "till-22");
+  await choosePassword(second.page);
+  expect(await sell(second.page, SOAP)).toBe("INV-2-1");
+  expect(await sell(page, SOAP)).toBe("INV-42");
+  const stockOn = ({ page }: Shop) =>
+    page.evaluate(async () => {
+      const answer = await window.posData?.requestAsync({ op: "get", key: "pos_variants" });
+      return JSON.parse((answer?.ok && (answer.value as string)) || "[]")[0]?.stock;
+    });
+  await expect.poll(() => Promise.all([stockOn(main), stockOn(second)])).toEqual([10.5, 10.5]);
 });

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { schemeClaimId } from "../../shared/events/supplierScheme";
 import type { Purchase, PurchaseLine } from "../../shared/records/purchase";
-import type { SaleOrder } from "../../shared/records/sale";
 import type { SupplierScheme } from "../../shared/records/supplierScheme";
 import { schemeProgress, schemeRule } from ".";
 
@@ -57,22 +56,13 @@ test("what counts is what came from the supplier in the season, of the scheme's 
   expect([bags({}), bags({ categories: "Urea, DAP" }), bags({ season: "summer" })]).toEqual([7, 3, 0]);
 });
 
-test("sales count whole until all of a bill came back", () => {
-  const sold = (status: string, time: string, productId = 1) =>
-    ({ status, time, items: [{ productId, quantity: 2.5, price: 10 }] }) as SaleOrder;
-  const sales = [
-    sold("completed", "2025-09-30T23:30:00+05:00"),
-    sold("partially_returned", "2025-05-01T10:00:00+05:00"),
-    sold("fully_returned", "2025-05-01T10:00:00+05:00"),
-    sold("returned", "2025-05-01T10:00:00+05:00"),
-    sold("completed", "2025-10-01T00:30:00+05:00"),
-    sold("completed", "2025-05-01T10:00:00+05:00", 2),
-  ];
+test("of what the shop has sold, the supplier's goods count", () => {
+  const sold = [1, 2].map((productId) => ({ productId, quantity: 5, value: 50 }));
   const suppliers = new Map([
     ["1", "7"],
     ["2", "8"],
   ]);
-  const progress = schemeProgress(scheme({ basis: "sales" }), [bought(9)], categories, [], sales, suppliers);
+  const progress = schemeProgress(scheme({ basis: "sales" }), [bought(9)], categories, [], sold, suppliers);
   expect(progress).toMatchObject({ bags: 5, value: 50, from: "2025-04-01", to: "2025-09-30" });
 });
 

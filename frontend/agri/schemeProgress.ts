@@ -1,19 +1,17 @@
 import { limitedCategories } from "../../shared/agri/bagLimit";
 import { seasonRange } from "../../shared/agri/seasons";
-import { type Instant, localDay } from "../../shared/day/businessDay";
+import type { SoldArticle } from "../../shared/agri/soldArticles";
 import { unitCost } from "../../shared/events/purchaseCost";
 import { claimedAmount } from "../../shared/events/supplierScheme";
 import { sameId } from "../../shared/ids";
 import { wholeRupees } from "../../shared/money/money";
 import { roundQty } from "../../shared/money/quantities";
+import { rupees } from "../../shared/money/rupees";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { Purchase } from "../../shared/records/purchase";
-import type { SaleOrder } from "../../shared/records/sale";
 import type { SupplierScheme } from "../../shared/records/supplierScheme";
-import { isFullyReturned } from "../../shared/sale/saleStatus";
 
 type CountedPurchase = Pick<Purchase, "date" | "status" | "supplierId" | "items">;
-type CountedSale = Pick<SaleOrder, "status" | "items"> & { time: Instant };
 type Claim = Pick<LedgerEntry, "id" | "refNo" | "debit">;
 
 /** How far a shop has come with a scheme. Amounts are whole rupees. */
@@ -34,14 +32,14 @@ export interface SchemeProgress {
 
 /**
  * What a scheme has earned so far. `categoryOf` and `supplierOf` know variants by their id as text, `ledger` is the
- * supplier's account; the sales are only looked at where the scheme counts them.
+ * supplier's account, `sold` what the shop has sold in the season: it is only looked at where the scheme counts sales.
  */
 export function schemeProgress(
   scheme: SupplierScheme,
   purchases: readonly CountedPurchase[],
   categoryOf: ReadonlyMap<string, string>,
   ledger: readonly Claim[],
-  sales: readonly CountedSale[] = [],
+  sold: readonly SoldArticle[] = [],
   supplierOf: ReadonlyMap<string, string> = new Map(),
 ): SchemeProgress {
   const { from, to } = seasonRange(scheme.season) ?? { from: "", to: "" };
@@ -49,26 +47,22 @@ export function schemeProgress(
   const scope = limitedCategories(scheme.categories);
   let quantity = 0;
   let value = 0;
-  const count = (variantId: number | null, units: number, price: number) => {
+  const count = (variantId: number | null, units: number, worth: number) => {
     const category = categoryOf.get(String(variantId)) ?? "";
     if (scope.size > 0 && !scope.has(category.trim().toLowerCase())) return;
     quantity += units || 0;
-    value += units * price || 0;
+    value += worth || 0;
   };
 
   if (scheme.basis === "sales") {
-    for (const sale of sales) {
-      if (isFullyReturned(sale) || !isInSeason(localDay(sale.time))) continue;
-      for (const line of sale.items) {
-        const isSuppliers = supplierOf.get(String(line.productId)) === scheme.supplierId;
-        if (isSuppliers) count(line.productId, line.quantity, line.price);
-      }
+    for (const { productId, quantity: units, value: worth } of sold) {
+      if (supplierOf.get(String(productId)) === scheme.supplierId) count(productId, units, worth);
     }
   } else {
     for (const { status, supplierId, date, items } of purchases) {
       // What was only ordered can still be called off.
       if (status !== "Received" || !sameId(supplierId, scheme.supplierId) || !isInSeason(date.slice(0, 10))) continue;
-      for (const line of items) count(line.productId, line.qty, unitCost(line));
+      for (const line of items) count(line.productId, line.qty, line.qty * unitCost(line));
     }
   }
 
@@ -100,7 +94,7 @@ export function schemeRule(scheme: SupplierScheme): string {
   const { type, buy = 0, free = 0, rate = 0, target = 0, percent = 0, basis } = scheme;
   const categories = scheme.categories.trim();
   const scope = `${categories && ` on ${categories}`}${basis === "sales" ? " (sales)" : ""}`;
-  const perBag = `Rs. ${rate.toLocaleString()} per bag`;
+  const perBag = `${rupees(rate)} per bag`;
   if (type === "free") return `${buy}+${free} free bags${scope}`;
   if (type === "perBag") return `${perBag}${scope}`;
   if (type === "target") return `Target ${target.toLocaleString()} bags${scope} → ${perBag}`;

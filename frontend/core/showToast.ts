@@ -24,9 +24,9 @@ export const showToast = {
   warning: (message: string, duration = 5_000) => void toast.warning(message, { duration }),
   error: (message: string, duration = 8_000) => void toast.error(message, { duration }),
   /** Asks for the same press again. It stands until then, but not over what comes after the answer. */
-  question(message: string, tone: "warning" | "error" = "warning") {
+  question(message: string, tone: "warning" | "error" = "warning", duration = CONFIRM_MS) {
     showToast.answered();
-    question = toast[tone](message, { duration: CONFIRM_MS });
+    question = toast[tone](message, { duration });
   },
   answered() {
     if (question !== undefined) toast.dismiss(question);

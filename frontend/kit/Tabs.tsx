@@ -1,6 +1,6 @@
 import type { LucideIcon } from "lucide-react";
 import { Tabs as Primitive } from "radix-ui";
-import type { ReactNode } from "react";
+import { type FocusEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { classes } from "./classes";
 
 export interface TabEntry<Id extends string> {
@@ -37,6 +37,14 @@ export function Tabs<Id extends string>({
   fill = false,
   children,
 }: Props<Id>) {
+  const reached = useRef<HTMLElement>(null);
+  // The keys go on from there, though what the tab shows may have asked for the focus as well.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the tab shows
+  useLayoutEffect(() => {
+    if (reached.current?.getAttribute("aria-selected") === "true") reached.current.focus();
+    reached.current = null;
+  }, [value]);
+
   return (
     <Primitive.Root
       value={value}
@@ -51,6 +59,11 @@ export function Tabs<Id extends string>({
             value={id}
             // Once the press is over: a question that opens here keeps the focus, and isn't answered by the same press.
             onClick={() => id !== value && onChange(id)}
+            onFocus={(event) => {
+              if (id === value || !isMovedByKey(event)) return;
+              reached.current = event.currentTarget;
+              onChange(id);
+            }}
             data-shortcut-action={shortcutAction}
             className="tab"
           >
@@ -70,4 +83,9 @@ export function Tabs<Id extends string>({
       </Primitive.Content>
     </Primitive.Root>
   );
+}
+
+/** Whether an arrow key has led here from another tab. A pressed mouse button does nothing before its click. */
+function isMovedByKey({ currentTarget, relatedTarget }: FocusEvent): boolean {
+  return currentTarget.matches(":focus-visible") && !!currentTarget.parentElement?.contains(relatedTarget as Node);
 }

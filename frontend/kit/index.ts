@@ -30,6 +30,7 @@ export { ChoiceField } from "./fields/ChoiceField";
 export { DateField } from "./fields/DateField";
 export { NumberField } from "./fields/NumberField";
 export { PasswordField } from "./fields/PasswordField";
+export { PausedFields } from "./fields/PausedFields";
 export { PhoneField } from "./fields/PhoneField";
 export { SearchField } from "./fields/SearchField";
 export { Segments } from "./fields/Segments";
@@ -105,15 +106,15 @@ export { useVisibleRows } from "./lists/useVisibleRows";
 
 export { BetweenRulers } from "./designer/BetweenRulers";
 export { DesignerNumberInput } from "./designer/DesignerNumberInput";
+export { DesignerPage } from "./designer/DesignerPage";
 export { DesignerSection } from "./designer/DesignerSection";
-export { DesignerToolbar } from "./designer/DesignerToolbar";
 export { MeasureRow } from "./designer/MeasureRow";
-export { NameDialog } from "./designer/NameDialog";
 export { RULER_PX } from "./designer/Ruler";
 export { SavedDesignActions } from "./designer/SavedDesignActions";
 export { SavedDesignList } from "./designer/SavedDesignList";
 export { SettingRow } from "./designer/SettingRow";
 export { useDesignerDiscard } from "./designer/useDesignerDiscard";
+export { useDesignQuestions } from "./designer/useDesignQuestions";
 export { PHYSICAL_ZOOM, ZOOM_OPTIONS } from "./designer/zoomSteps";
 
 // A screen's place in the shop: rights, unsaved work, and code that is loaded on first use.
@@ -131,4 +132,4 @@ export { useWorkTabActive, WorkTabActivity } from "./behaviour/workTabActive";
 
 export { classes } from "./classes";
 export { Toaster } from "./popups/Toaster";
-export { POPUP_SURFACES, usePopupEscape } from "./popups/usePopupEscape";
+export { OWN_ESCAPE, POPUP_SURFACES, usePopupEscape } from "./popups/usePopupEscape";

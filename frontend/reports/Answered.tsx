@@ -3,11 +3,15 @@ import type { ReactNode } from "react";
 import { Button, classes, EmptyState, Spinner } from "../kit";
 import "./reports.css";
 
+export const LOADING_SALES = "Loading older sales…";
+
 interface Props<Value> {
   /** From `useAnswer`. */
   figures: { value?: Value; isCurrent: boolean; problem: string; retry(): void };
   /** What is said meanwhile. */
   waiting?: string;
+  /** What stands there until the first answer, and says itself that it is waited for. */
+  first?: ReactNode;
   children(value: Value): ReactNode;
 }
 
@@ -17,7 +21,8 @@ interface Props<Value> {
  */
 export function Answered<Value>({
   figures: { value, isCurrent, problem, retry },
-  waiting = "Loading older sales…",
+  waiting = LOADING_SALES,
+  first,
   children,
 }: Props<Value>) {
   if (problem) {
@@ -27,12 +32,12 @@ export function Answered<Value>({
       </div>
     );
   }
+  const isFirst = value === undefined;
+  const content = isFirst ? first : children(value);
   return (
     <div aria-busy={!isCurrent} className="answered list-room flex-1">
-      {value !== undefined && (
-        <div className={classes("list-room flex-1", !isCurrent && "outdated")}>{children(value)}</div>
-      )}
-      {!isCurrent && (
+      {content && <div className={classes("list-room flex-1", !isCurrent && !isFirst && "outdated")}>{content}</div>}
+      {!isCurrent && !(isFirst && first) && (
         <div className="answer-wait late">
           <Spinner label={waiting} />
         </div>

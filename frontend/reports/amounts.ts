@@ -1,6 +1,6 @@
-import { rupees } from "../core/text/rupees";
+import { rupees } from "../../shared/money/rupees";
 
-/** An amount in whole rupees: "Rs. 1,250", "Rs. -40". */
+/** An amount in whole rupees: "Rs. 1,250", "-Rs. 40". */
 export const rs = (amount: number): string => rupees(Math.round(amount) || 0);
 
 /** An amount where there is little room: "850", "1.5k", "12k". */

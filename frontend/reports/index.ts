@@ -2,6 +2,8 @@
 export { Answered } from "./Answered";
 export { rs } from "./amounts";
 export { unlikeFormula } from "./figures/exportReport";
+export { useFigures } from "./figures/useFigures";
+export { PagedRegister } from "./PagedRegister";
 export { Panel } from "./Panel";
 export { ShareBar } from "./ShareBar";
 export { useAnswer } from "./useAnswer";

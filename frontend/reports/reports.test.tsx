@@ -63,10 +63,10 @@ test("the dashboard says what today has brought, and leads to what this role may
   expect(screen.texts('[aria-label="Recent Sales"] td').slice(0, 4)).toEqual([
     "INV-3",
     "Sana",
-    "10:30 am",
+    "10:30 AM",
     "Rs. 2,500",
   ]);
-  expect(screen.page.querySelector('[aria-label="10 am: Rs. 2,500"]')).not.toBeNull();
+  expect(screen.page.querySelector('[aria-label="10 AM: Rs. 2,500"]')).not.toBeNull();
   expect(screen.page.querySelector('[aria-label="View today\'s credit sales"]')).toBeNull();
   await screen.press("View low stock alert");
   expect(screen.texts("output")).toEqual(["/inventory?stock=low"]);

@@ -46,6 +46,7 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
       return (
         <SalaryModal
           employees={staff.employees}
+          salaries={staff.salaryRecords}
           record={record}
           preEmployeeId={preEmployeeId}
           onSave={(salary) =>

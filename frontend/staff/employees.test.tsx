@@ -124,6 +124,12 @@ test("a salary is paid once, and to whom the form shows", async () => {
   await submitTwice();
   await formIsClosed();
   expect(shop.value("pos_salary_records")).toMatchObject([{ id: "S" }, { employeeId: "Sana", grossSalary: 30_000 }]);
+
+  const isKnown = () => document.querySelector("form")?.textContent?.includes("was recorded before");
+  await press("Process Salary");
+  expect(isKnown()).toBe(false);
+  await choose("Employee *", "Sana");
+  expect(isKnown()).toBe(true);
 });
 
 test("attendance takes the arrow keys, and each of several quick presses", async () => {

@@ -1,5 +1,6 @@
 import { money, wholeRupees } from "../../shared/money/money";
 import { formatQty } from "../../shared/money/quantities";
+import { rupees } from "../../shared/money/rupees";
 import type { SaleOrder } from "../../shared/records/sale";
 import { DAILY_EMAIL_SECTIONS, type ReportSection, type ReportSections } from "../../shared/reports/reportSections";
 import { isOrderCancellation } from "../../shared/sale/cancellations";
@@ -12,17 +13,6 @@ export interface ReportBlock {
   /** The first column names what the row is about; the others are figures. */
   table?: { titles: readonly string[]; rows: readonly (readonly string[])[] };
   note?: string;
-}
-
-/** Rupees, with paisa only where there are some: "Rs. 1,250.50". */
-function rupees(amount: number): string {
-  const value = money(amount);
-  const digits = Number.isInteger(value) ? 0 : 2;
-  const text = Math.abs(value).toLocaleString("en-US", {
-    minimumFractionDigits: digits,
-    maximumFractionDigits: digits,
-  });
-  return `${value < 0 ? "-" : ""}Rs. ${text}`;
 }
 
 /** A long list would bury the rest. */

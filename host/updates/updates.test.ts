@@ -53,7 +53,7 @@ async function openInstalledShop({ version = "9.10.0", signer = maker.privateKey
     KAVRO_UPDATE_PUBLIC_KEY: PUBLIC_KEY.replaceAll("\n", "\\n"),
   });
   const { methods, installAtEnd } = createUpdates(() => releases, new Announcements(undefined), closeShop);
-  const reaches = (status: UpdateState["status"]) => vi.waitFor(() => expect(states.at(-1)?.status).toBe(status));
+  const reaches = (status: UpdateState["status"]) => expect.poll(() => states.at(-1)?.status).toBe(status);
   return { shop, methods, installAtEnd, files, asked, program, started, states, closeShop, reaches };
 }
 
@@ -67,8 +67,8 @@ test("a new version is offered, downloaded, and installed once the shop's data i
   await reaches("ready");
   expect(await methods.installUpdate(shop)).toMatchObject({ status: "installing" });
   expect(existsSync(join(shop.dataFolder, "updates", "before-update.db"))).toBe(true);
-  await vi.waitFor(() => expect(readFileSync(started, "utf8")).toBe(`--wait-for ${process.pid}\n`));
-  await vi.waitFor(() => expect(closeShop).toHaveBeenCalledOnce());
+  await expect.poll(() => readFileSync(started, "utf8")).toBe(`--wait-for ${process.pid}\n`);
+  await expect.poll(() => closeShop).toHaveBeenCalledOnce();
 });
 
 test("a downloaded version is installed when the shop closes, which then stays closed", async () => {
@@ -80,7 +80,7 @@ test("a downloaded version is installed when the shop closes, which then stays c
   await methods.downloadUpdate(shop);
   await reaches("ready");
   await installAtEnd();
-  await vi.waitFor(() => expect(readFileSync(started, "utf8")).toBe(`--wait-for ${process.pid} --stay-closed\n`));
+  await expect.poll(() => readFileSync(started, "utf8")).toBe(`--wait-for ${process.pid} --stay-closed\n`);
 });
 
 test("nothing runs that the maker did not sign", async () => {

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
+import { mkdtempSync, writeFileSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -25,13 +26,20 @@ export async function temporaryFolder(): Promise<string> {
   return folder;
 }
 
+interface HostOptions {
+  options?: string[];
+  clock?: string;
+  /** Answers every dialog for a file or folder with what this file holds. */
+  dialogs?: string;
+}
+
 /** Starts the built host without a window. `ready` answers its address, or rejects with what it said instead. */
-export function startHost(folder: string, { options = [], clock }: { options?: string[]; clock?: string } = {}) {
+export function startHost(folder: string, { options = [], clock, dialogs }: HostOptions = {}) {
   const before = clock ? ["--import", `data:text/javascript,${encodeURIComponent(clock)}`] : [];
   const host = spawn(process.execPath, [...before, program, "--no-window", "--data", folder, ...options], {
     stdio: ["ignore", "pipe", "pipe"],
     // No dialog may open on the screen of whoever runs the tests.
-    env: { ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "" },
+    env: { ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "", ...(dialogs && answeredBy(dialogs)) },
   });
   atEnd(() => stopHost(host));
 
@@ -49,6 +57,14 @@ export function startHost(folder: string, { options = [], clock }: { options?: s
   // A test that expects the host to end looks at that instead.
   ready.catch(() => {});
   return { process: host, ready };
+}
+
+/** Takes the place of the program that shows dialogs. */
+function answeredBy(dialogs: string) {
+  const folder = mkdtempSync(join(tmpdir(), "dialogs-"));
+  atEnd(() => rm(folder, { recursive: true, force: true }));
+  writeFileSync(join(folder, "zenity"), '#!/bin/sh\nexec cat "$DIALOG_ANSWER"\n', { mode: 0o755 });
+  return { DISPLAY: "none", DIALOG_ANSWER: dialogs, PATH: `${folder}:${process.env.PATH}` };
 }
 
 export async function stopHost(host: ChildProcess): Promise<void> {

@@ -14,6 +14,8 @@ interface ShopOptions {
   now?: string;
   /** An empty PC: nothing is stored but `entries`, not even accounts. */
   isNew?: boolean;
+  /** Answers every dialog for a file or folder with what this file holds. */
+  dialogs?: string;
 }
 
 export interface Shop {
@@ -28,10 +30,10 @@ export interface Shop {
 let browser: Promise<Browser> | undefined;
 
 /** Opens a shop of its own in a page of its own. It ends with the test file, which fails if a script of it has failed. */
-export async function openShop({ entries = {}, as, now, isNew = false }: ShopOptions = {}): Promise<Shop> {
+export async function openShop({ entries = {}, as, now, isNew = false, dialogs }: ShopOptions = {}): Promise<Shop> {
   const folder = await temporaryFolder();
   const clock = now && clockScript(now);
-  const host = startHost(folder, { clock });
+  const host = startHost(folder, { clock, dialogs });
   const [address, context, accounts] = await Promise.all([
     host.ready,
     openBrowserContext(),

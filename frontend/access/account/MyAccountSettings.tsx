@@ -9,7 +9,7 @@ import { ChangeUsernameDialog } from "./ChangeUsernameDialog";
 
 /** The settings of one's own account. */
 export function MyAccountSettings() {
-  const { user } = useAuth();
+  const { user, isShared } = useAuth();
   const username = useMyUsername(user?.id);
   const [isRenaming, setRenaming] = useState(false);
   if (!user) return null;
@@ -26,7 +26,7 @@ export function MyAccountSettings() {
         </dl>
         <div className="mt-3.5 flex flex-wrap items-center gap-2">
           <Button onClick={openChangePassword}>Change password</Button>
-          <Button onClick={() => setRenaming(true)}>Change username</Button>
+          {!isShared && <Button onClick={() => setRenaming(true)}>Change username</Button>}
           <span className="text-sm text-muted">Your current password is needed.</span>
         </div>
       </Card>

@@ -1,11 +1,17 @@
 import { useState } from "react";
 import { changeRoleRights } from "../../../shared/events/roleRights";
-import { defaultAccess, type EditableRole, type Grants, type RoleAccess } from "../../../shared/people/roles";
+import {
+  COUNTER_PAGES,
+  defaultAccess,
+  type EditableRole,
+  type Grants,
+  type RoleAccess,
+} from "../../../shared/people/roles";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showFailure } from "../../core/showFailure";
 import { performEvent } from "../../core/store/performEvent";
-import { Button, Card, Segments } from "../../kit";
+import { Button, Card, PausedFields, Segments } from "../../kit";
 import { PageAccess } from "./PageAccess";
 import { ScreenFeatures } from "./ScreenFeatures";
 import { screenRights, useRoleAccess } from "./useRoleAccess";
@@ -46,17 +52,17 @@ function ShopCashierRights({ access }: { access: RoleAccess }) {
   return (
     <>
       {panel}
-      <fieldset disabled={blocked}>
+      <PausedFields disabled={blocked}>
         <RightsEditor
           access={cashierPolicy ? access : { ...access, pos: usual.pos }}
           note="Cashier permissions save online for the whole shop and apply on every counter."
           onChange={change}
           onReset={async () => {
             await change({ pos: usual.pos });
-            await change({ pages: usual.pages, features: usual.features });
+            await change({ pages: COUNTER_PAGES, features: usual.features });
           }}
         />
-      </fieldset>
+      </PausedFields>
     </>
   );
 }

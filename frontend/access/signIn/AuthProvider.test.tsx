@@ -35,17 +35,17 @@ it("a changed account counts at once, and one that is gone is signed out", async
   const { store, auth } = await openScreens();
   expect([auth.current.canAccessPage("Orders"), auth.current.canAccessPage("Reports")]).toEqual([true, false]);
   await act(async () => store.changeOutside({ pos_cashier_sidebar: { Orders: false } }));
-  await vi.waitFor(() => expect(auth.current.canFeature("Orders", "print")).toBe(false));
+  await expect.poll(() => auth.current.canFeature("Orders", "print")).toBe(false);
 
   await act(async () => store.changeOutside({ users_list: [{ ...bilal, role: "Manager" }] }));
-  await vi.waitFor(() => expect(auth.current.user?.role).toBe("manager"));
+  await expect.poll(() => auth.current.user?.role).toBe("manager");
   expect(auth.current.canAccessPage("Reports")).toBe(true);
 
   await act(async () => store.changeOutside({ users_list: [] }));
-  await vi.waitFor(() => expect(auth.current.user).toBeNull());
+  await expect.poll(() => auth.current.user).toBeNull();
   expect(auth.current.canAccessPage("Orders")).toBe(false);
   expect(showToast.error).toHaveBeenCalledExactlyOnceWith("Your account was removed. Please sign in again.");
-  await vi.waitFor(() => expect(store.stored.get("pos_audit_actor")).toBe("null"));
+  await expect.poll(() => store.stored.get("pos_audit_actor")).toBe("null");
 });
 
 it("signs in by the host's answer, and shows its sentence or a general one when it fails", async () => {

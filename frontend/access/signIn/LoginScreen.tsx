@@ -32,6 +32,7 @@ interface Props {
 
 /** The page on which everybody starts: who they are, and their password. */
 export function LoginScreen({ top, side, above }: Props) {
+  const counter = useCounterStatus();
   return (
     <div className="flex min-h-dvh flex-col">
       <LoginUpdatePrompt />
@@ -47,9 +48,8 @@ export function LoginScreen({ top, side, above }: Props) {
               <p className="text-muted">{APP_TAGLINE}</p>
             </div>
           </div>
-          <div className="w-full max-w-sm">
-            <LoginPanel />
-          </div>
+          {/* A counter asks other people for their names: nobody types before it is known what this PC is. */}
+          <div className="w-full max-w-sm">{counter !== undefined && <LoginPanel counter={counter} />}</div>
         </main>
       </div>
       <Footer />
@@ -78,10 +78,9 @@ type Step = "role" | "credentials" | "change" | "forgot";
 
 const rememberedFor = (role: LoginRole | null): Credentials => ({ ...getRememberedLogin(role?.key), password: "" });
 
-function LoginPanel() {
+function LoginPanel({ counter }: { counter: CounterStatus | null }) {
   const { loginAsync, completePasswordChange } = useAuth();
   const navigate = useNavigate();
-  const counter = useCounterStatus();
   const roles = offeredRoles(counter, useUsers());
 
   const [role, setRole] = useState(() => (roles.length === 1 ? (roles[0] ?? null) : null));
@@ -98,16 +97,6 @@ function LoginPanel() {
     setRole(next);
     setCredentials({ ...rememberedFor(next), ...(username && { username }) });
   }, []);
-
-  // A PC that turns out to be a counter has other roles than the ones first offered.
-  const [knownCounter, setKnownCounter] = useState(counter);
-  if (counter !== knownCounter) {
-    setKnownCounter(counter);
-    if (counter?.configured) {
-      selectRole(roles.find(({ key }) => key === "cashier") ?? null);
-      show(counter.isServerPc ? "role" : "credentials");
-    }
-  }
 
   useEffect(() => {
     const open = () => show("forgot");
@@ -148,7 +137,8 @@ function LoginPanel() {
       navigate("/", { replace: true });
     });
 
-  if (step === "forgot" && counter?.configured) {
+  // The shop's administrator has nobody to ask.
+  if (step === "forgot" && counter?.configured && role?.key !== "admin") {
     return (
       <div className="grid gap-4">
         <p>Ask the shop administrator to set a temporary password for your account.</p>
@@ -212,17 +202,16 @@ function LoginPanel() {
   );
 }
 
-/** How this PC belongs to a shop with several counters; nothing until that is known. */
-function useCounterStatus(): CounterStatus | null {
-  const [status, setStatus] = useState<CounterStatus | null>(null);
+/** How this PC belongs to a shop with several counters: null when it doesn't, nothing until that is known. */
+function useCounterStatus(): CounterStatus | null | undefined {
+  const [status, setStatus] = useState<CounterStatus | null | undefined>(() => (window.posCounter ? undefined : null));
   useEffect(() => {
     let isShown = true;
-    window.posCounter?.status().then(
-      (answer) => {
-        if (isShown && answer.ok) setStatus(answer.data);
-      },
-      () => undefined,
-    );
+    window.posCounter
+      ?.status()
+      .then((answer) => (answer.ok ? answer.data : null))
+      .catch(() => null)
+      .then((known) => isShown && setStatus(known));
     return () => {
       isShown = false;
     };

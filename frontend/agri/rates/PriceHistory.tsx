@@ -2,7 +2,7 @@ import { History } from "lucide-react";
 import type { RateChange } from "../../../shared/records/rateOrder";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { useStoredState } from "../../core/store/storedState";
-import { howMany } from "../../core/text/format";
+import { formatDate, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { type Column, DataTable, EmptyState, LongText } from "../../kit";
 import type { CsvRow } from "../../printing";
@@ -48,7 +48,7 @@ const historyTable = (history: readonly RateChange[]): CsvRow[] => [
 ];
 
 const COLUMNS: readonly Column<RateChange>[] = [
-  { key: "date", title: "Date", width: "7rem", cell: ({ date }) => date },
+  { key: "date", title: "Date", width: "7rem", cell: ({ date }) => formatDate(date) },
   { key: "name", title: "Product", cell: ({ name }) => <LongText>{name}</LongText> },
   { key: "label", title: "Pack / batch", cell: ({ label }) => <LongText>{orDash(label)}</LongText> },
   { key: "old", title: "Old", width: "8rem", right: true, cell: ({ oldPrice }) => rupees(oldPrice) },

@@ -2,8 +2,9 @@ import { Route } from "lucide-react";
 import type { TraceRow } from "../../../shared/agri/registerRows";
 import type { BatchTrace } from "../../../shared/bridge/figureMethods";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
-import { Badge, type Column, DataTable, EmptyState, LongText, PaginationBar } from "../../kit";
-import { Answered, Panel, usePagedAnswer, useReportExport } from "../../reports";
+import { formatDate } from "../../core/text/format";
+import { Badge, type Column, EmptyState, LongText } from "../../kit";
+import { PagedRegister, usePagedAnswer } from "../../reports";
 import { orDash, quantity } from "./registerText";
 
 interface Props {
@@ -14,28 +15,19 @@ interface Props {
 
 /** From whom a batch came, and who has bought of it. */
 export function BatchTraceResult({ batch, period }: Props) {
-  const { figures, pages } = usePagedAnswer("batchTrace", { batch });
-  const exportReport = useReportExport();
-  const isKnown = figures.isCurrent && pages.total > 0;
+  const answer = usePagedAnswer("batchTrace", { batch });
+  const { value } = answer.figures;
   return (
-    <Panel
+    <PagedRegister
+      {...answer}
       title={`Batch ${batch}`}
-      note={figures.isCurrent && figures.value ? traceText(figures.value) : undefined}
-      onExport={isKnown ? (format) => exportReport({ name: "Batch Trace", batch, ...period }, format) : undefined}
-    >
-      <Answered figures={figures} waiting="Loading sales history…">
-        {({ rows }) => (
-          <DataTable
-            label={`Batch ${batch}`}
-            columns={COLUMNS}
-            rows={rows}
-            rowKey={(_row, place) => place}
-            empty={<EmptyState icon={Route} title="No purchase or sale found for this batch." />}
-          />
-        )}
-      </Answered>
-      <PaginationBar pages={pages} itemLabel="movements" />
-    </Panel>
+      note={value ? traceText(value) : ""}
+      file={{ name: "Batch Trace", batch, ...period }}
+      waiting="Loading sales history…"
+      columns={COLUMNS}
+      empty={<EmptyState icon={Route} title="No purchase or sale found for this batch." />}
+      itemLabel="movements"
+    />
   );
 }
 
@@ -49,7 +41,7 @@ const COLUMNS: readonly Column<TraceRow>[] = [
     width: "6rem",
     cell: ({ direction }) => <Badge tone={direction === "Received" ? "good" : "neutral"}>{direction}</Badge>,
   },
-  { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
+  { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => formatDate(date) },
   { key: "party", title: "Supplier / buyer", cell: ({ party }) => <LongText>{orDash(party)}</LongText> },
   { key: "bill", title: "Bill / invoice", width: "8rem", gives: true, cell: ({ bill }) => orDash(bill) },
   { key: "cnic", title: "CNIC", width: "9rem", cell: ({ cnic }) => orDash(cnic) },

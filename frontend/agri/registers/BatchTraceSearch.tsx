@@ -26,7 +26,7 @@ export function BatchTraceSearch({ period }: { period: ReportPeriod }) {
           </Button>
         </form>
       </Card>
-      {batch && <BatchTraceResult batch={batch} period={period} />}
+      {batch && <BatchTraceResult key={batch} batch={batch} period={period} />}
     </div>
   );
 }

@@ -2,42 +2,30 @@ import { PackageX } from "lucide-react";
 import type { ClaimRow } from "../../../shared/agri/registerRows";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { howMany } from "../../core/text/format";
-import { type Column, DataTable, EmptyState, LongText } from "../../kit";
-import { Answered, Panel, rs, useAnswer, useReportExport } from "../../reports";
+import { type Column, EmptyState, LongText } from "../../kit";
+import { rs, useAnswer } from "../../reports";
 import { COMPANY, DATE, GOODS } from "./claimColumns";
+import { MovementRegister } from "./MovementRegister";
 import { orDash } from "./registerText";
-
-const TITLE = "Company Claims";
 
 /** Stock that was taken out as leaked, damaged or expired, for which its company may pay. */
 export function CompanyClaims({ period }: { period: ReportPeriod }) {
-  const exportReport = useReportExport();
   return (
-    <Answered figures={useAnswer("companyClaims", period)} waiting="Loading stock movements…">
-      {(rows) => (
-        <Panel
-          title={TITLE}
-          note={claimText(rows)}
-          onExport={rows.length > 0 ? (format) => exportReport({ name: TITLE, ...period }, format) : undefined}
-        >
-          <DataTable
-            label={TITLE}
-            columns={COLUMNS}
-            rows={rows}
-            rowKey={(_row, place) => place}
-            empty={
-              <EmptyState
-                icon={PackageX}
-                title="No leaked, damaged or expired stock removed in these dates."
-                note={
-                  'Remove it in Inventory → Stock adjustment (reason "Leaked / damaged pack" or "Expired / returned to company") or with Write off expired in the Expiry view.'
-                }
-              />
-            }
-          />
-        </Panel>
-      )}
-    </Answered>
+    <MovementRegister
+      figures={useAnswer("companyClaims", period)}
+      file={{ name: "Company Claims", ...period }}
+      note={claimText}
+      columns={COLUMNS}
+      empty={
+        <EmptyState
+          icon={PackageX}
+          title="No leaked, damaged or expired stock removed in these dates."
+          note={
+            'Remove it in Inventory → Stock adjustment (reason "Leaked / damaged pack" or "Expired / returned to company") or with Write off expired in the Expiry view.'
+          }
+        />
+      }
+    />
   );
 }
 

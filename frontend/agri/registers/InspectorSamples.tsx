@@ -2,40 +2,30 @@ import { FlaskConical } from "lucide-react";
 import type { ClaimRow } from "../../../shared/agri/registerRows";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { howMany } from "../../core/text/format";
-import { type Column, DataTable, EmptyState, LongText } from "../../kit";
-import { Answered, Panel, useAnswer, useReportExport } from "../../reports";
+import { type Column, EmptyState, LongText } from "../../kit";
+import { useAnswer } from "../../reports";
 import { COMPANY, DATE, GOODS } from "./claimColumns";
+import { MovementRegister } from "./MovementRegister";
 import { orDash } from "./registerText";
-
-const TITLE = "Inspector Samples";
 
 /** Stock that an agriculture inspector has taken. */
 export function InspectorSamples({ period }: { period: ReportPeriod }) {
-  const exportReport = useReportExport();
   return (
-    <Answered figures={useAnswer("inspectorSamples", period)} waiting="Loading stock movements…">
-      {(rows) => (
-        <Panel
-          title={TITLE}
-          note={`${howMany(rows.length, "sample")} taken in these dates · keep the sealed portion and the analyst's report`}
-          onExport={rows.length > 0 ? (format) => exportReport({ name: TITLE, ...period }, format) : undefined}
-        >
-          <DataTable
-            label={TITLE}
-            columns={COLUMNS}
-            rows={rows}
-            rowKey={(_row, place) => place}
-            empty={
-              <EmptyState
-                icon={FlaskConical}
-                title="No inspector samples in these dates."
-                note={'Record one in Inventory → Stock adjustment → Remove, reason "Inspector sample".'}
-              />
-            }
-          />
-        </Panel>
-      )}
-    </Answered>
+    <MovementRegister
+      figures={useAnswer("inspectorSamples", period)}
+      file={{ name: "Inspector Samples", ...period }}
+      note={({ length }) =>
+        `${howMany(length, "sample")} taken in these dates · keep the sealed portion and the analyst's report`
+      }
+      columns={COLUMNS}
+      empty={
+        <EmptyState
+          icon={FlaskConical}
+          title="No inspector samples in these dates."
+          note={'Record one in Inventory → Stock adjustment → Remove, reason "Inspector sample".'}
+        />
+      }
+    />
   );
 }
 

@@ -1,33 +1,21 @@
 import { Warehouse } from "lucide-react";
 import type { StockRegisterLine } from "../../../shared/bridge/figureMethods";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
-import { type Column, DataTable, EmptyState } from "../../kit";
-import { Answered, Panel, useAnswer, useReportExport } from "../../reports";
+import { type Column, EmptyState } from "../../kit";
+import { useAnswer } from "../../reports";
+import { MovementRegister } from "./MovementRegister";
 import { orDash, quantity } from "./registerText";
-
-const TITLE = "Stock Register";
 
 /** How much fertilizer, pesticide and seed came in and went out. */
 export function StockRegister({ period }: { period: ReportPeriod }) {
-  const exportReport = useReportExport();
   return (
-    <Answered figures={useAnswer("stockRegister", period)} waiting="Loading stock movements…">
-      {(rows) => (
-        <Panel
-          title={TITLE}
-          note={`${period.from || "Start"} to ${period.to || "today"} · closing must match counted stock`}
-          onExport={rows.length > 0 ? (format) => exportReport({ name: TITLE, ...period }, format) : undefined}
-        >
-          <DataTable
-            label={TITLE}
-            columns={COLUMNS}
-            rows={rows}
-            rowKey={({ id }) => id}
-            empty={<EmptyState icon={Warehouse} title="No fertilizer, pesticide or seed stock in these dates." />}
-          />
-        </Panel>
-      )}
-    </Answered>
+    <MovementRegister
+      figures={useAnswer("stockRegister", period)}
+      file={{ name: "Stock Register", ...period }}
+      note={() => `${period.from || "Start"} to ${period.to || "today"} · closing must match counted stock`}
+      columns={COLUMNS}
+      empty={<EmptyState icon={Warehouse} title="No fertilizer, pesticide or seed stock in these dates." />}
+    />
   );
 }
 

@@ -1,6 +1,7 @@
 import type { ClaimRow } from "../../../shared/agri/registerRows";
+import { formatDate } from "../../core/text/format";
 import { type Column, LongText } from "../../kit";
-import { orDash, quantity } from "./registerText";
+import { expiryDay, orDash, quantity } from "./registerText";
 
 export const COMPANY: Column<ClaimRow> = {
   key: "company",
@@ -10,12 +11,17 @@ export const COMPANY: Column<ClaimRow> = {
   cell: ({ company }) => <LongText>{orDash(company)}</LongText>,
 };
 
-export const DATE: Column<ClaimRow> = { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date };
+export const DATE: Column<ClaimRow> = {
+  key: "date",
+  title: "Date",
+  width: "6.5rem",
+  cell: ({ date }) => formatDate(date),
+};
 
 /** What was taken out of the stock. */
 export const GOODS: readonly Column<ClaimRow>[] = [
   { key: "product", title: "Product", cell: ({ product }) => <LongText>{product}</LongText> },
   { key: "batch", title: "Batch", width: "6rem", cell: ({ batch }) => orDash(batch) },
-  { key: "expiry", title: "Expiry", width: "6.5rem", cell: ({ expiry }) => orDash(expiry) },
+  { key: "expiry", title: "Expiry", width: "6.5rem", cell: ({ expiry }) => expiryDay(expiry) },
   { key: "quantity", title: "Qty", width: "4.5rem", right: true, cell: (row) => quantity(row.quantity) },
 ];

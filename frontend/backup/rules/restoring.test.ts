@@ -45,7 +45,7 @@ test("a restore keeps this shop's name and this PC's printer, signs everybody ou
   await restoreBackup(backupOf(data));
   expect([shop.text("biz_name"), shop.text("printer_receipt")]).toEqual(["Corner", "EPSON"]);
   expect(shop.value("pos_customers")).toMatchObject([{ name: "Ali" }]);
-  await vi.waitFor(() => expect(reload).toHaveBeenCalled());
+  await expect.poll(() => reload).toHaveBeenCalled();
   expect(setSession).toHaveBeenCalledWith(null);
 });
 

@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
 import { useAuth } from "../../core/auth";
 import { Card, ConfirmDeleteDialog, useFeatureGuard } from "../../kit";
+import { ShopDatabaseBackup } from "../../server";
 import { DestinationsCard } from "../destinations/DestinationsCard";
 import { useGoogleDrive } from "../destinations/useGoogleDrive";
 import { BackupComparison } from "../restore/BackupComparison";
@@ -61,6 +62,7 @@ export function BackupCards() {
           Check that the app was running at the scheduled time, or run a backup now.
         </BackupWarning>
       )}
+      <ShopDatabaseBackup />
       <BackupSummary
         backups={backups}
         savedTo={folder.info?.folder ?? folder.path}

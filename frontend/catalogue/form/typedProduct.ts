@@ -33,7 +33,8 @@ function withLooseChoice(attributes: TypedAttributes, type: BusinessType, first?
 }
 
 function savedRow(variant: Variant, product: ProductHeader, type: BusinessType): VariantRow {
-  const { id, sku, barcode, attributes = {} } = variant;
+  const { id, sku, barcode } = variant;
+  const attributes = variant.attributes ?? {};
   // Older grocery products have the size of their carton on the product.
   const carton = type.id === "grocery" && !attributes.carton_qty && product.attributes?.carton_qty;
   return {

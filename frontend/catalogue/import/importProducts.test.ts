@@ -5,6 +5,8 @@ import type { ProductImport } from "../../../shared/events/productImport";
 import { matchColumns } from "../../../shared/import/matchColumns";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { StockMove } from "../../../shared/records/stock";
+import { patchItemsAsync } from "../../core/store/rowPatches";
+import { sharedRows } from "../../core/store/storeClient";
 import { openRealShop } from "../../core/testing/realShop";
 import { countExistingProducts } from "./countExistingProducts";
 import { importProducts } from "./importProducts";
@@ -12,7 +14,7 @@ import { importProducts } from "./importProducts";
 const NOW = new Date("2026-03-14T21:30:00.000Z");
 const COLUMNS = [
   ...["Name", "Barcode", "Sale Price", "Discount", "Stock Qty", "Cost Price", "Status", "Size", "Color"],
-  ...["Product Group ID", "Business Type", "Category", "Brand", "ID"],
+  ...["Batch No", "Expiry Date", "Product Group ID", "Business Type", "Category", "Brand", "ID"],
 ];
 
 const polo = {
@@ -122,7 +124,8 @@ test("an import that was started twice is done once, and two at a time never giv
   const belt = [{ Name: "Belt" }];
   const later = { now: new Date(NOW.getTime() + 1) };
   const outcomes = await Promise.all([run(belt), run(belt, later), run([{ Name: "Cap" }], later)]);
-  expect(outcomes.map(({ added }) => added)).toEqual([1, 0, 1]);
+  // Which of them comes first is the PC's affair.
+  expect(outcomes.map(({ added }) => added).sort()).toEqual([0, 1, 1]);
   expect(variants().slice(3)).toMatchObject([
     { id: 10, productId: 1002, sku: "1001" },
     { id: 11, productId: 1003, sku: "1003" },
@@ -142,6 +145,11 @@ test.each<[string, SheetRow[], string?]>([
   ],
   ["Row 2: Enter batch no", [GOOD], "pharmacy"],
   [
+    "Row 2: Enter a valid expiry date, written year first",
+    [{ ...GOOD, "Batch No": "B1", "Expiry Date": "05/06/2027" }],
+    "pharmacy",
+  ],
+  [
     "Row 3: Product Group ID has conflicting product details",
     ["A", "B"].map((Brand) => ({ ...GOOD, Brand, "Product Group ID": "1" })),
   ],
@@ -150,4 +158,41 @@ test.each<[string, SheetRow[], string?]>([
   await expect(run([...rows, GOOD])).rejects.toThrow(sentence);
   expect(products()).toHaveLength(1);
   expect(shop.value("pos_categories")).toBeNull();
+});
+
+test("a large file comes in while goods are sold, and counts what was sold meanwhile", async () => {
+  const { run, shop, variants, moves } = await shopFor();
+  const rows = Array.from({ length: 600 }, (_, place) => ({ Name: `Kurta ${place}`, Size: "M", "Stock Qty": "3" }));
+  const ask = window.posData?.requestAsync;
+  let sold = 0;
+  // Two are sold while the file is on its way, and one of them is counted in it.
+  if (window.posData && ask) {
+    window.posData.requestAsync = async (request) => {
+      if (request.op === "stage" && sold++ === 0) {
+        const [first, second] = sharedRows("pos_variants") as [Variant, Variant];
+        const upsert = [first, second].map((each) => ({ ...each, stock: 9 }));
+        await patchItemsAsync({ pos_variants: { upsert } });
+      }
+      return ask(request);
+    };
+  }
+  const outcome = await run([{ Name: "Polo", Size: "S", "Stock Qty": "30" }, ...rows], { existing: "update" });
+  expect(outcome).toEqual({ added: 600, updated: 1 });
+  expect(
+    sharedRows("pos_variants")
+      .map(({ stock }) => stock)
+      .slice(0, 4),
+  ).toEqual([29, 9, 10, 3]);
+
+  // The last one is sold before the shop has written it.
+  const last = sharedRows("pos_variants").at(-1) as Variant;
+  await patchItemsAsync({ pos_variants: { upsert: [{ ...last, stock: 1 }] } });
+  expect(sharedRows("pos_variants")).toHaveLength(603);
+
+  // Whoever reads the list again finds all of it.
+  const answer = await window.posData?.requestAsync({ op: "get", key: "pos_variants" });
+  expect(answer).toMatchObject({ ok: true });
+  expect(variants().sort((a, b) => a.id - b.id)).toEqual(sharedRows("pos_variants"));
+  expect(moves()).toHaveLength(601);
+  expect(shop.failures).toEqual([]);
 });

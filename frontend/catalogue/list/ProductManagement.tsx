@@ -48,7 +48,7 @@ export function ProductManagement() {
   return (
     <Page
       title="Products"
-      subtitle={`${counts.Active} active · ${howMany(counts.Inactive, "draft")}`}
+      subtitle={actions.progress || `${counts.Active} active · ${howMany(counts.Inactive, "draft")}`}
       actions={
         <>
           <ExportButtons

@@ -9,14 +9,21 @@ import { importShopProducts } from "./importShopProducts";
 import { shopProductCsv } from "./shopProductCsv";
 
 /** Makes a new product of the shop server out of every product in a file, and says how many there were. */
-export async function importShopFile(file: File, business: BusinessType, variants: readonly Variant[]): Promise<void> {
+export async function importShopFile(
+  file: File,
+  business: BusinessType,
+  variants: readonly Variant[],
+  onProgress: (done: number, all: number) => void,
+): Promise<void> {
   const text = await file.text().catch(() => {
     throw new Refusal("The selected product file could not be read.");
   });
   const { headers, rows } = parseCSV(text);
   const products = shopProductCsv(headers, rows, business);
   if (products.length === 0) return showToast.warning("No new products to import.");
-  const { imported, skipped, failure } = await importShopProducts(products, variants);
+  const { imported, skipped, failure } = await importShopProducts(products, variants, (done) =>
+    onProgress(done, products.length),
+  );
   if (failure) {
     const reason = desktopMessage(failure, "shop server error").replace(/\.$/, "");
     throw new Refusal(

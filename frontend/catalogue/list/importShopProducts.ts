@@ -18,16 +18,21 @@ export interface ShopImportOutcome {
   failure?: unknown;
 }
 
-/** Sends new products to the shop server, one after another. All of them are checked before the first one is sent. */
+/**
+ * Sends new products to the shop server, one after another. All of them are checked before the first one is sent.
+ * `onProgress` hears how many rows are done.
+ */
 export async function importShopProducts(
   rows: readonly ShopImportRow[],
   variants: readonly Variant[],
+  onProgress?: (done: number) => void,
 ): Promise<ShopImportOutcome> {
   const outcome: ShopImportOutcome = { imported: 0, skipped: 0 };
   try {
     for (const { command, count, isKnown } of plannedProducts(rows, variants)) {
       if (!isKnown && (await sendNewProduct(await withPicture(command), count))) outcome.imported += count;
       else outcome.skipped += count;
+      onProgress?.(outcome.imported + outcome.skipped);
     }
     return outcome;
   } catch (failure) {

@@ -20,6 +20,14 @@ export function productExportRows(
     ...["Product Group ID", "Business Type", "Discount", "Sold Loose"],
     ...labels(productAttributes),
   ];
+  const idsOf = (isLoose: boolean) =>
+    new Set(items.flatMap(({ loose, headerId }) => (loose === isLoose ? headerId : [])));
+  const [loose, packed] = [idsOf(true), idsOf(false)];
+  /** One word for the whole product; none where its unit and its packs decide, as they do again after an import. */
+  const soldLoose = ({ headerId }: CatalogueItem) => {
+    if (loose.has(headerId) && packed.has(headerId)) return "";
+    return loose.has(headerId) ? "Yes" : "No";
+  };
   const cells = (item: CatalogueItem): Cell[] => {
     const own = variantById.get(item.id)?.attributes;
     const shared = productById.get(item.headerId)?.attributes;
@@ -27,7 +35,7 @@ export function productExportRows(
       ...[item.id, item.barcode.trim() || item.sku, item.name, item.category, item.brand],
       ...[item.price, item.cost, item.stock, item.lowStockLimit, item.status, item.unit],
       ...variantAttributes.map(({ key }) => own?.[key] ?? ""),
-      ...[item.headerId, businessTypeId, item.discount, item.loose ? "Yes" : "No"],
+      ...[item.headerId, businessTypeId, item.discount, soldLoose(item)],
       ...productAttributes.map(({ key }) => shared?.[key] ?? ""),
     ];
   };

@@ -2,7 +2,7 @@ import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { type StockStatus, stockStatus } from "../../../shared/catalogue/stockStatus";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ProductListView } from "../../core/settings";
-import { formatUnitPrice } from "../../core/text/rupees";
+import { rupees } from "../../core/text/rupees";
 import { itemOptions } from "../records/itemTitle";
 
 /** Which products are listed. Drafts are all that are not for sale. */
@@ -55,8 +55,8 @@ export function rowPrice({ items }: ProductRow): string {
   const prices = items.map(({ price }) => price);
   const highest = Math.max(...prices);
   const lowest = Math.min(...prices);
-  const from = formatUnitPrice(highest);
-  return lowest === highest ? from : `${from} – ${formatUnitPrice(lowest).replace("Rs. ", "")}`;
+  const from = rupees(highest);
+  return lowest === highest ? from : `${from} – ${rupees(lowest).replace("Rs. ", "")}`;
 }
 
 /** What tells the variant from its siblings, or how many there are. */
@@ -66,5 +66,5 @@ export function rowVariant({ items }: ProductRow): string {
 
 export function rowDiscount({ items }: ProductRow): string {
   const [{ discount }] = items;
-  return items.length === 1 && discount > 0 ? formatUnitPrice(discount) : "—";
+  return items.length === 1 && discount > 0 ? rupees(discount) : "—";
 }

@@ -31,10 +31,13 @@ export function useProductActions(items: readonly CatalogueItem[]) {
   const { busy, run } = useAction("Product could not be updated.", showToast.error);
   const shop = useShop("catalogue");
   const [asked, ask] = useState<Question | null>(null);
+  const [progress, showProgress] = useState("");
   const toDelete = items.filter(({ id }) => asked?.variantIds.includes(id));
 
   return {
     busy,
+    /** How far an import has come; empty while there is none. */
+    progress,
 
     async exportProducts(format: ExportFormat) {
       if (!may("export")) return;
@@ -44,9 +47,13 @@ export function useProductActions(items: readonly CatalogueItem[]) {
     },
 
     async importProducts() {
-      if (!may("create")) return;
+      if (busy || !may("create")) return;
       const file = await chooseFile(".csv");
-      if (file) await run(() => importShopFile(file, business, variantList));
+      if (!file) return;
+      const tell = (done: number, all: number) =>
+        showProgress(`Importing: ${done.toLocaleString()} of ${all.toLocaleString()} rows are in the shop catalogue…`);
+      await run(() => importShopFile(file, business, variantList, tell));
+      showProgress("");
     },
 
     /** Takes a line off sale, or back when no variant of it is for sale. */

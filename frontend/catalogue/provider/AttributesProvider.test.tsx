@@ -18,7 +18,7 @@ test("a list that was never stored has the choices of the business type", async 
   expect(screen.current).toMatchObject({ categories: ["Tablets"], brands: [], sizes: [], colors: [], loading: false });
   expect(screen.current.units).toContain("Strip");
   await act(async () => shop.changeOutside({ biz_type: "garments" }));
-  await vi.waitFor(() => expect(screen.current.sizes).toContain("XL"));
+  await expect.poll(() => screen.current.sizes).toContain("XL");
 });
 
 test("names are added once in any letter case, and removed and renamed exactly", async () => {
@@ -66,7 +66,7 @@ test("a damaged list is reported, and nothing is written until it can be read", 
   expect([screen.current.error, toast.mock.lastCall]).toEqual([error, [error]]);
   await expect(screen.current.addBrand("Khan")).rejects.toThrow(error);
   await act(async () => shop.changeOutside({ pos_units: ["Piece"] }));
-  await vi.waitFor(() => expect(screen.current.error).toBe(""));
+  await expect.poll(() => screen.current.error).toBe("");
   await act(() => screen.current.addBrand("Khan"));
   expect(screen.current.brands).toEqual(["Khan"]);
 });

@@ -64,7 +64,7 @@ test("variants are joined with their products, and only what changes is made ane
       pos_products: [product(1001, "Shirt"), { ...product(1002, "Belt"), brand: "Khan" }],
     });
   });
-  await vi.waitFor(() => expect(screen.current.products[2]?.brand).toBe("Khan"));
+  await expect.poll(() => screen.current.products[2]?.brand).toBe("Khan");
   expect(screen.current.products.slice(1)).toEqual([
     { ...medium, price: 120 },
     { ...belt, brand: "Khan" },
@@ -76,7 +76,7 @@ test("variants are joined with their products, and only what changes is made ane
   expect(screen.draws).toBe(drawn);
   const changed = dearer.map((each) => (each.id === 3 ? { ...each, stock: 9 } : each));
   await act(async () => shop.changeOutside({ pos_variants: changed }));
-  await vi.waitFor(() => expect(screen.current.products[2]?.stock).toBe(9));
+  await expect.poll(() => screen.current.products[2]?.stock).toBe(9);
   expect(screen.current.products[0]).toBe(small);
 });
 
@@ -86,13 +86,13 @@ test("new variants get the next ids, also when two screens add some at once", as
     const batch = { ...variant(0, 0, sku), barcode: "", cost: 0, discount: 0, lowStockLimit: 0 };
     return performEvent(addVariants, { formId: sku, productId: 1002, variants: [batch] });
   };
-  const added = await act(() => Promise.all([add("N1"), add("N2"), add("N1")]));
-  expect(added).toMatchObject([
-    [{ id: 5, productId: 1002 }],
-    [{ id: 6, productId: 1002 }],
-    [{ id: 5, productId: 1002 }],
-  ]);
-  await vi.waitFor(() => expect(variants().slice(4)).toMatchObject([{ barcode: "N1" }, { barcode: "N2" }]));
+  await act(() => Promise.all([add("N1"), add("N2"), add("N1")]));
+  await expect
+    .poll(() => variants().slice(4))
+    .toMatchObject([
+      { id: 5, productId: 1002, barcode: "N1" },
+      { id: 6, productId: 1002, barcode: "N2" },
+    ]);
 });
 
 test("a missing barcode is filled in where it is free, and two old articles with one code don't stop the shop", async () => {
@@ -101,7 +101,7 @@ test("a missing barcode is filled in where it is free, and two old articles with
     pos_products: shirts.pos_products,
     pos_variants: missing.map((each) => ({ ...each, barcode: "" })),
   });
-  await vi.waitFor(() => expect(variants().map(({ barcode }) => barcode)).toEqual(["A1", "", ""]));
+  await expect.poll(() => variants().map(({ barcode }) => barcode)).toEqual(["A1", "", ""]);
   expect([screen.current.error, screen.current.products.length]).toEqual(["", 3]);
 });
 
@@ -112,7 +112,7 @@ const oldShop = {
 
 test("the catalogue of an old version is split, whatever codes its articles share", async () => {
   const { screen, products, variants } = await openCatalogue(oldShop);
-  await vi.waitFor(() => expect(screen.current.products.map(({ id }) => id)).toEqual([7, 9, 8]));
+  await expect.poll(() => screen.current.products.map(({ id }) => id)).toEqual([7, 9, 8]);
   expect(products().map(({ id, attributes }) => [id, attributes])).toEqual([
     [1001, { unit: "Kg" }],
     [1002, {}],
@@ -134,7 +134,7 @@ test("rows that an earlier import left with texts as ids are put right", async (
     pos_products: [...shirts.pos_products, flat, { ...flat, id: "a-2", attributes: {} }],
     pos_variants: [...shirts.pos_variants, variant(40, 1002, "Z"), { ...variant(0, 1002, "Y"), id: "b-1" }],
   });
-  await vi.waitFor(() => expect(screen.current.products.at(-1)?.name).toBe("Soap"));
+  await expect.poll(() => screen.current.products.at(-1)?.name).toBe("Soap");
   expect(products().map(({ id }) => id)).toEqual([1001, 1002, "a-2", 1003]);
   expect(variants().slice(-2)).toMatchObject([
     { id: 41, productId: 1002 },
@@ -146,7 +146,7 @@ test("what can't be read keeps the last catalogue on the screen", async () => {
   const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
   const { shop, screen } = await openCatalogue(shirts);
   await act(async () => shop.loseStore("pos_variants"));
-  await vi.waitFor(() => expect(screen.current.error).toMatch(/^Products could not be loaded: ./));
+  await expect.poll(() => screen.current.error).toMatch(/^Products could not be loaded: ./);
   expect([screen.current.loading, screen.current.products.length]).toEqual([false, 3]);
   expect(toast).toHaveBeenCalledWith(screen.current.error);
 });

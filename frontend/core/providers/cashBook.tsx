@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, useMemo } from "react";
-import { SUPPLIER_PAYMENT } from "../../../shared/events/supplierAccount";
-import type { CashEntry } from "../../../shared/records/cash";
+import { type CashEntry, SUPPLIER_PAYMENT } from "../../../shared/records/cash";
 import { useAuth } from "../auth";
 import { useStoredState } from "../store/storedState";
 import { useProvided, useStoredLists } from "./provider";

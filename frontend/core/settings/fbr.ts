@@ -3,7 +3,7 @@ import { Refusal } from "../../../shared/refusal";
 import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
 import { hasHost } from "../bridge";
 import { dataStore, setItemAsync } from "../store/storeClient";
-import { askStore } from "../store/storeRequests";
+import { askStore, askStoreAsync } from "../store/storeRequests";
 import { readJson } from "./values";
 
 /** The registration with the tax authority, always without its token: that never reaches a screen. */
@@ -28,6 +28,12 @@ export function isFbrEnabled(): boolean {
 export function getQueue(): FbrQueueEntry[] {
   const stored = hasHost() ? askStore("get", { key: "pos_fbr_queue" }) : dataStore.getItem("pos_fbr_queue");
   return JSON.parse(stored || "[]");
+}
+
+/** The same, while the screen goes on. */
+export async function readQueue(): Promise<FbrQueueEntry[]> {
+  if (!hasHost()) return getQueue();
+  return JSON.parse((await askStoreAsync("get", { key: "pos_fbr_queue" })) || "[]");
 }
 
 /** The host makes a fiscal document of every sale and return as it stores them. Fails where there is no host to do so. */

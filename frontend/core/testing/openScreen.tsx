@@ -8,6 +8,7 @@ import { type Auth, AuthContext } from "../auth";
 import { showToast } from "../showToast";
 import { openRealShop, type StoredForTest } from "./realShop";
 import "./renderHook";
+import { until } from "./until";
 
 interface Options {
   stored?: StoredForTest;
@@ -83,8 +84,6 @@ export async function openScreen(screen: ReactNode, options: Options = {}) {
   return { shop, page, notices, ...handsAndEyes() };
 }
 
-const PATIENCE_MS = 5_000;
-
 /** Popups lie beside the page, so that all of this looks at the whole document; of several, the last one counts. */
 function handsAndEyes() {
   const named = (element: Element) => [element.getAttribute("aria-label"), element.textContent?.trim()];
@@ -124,17 +123,6 @@ function handsAndEyes() {
         async () =>
           void target.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...more })),
       ),
-    /** Waits until the check passes. */
-    async until<Result>(check: () => Result): Promise<Result> {
-      const start = Date.now();
-      for (;;) {
-        await act(() => new Promise((resolve) => setTimeout(resolve, 10)));
-        try {
-          return check();
-        } catch (failure) {
-          if (Date.now() - start > PATIENCE_MS) throw failure;
-        }
-      }
-    },
+    until,
   };
 }

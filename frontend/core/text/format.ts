@@ -29,7 +29,7 @@ export function formatDateTime(value: Parameters<typeof toDate>[0], businessDate
 }
 
 /** "09:07 PM" */
-export const formatTime = (time: Date): string => timeOfDay.format(time);
+export const formatTime = (time: Date): string => timeOfDay.format(time).toUpperCase();
 
 /** "1 bill", "3 bills", "0 boxes". */
 export const howMany = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;

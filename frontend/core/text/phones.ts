@@ -15,6 +15,8 @@ export function formatPhone(text: string | null | undefined): string {
   return digits.length === 10 ? `${digits.slice(0, 3)}-${digits.slice(3)}` : digits;
 }
 
+export const WRONG_PHONE = "Enter a valid 10 or 11 digit number";
+
 /** Whether a text can be a phone number: 10 or 11 digits, or a valid international number. */
 export function isValidPhone(text: string | null | undefined): boolean {
   if (text?.startsWith("+")) return parsePhoneNumberFromString(text)?.isValid() ?? false;

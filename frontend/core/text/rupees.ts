@@ -1,15 +1,14 @@
 import { saleUnit } from "../../../shared/money/quantities";
+import { rupees } from "../../../shared/money/rupees";
 import type { CartLine } from "../../../shared/records/sale";
 
-const withPaisa = new Intl.NumberFormat(undefined, { maximumFractionDigits: 2 });
 const whole = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
 const twoDecimals = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
-/** An amount with the paisa that it has: "Rs. 1,250.5". */
-export const rupees = (amount: number): string => `Rs. ${withPaisa.format(amount)}`;
+export { rupees };
 
 /** The same where there is little room, as in the lines of a cart: "Rs.1,250.5". */
-export const tightRupees = (amount: number): string => `Rs.${withPaisa.format(amount)}`;
+export const tightRupees = (amount: number): string => rupees(amount).replace("Rs. ", "Rs.");
 
 /** An amount in whole rupees: "Rs. 1,250", "-Rs. 40". What is no number counts as 0. */
 export function formatMoney(amount: unknown): string {

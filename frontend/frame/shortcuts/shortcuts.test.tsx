@@ -157,11 +157,14 @@ test("F1, F9 and F12 find their field and their buttons", async () => {
   const page = `<nav><button id="nav">Print</button></nav>
     <main><input type="number" placeholder="Search amount"><input id="search" placeholder="Scan or type" value="abc">
     <table><tbody><tr><td><button id="row">Print</button></td></tr></tbody></table>
-    <button id="print"> Print list</button><button id="save" data-shortcut-action="form.save"></button></main>`;
+    <button id="print"> Print list</button><button id="save" data-shortcut-action="form.save"></button>
+    <form><input id="own"><button id="own save" type="button" data-shortcut-action="form.save"></button></form></main>`;
   await openPage(page);
   await act(async () => expect([press("F1"), press("F9"), press("F12")]).toEqual([true, true, true]));
   expect(document.activeElement?.id).toBe("search");
-  expect(pressed).toEqual(["print", "save"]);
+  document.getElementById("own")?.focus();
+  await act(async () => void press("F12"));
+  expect(pressed).toEqual(["print", "save", "own save"]);
   expect(press("F9", { shiftKey: true })).toBe(false);
 });
 

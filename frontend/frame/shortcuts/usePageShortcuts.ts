@@ -7,8 +7,15 @@ import { findControl, focusField, openPopup } from "./shortcutTargets";
 const PAGE_KEYS: Partial<Record<string, (area: ParentNode) => void>> = {
   F1: (area) => focusField(searchField(area)),
   F9: (area) => printButton(area)?.click(),
-  F12: (area) => withFieldLeft(() => findControl(area, 'button[data-shortcut-action="form.save"]')?.click()),
+  F12(area) {
+    // A page can have several forms: the one with the cursor comes first.
+    const form = document.activeElement?.closest("form") ?? null;
+    const own = area.contains(form) ? form : null;
+    withFieldLeft(() => ((own && saveButton(own)) ?? saveButton(area))?.click());
+  },
 };
+
+const saveButton = (area: ParentNode) => findControl(area, 'button[data-shortcut-action="form.save"]');
 
 /** Some fields take over what was typed only when they are left, as they are by a press on the button. */
 function withFieldLeft(save: () => void): void {

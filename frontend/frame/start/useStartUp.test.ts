@@ -48,15 +48,11 @@ test("a restored shop is looked through before anybody signs in", async () => {
   vi.stubGlobal("posDesktop", { restoreReviewStatus });
   onTestFinished(() => void vi.unstubAllGlobals());
   const startUp = await renderHook(useStartUp);
-  const until = (check: () => void) =>
-    vi.waitFor(async () => {
-      await act(async () => {});
-      check();
-    }, 20_000);
+  const shown = () => expect.poll(() => act(async () => startUp.current));
   await answer();
-  await until(() => expect(startUp.current.error).toMatch(/^The restored shop review could not be loaded\./));
+  await shown().toMatchObject({ error: expect.stringMatching(/^The restored shop review could not be loaded\./) });
   await act(async () => startUp.current.retry());
-  await until(() => expect(startUp.current.start?.Review).toBeDefined());
+  await shown().toHaveProperty("start.Review", expect.anything());
   await act(async () => startUp.current.retry());
-  await until(() => expect(startUp.current.start?.Review).toBeUndefined());
+  await shown().not.toHaveProperty("start.Review", expect.anything());
 });

@@ -33,4 +33,6 @@ test("a digit in the middle of a phone number can be corrected", async () => {
   expect([field.value, field.selectionStart]).toEqual(["0300-1239567", 9]);
   await write("۰۳۲۱۱۲۳۴۵۶۷", 11);
   expect(field.value).toBe("0321-1234567");
+  await write("+92 300 7654321", 15);
+  expect(field.value).toBe("0300-7654321");
 });

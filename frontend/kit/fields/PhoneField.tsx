@@ -1,10 +1,17 @@
-import { useLayoutEffect, useRef } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { normalizeSearch } from "../../../shared/searchText";
-import { digitsOnly, formatPhone, PHONE_MAX_LENGTH } from "../../core/text/phones";
+import { digitsOnly, formatPhone, isValidPhone, PHONE_MAX_LENGTH, WRONG_PHONE } from "../../core/text/phones";
 import { TextField, type TextFieldProps } from "./TextField";
 
+interface Props extends Omit<TextFieldProps, "type" | "inputMode" | "ref" | "onBlur"> {
+  /** Says so as soon as it is left with what can't be a number. */
+  checked?: boolean;
+}
+
 /** A phone number of this country. It holds the digits alone, and shows them as people write them. */
-export function PhoneField({ value, onChange, ...field }: Omit<TextFieldProps, "type" | "inputMode" | "ref">) {
+export function PhoneField({ value, onChange, checked, error, ...field }: Props) {
+  const [isLeft, setLeft] = useState(false);
+  const isWrong = checked && isLeft && value !== "" && !isValidPhone(value);
   const input = useRef<HTMLInputElement>(null);
   /** How many digits stand before the cursor; a number that is written anew would send it to the end. */
   const cursor = useRef<number>(null);
@@ -24,16 +31,20 @@ export function PhoneField({ value, onChange, ...field }: Omit<TextFieldProps, "
       ref={input}
       inputMode="tel"
       value={shown}
+      error={error || (isWrong && WRONG_PHONE)}
+      onBlur={() => setLeft(true)}
       onChange={(text) => {
         cursor.current = typedDigits(text.slice(0, input.current?.selectionStart ?? text.length)).length;
+        setLeft(false);
         onChange(typedDigits(text).slice(0, PHONE_MAX_LENGTH));
       }}
     />
   );
 }
 
-/** An Urdu keyboard has digits of its own. */
-const typedDigits = (text: string): string => digitsOnly(normalizeSearch(text));
+/** An Urdu keyboard has digits of its own, and numbers that are copied from a phone begin with +92 in place of the 0. */
+const typedDigits = (text: string): string =>
+  digitsOnly(normalizeSearch(text)).replace(/^(?:00)?920?(?=[1-9]\d{9}$)/, "0");
 
 function placeAfter(text: string, digits: number): number {
   let place = 0;

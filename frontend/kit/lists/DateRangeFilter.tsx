@@ -14,6 +14,7 @@ export function DateRangeFilter({
   from,
   to,
   preset,
+  chosen,
   setPreset,
   setFrom,
   setTo,
@@ -32,11 +33,11 @@ export function DateRangeFilter({
       <span className="text-muted" aria-hidden>
         from
       </span>
-      <DateField hideLabel label="from" value={from} onChange={setFrom} className="day-field" />
+      <DateField key={`from ${chosen}`} hideLabel label="from" value={from} onChange={setFrom} className="day-field" />
       <span className="text-muted" aria-hidden>
         to
       </span>
-      <DateField hideLabel label="to" value={to} onChange={setTo} className="day-field" />
+      <DateField key={`to ${chosen}`} hideLabel label="to" value={to} onChange={setTo} className="day-field" />
     </div>
   );
 }

@@ -13,6 +13,8 @@ interface Days {
 export interface DateRange extends Days {
   /** "custom" once a day was typed. */
   preset: DatePreset | "custom";
+  /** Grows with every chosen preset, which also takes the place of a half typed day. */
+  chosen: number;
   setPreset(preset: DatePreset): void;
   setFrom(day: string): void;
   setTo(day: string): void;
@@ -33,6 +35,7 @@ export function useDateRange(initial: DatePreset = "all"): DateRange {
   const today = useBusinessDay() || localDay(new Date());
   const [preset, setPreset] = useState<DateRange["preset"]>(initial);
   const [typed, setTyped] = useState(() => presetDays(initial, today));
+  const [chosen, setChosen] = useState(0);
 
   const typeDay = (day: Partial<Days>) => {
     setPreset("custom");
@@ -42,8 +45,10 @@ export function useDateRange(initial: DatePreset = "all"): DateRange {
   return {
     ...(preset === "custom" ? typed : presetDays(preset, today)),
     preset,
+    chosen,
     setPreset(next) {
       setPreset(next);
+      setChosen(chosen + 1);
       setTyped(presetDays(next, today));
     },
     setFrom: (from) => typeDay({ from }),

@@ -9,7 +9,7 @@ import { FloatingPanel } from "./FloatingPanel";
 import { FormPopup } from "./FormPopup";
 import { panelPlace } from "./panelPlace";
 import { UnsavedChangesDialog } from "./UnsavedChangesDialog";
-import { usePopupEscape } from "./usePopupEscape";
+import { OWN_ESCAPE, usePopupEscape } from "./usePopupEscape";
 
 (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
 
@@ -90,6 +90,42 @@ test("Escape closes one thing at a time, the topmost first", async () => {
   expect(openPopups()).toEqual([]);
 });
 
+/** Its work is done once, and its field is emptied before the popup closes. */
+function Errand() {
+  const [isOpen, setOpen] = useState(false);
+  const [text, setText] = useState("rice");
+  usePopupEscape();
+  return (
+    <div className="page">
+      <input aria-label="Search" />
+      <button type="button" disabled={text === ""} onClick={() => setOpen(true)}>
+        Begin
+      </button>
+      {isOpen && (
+        <FormPopup icon={User} title="Errand" footer={null} onClose={() => setOpen(false)}>
+          <input
+            value={text}
+            onChange={() => undefined}
+            onKeyDown={({ key }) => key === "Escape" && setText("")}
+            {...(text && { [OWN_ESCAPE]: true })}
+          />
+        </FormPopup>
+      )}
+    </div>
+  );
+}
+
+test("a field may take Escape first, and a button that is disabled by then doesn't take the focus with it", async () => {
+  await draw(<Errand />);
+  button("Begin")?.focus();
+  await click("Begin");
+  await press("Escape");
+  expect(openPopups()).toEqual(["Errand"]);
+  await press("Escape");
+  expect(openPopups()).toEqual([]);
+  expect(document.activeElement?.ariaLabel).toBe("Search");
+});
+
 /** Asks before it takes somebody out, and whatever closes the question does so. */
 function List() {
   const [names, setNames] = useState(["Ali", "Bilal", "Sana"]);
@@ -126,7 +162,7 @@ test("after a record was deleted, the next one has the focus, and at last the se
     button(`Delete ${name}`)?.focus();
     await click(`Delete ${name}`);
     await press("Escape");
-    await vi.waitFor(() => expect(document.activeElement).not.toBe(document.body));
+    await expect.poll(() => document.activeElement).not.toBe(document.body);
     went.push(focused());
   }
   expect(went).toEqual(["Delete Sana", "Delete Ali", "Search"]);

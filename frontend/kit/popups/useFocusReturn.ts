@@ -2,8 +2,8 @@ import { useCallback, useState } from "react";
 
 /**
  * For something that opens over the page: answers what gives the focus back to where it was before. When that is gone,
- * since its record was deleted, the same button of the next record gets it, else the first field of the page. Nothing
- * happens when somebody else has taken the focus since.
+ * since its record was deleted, the same button of the next record gets it, else the first field of the page, as also
+ * when it is disabled by now. Nothing happens when somebody else has taken the focus since.
  */
 export function useFocusReturn(): (closing?: Event) => void {
   const [goBack] = useState(() => wayBack(document.activeElement));
@@ -30,7 +30,8 @@ function wayBack(before: Element | null): () => void {
     return next && (controlsOf(next)[place] ?? next);
   };
   return () => {
-    const target = before?.isConnected ? before : (neighbour() ?? page?.querySelector("input"));
+    const places = [before, neighbour(), page?.querySelector("input")];
+    const target = places.find((place) => place?.isConnected && !place.matches(":disabled"));
     if (target instanceof HTMLElement) target.focus();
   };
 }

@@ -5,6 +5,9 @@ const CLOSE_BUTTONS = "button[data-popup-close]";
 export const POPUP_SURFACES =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-escape-surface]';
 
+/** Marks a control that takes Escape itself while the focus is in it. */
+export const OWN_ESCAPE = "data-own-escape";
+
 /** Escape closes the topmost popup, by a press of its close button, and nothing else. For the start of the frame. */
 export function usePopupEscape(): void {
   useEffect(() => {
@@ -15,6 +18,7 @@ export function usePopupEscape(): void {
 
 function closeTopmostPopup(event: KeyboardEvent): void {
   if (event.key !== "Escape" || event.defaultPrevented || event.repeat || event.isComposing) return;
+  if (event.target instanceof Element && event.target.closest(`[${OWN_ESCAPE}]`)) return;
   const button = topmostCloseButton();
   if (!button) return;
   const fromCart = event.target instanceof Element && event.target.closest("[data-cart-row]");

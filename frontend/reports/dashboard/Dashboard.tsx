@@ -4,7 +4,7 @@ import { useNavigate } from "react-router";
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
 import { KissanDueStrip } from "../../agri";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
-import { formatTime } from "../../core/text/format";
+import { formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Card, ErrorLine, Page, useCanOpen } from "../../kit";
@@ -104,7 +104,7 @@ function SummaryCards({ figures }: { figures?: DashboardFigures }) {
         Icon={PackageX}
         tone="red"
         label="Low Stock Alert"
-        value={show(({ lowStockCount }) => `${lowStockCount.toLocaleString()} Items`)}
+        value={show(({ lowStockCount }) => howMany(lowStockCount, "Item"))}
         onClick={opens("/inventory", "stock=low")}
       />
     </section>
@@ -117,15 +117,15 @@ function Categories({ figures }: { figures?: DashboardFigures }) {
   return (
     <div className="flex h-44 items-center gap-3">
       <DonutChart data={rows} total={total} />
-      <ul className="min-w-0 flex-1">
+      <ul className="grid min-w-0 flex-1 grid-cols-[auto_1fr_auto_auto] gap-x-2">
         {rows.map(({ name, value, fill }) => (
-          <li key={name} className="flex items-center gap-2 py-1">
-            <span className="size-2.5 flex-none rounded-sm" style={{ background: fill }} aria-hidden />
-            <span className="min-w-0 flex-1 truncate" title={name}>
+          <li key={name} className="col-span-full grid grid-cols-subgrid items-center py-1">
+            <span className="size-2.5 rounded-sm" style={{ background: fill }} aria-hidden />
+            <span className="truncate" title={name}>
               {name}
             </span>
-            <span className="text-muted">{shareText(value, total)}</span>
-            <span className="w-13 text-right font-semibold">{`Rs.${shortAmount(value)}`}</span>
+            <span className="text-right text-muted">{shareText(value, total)}</span>
+            <span className="text-right font-semibold">{`Rs.${shortAmount(value)}`}</span>
           </li>
         ))}
       </ul>

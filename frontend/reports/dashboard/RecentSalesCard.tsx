@@ -1,7 +1,7 @@
 import { Link } from "react-router";
 import type { RecentSale } from "../../../shared/bridge/figureMethods";
 import { saleStatus } from "../../../shared/sale/saleStatus";
-import { formatTime } from "../../core/text/format";
+import { formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Card, type Column, Table } from "../../kit";
 
@@ -33,7 +33,7 @@ const COLUMNS: readonly Column<RecentSale>[] = [
   {
     key: "customer",
     title: "Customer",
-    cell: ({ customerName, lines }) => <span title={customerName}>{customerName || `${lines} items`}</span>,
+    cell: ({ customerName, lines }) => <span title={customerName}>{customerName || howMany(lines, "item")}</span>,
   },
   { key: "time", title: "Time", width: "7rem", cell: ({ time }) => formatTime(new Date(time)) },
   { key: "amount", title: "Amount", width: "9rem", right: true, cell: ({ total }) => rupees(total) },

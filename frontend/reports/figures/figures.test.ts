@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
+import { until } from "../../core/testing/until";
 import { exportReport, unlikeFormula } from "./exportReport";
 import { followFigures } from "./followFigures";
 import { useFigures } from "./useFigures";
@@ -26,29 +27,18 @@ const sale = (id: string, more = {}) => ({
   ...more,
 });
 
-async function shows(check: () => void): Promise<void> {
-  for (let tries = 500; ; tries -= 1) {
-    await act(() => new Promise((resolve) => setTimeout(resolve, 10)));
-    try {
-      return check();
-    } catch (failure) {
-      if (tries === 0) throw failure;
-    }
-  }
-}
-
 test("figures follow the shop, and the last ones stay while others are asked for", async () => {
   const shop = await openRealShop({ pos_completed_orders: [sale("1")] });
   let asked = { from: today, to: today };
   const figures = await renderHook(() => useFigures("overview", asked));
-  await shows(() => expect(figures.current.value?.summary.gross).toBe(100));
+  await until(() => expect(figures.current.value?.summary.gross).toBe(100));
 
   await act(async () => shop.changeOutside({ pos_completed_orders: [sale("1"), sale("2")] }));
-  await shows(() => expect(figures.current.value?.summary.gross).toBe(200));
+  await until(() => expect(figures.current.value?.summary.gross).toBe(200));
 
   asked = { from: "2020-01-01", to: "2020-01-01" };
   await act(async () => shop.changeOutside({ pos_expenses: [] }));
-  await shows(() => expect(figures.current).toMatchObject({ isCurrent: true, value: { summary: { gross: 0 } } }));
+  await until(() => expect(figures.current).toMatchObject({ isCurrent: true, value: { summary: { gross: 0 } } }));
 });
 
 test("figures that take long are not asked for again at once", async () => {
@@ -57,7 +47,7 @@ test("figures that take long are not asked for again at once", async () => {
   const followed = followFigures(ask, () => undefined);
   followed.renew();
   followed.renew();
-  await vi.advanceTimersByTimeAsync(21_900);
+  await vi.advanceTimersByTimeAsync(16_900);
   expect(ask).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(200);
   expect(ask).toHaveBeenCalledTimes(2);

@@ -2,6 +2,8 @@
 const QUICK_MS = 1_000;
 /** How many times as long the next one waits then, so that each sale doesn't keep the PC busy for seconds. */
 const REST = 10;
+/** Figures that a busy PC was slow with once are not to stay old for minutes. */
+const LONGEST_REST_MS = 15_000;
 
 /** Asks now, and again after every `renew`, one at a time. `take` gets each answer, but none that comes after the end. */
 export function followFigures<Answer>(ask: () => Promise<Answer>, take: (answer: Answer) => void) {
@@ -19,7 +21,7 @@ export function followFigures<Answer>(ask: () => Promise<Answer>, take: (answer:
     if (isOver) return;
     isUnderWay = false;
     const took = performance.now() - start;
-    restsUntil = took > QUICK_MS ? performance.now() + REST * took : 0;
+    restsUntil = took > QUICK_MS ? performance.now() + Math.min(REST * took, LONGEST_REST_MS) : 0;
     take(answer);
     if (isStale) renew();
   }

@@ -2,37 +2,25 @@ import { Pill } from "lucide-react";
 import type { PrescriptionRow } from "../../../shared/bridge/figureMethods";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { howMany } from "../../core/text/format";
-import { type Column, DataTable, EmptyState, LongText, PaginationBar } from "../../kit";
-import { Answered } from "../Answered";
-import { Panel } from "../Panel";
+import { type Column, EmptyState, LongText } from "../../kit";
+import { PagedRegister } from "../PagedRegister";
 import { usePagedAnswer } from "../usePagedAnswer";
-import { useReportExport } from "../useReportExport";
 
 const TITLE = "Prescription Register";
 
 /** The medicines that were sold on prescription in a period. */
 export function PrescriptionRegister({ period }: { period: ReportPeriod }) {
-  const { figures, pages } = usePagedAnswer("prescriptions", period);
-  const exportReport = useReportExport();
+  const answer = usePagedAnswer("prescriptions", period);
   return (
-    <Panel
+    <PagedRegister
+      {...answer}
       title={TITLE}
-      note={figures.isCurrent ? `${howMany(pages.total, "prescription sale")} in this period` : undefined}
-      onExport={pages.total > 0 ? (format) => exportReport({ name: TITLE, ...period }, format) : undefined}
-    >
-      <Answered figures={figures}>
-        {({ rows }) => (
-          <DataTable
-            label={TITLE}
-            columns={COLUMNS}
-            rows={rows}
-            rowKey={({ invoice }) => invoice}
-            empty={<EmptyState icon={Pill} title="No prescription medicines sold in this period." />}
-          />
-        )}
-      </Answered>
-      <PaginationBar pages={pages} itemLabel="prescription sales" />
-    </Panel>
+      note={`${howMany(answer.pages.total, "prescription sale")} in this period`}
+      file={{ name: TITLE, ...period }}
+      columns={COLUMNS}
+      empty={<EmptyState icon={Pill} title="No prescription medicines sold in this period." />}
+      itemLabel="prescription sales"
+    />
   );
 }
 

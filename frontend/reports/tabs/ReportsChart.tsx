@@ -12,6 +12,8 @@ import {
 import type { ChartBucket } from "../../../shared/bridge/figureMethods";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
+import { LOADING_SALES } from "../Answered";
+import { ChartNote } from "./ChartNote";
 
 const axisLabel = (amount: number) =>
   Math.abs(amount) >= 1_000 ? `${(amount / 1_000).toLocaleString()}k` : String(amount);
@@ -19,8 +21,9 @@ const axisLabel = (amount: number) =>
 const daysOf = ({ from, to }: ChartBucket) =>
   from === to ? formatDate(from) : `${formatDate(from)} to ${formatDate(to)}`;
 
-/** Sales and net profit over the days of a period. The arrow keys go through the bars. */
-export function ReportsChart({ buckets }: { buckets: readonly ChartBucket[] }) {
+/** Sales and net profit over the days of a period, once they are known. The arrow keys go through the bars. */
+export function ReportsChart({ buckets = [] }: { buckets?: readonly ChartBucket[] }) {
+  const isKnown = buckets.length > 0;
   const isEmpty = buckets.every(({ sales, profit }) => sales === 0 && profit === 0);
   return (
     <>
@@ -62,7 +65,7 @@ export function ReportsChart({ buckets }: { buckets: readonly ChartBucket[] }) {
           />
         </BarChart>
       </ResponsiveContainer>
-      {isEmpty && <p className="chart-note">No sales in these days.</p>}
+      {isEmpty && <ChartNote>{isKnown ? "No sales in these days." : LOADING_SALES}</ChartNote>}
     </>
   );
 }

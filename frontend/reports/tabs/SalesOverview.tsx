@@ -1,10 +1,12 @@
 import { Banknote, Calculator, ReceiptText, RotateCcw, TrendingUp, Wallet } from "lucide-react";
 import { lazy, Suspense } from "react";
+import type { Overview } from "../../../shared/bridge/figureMethods";
 import { Card, StatCard } from "../../kit";
-import { Answered } from "../Answered";
+import { Answered, LOADING_SALES } from "../Answered";
 import { rs } from "../amounts";
 import { ShareList } from "../ShareList";
 import type { useAnswer } from "../useAnswer";
+import { ChartNote } from "./ChartNote";
 
 const loadChart = async () => ({ default: (await import("./ReportsChart")).ReportsChart });
 const ReportsChart = lazy(loadChart);
@@ -14,48 +16,64 @@ loadChart().catch((failure) => console.error("The chart could not be loaded.", f
 /** What a period has brought, how that went over its days, and how it was paid. */
 export function SalesOverview({ figures }: { figures: ReturnType<typeof useAnswer<"overview">> }) {
   return (
-    <Answered figures={figures}>
-      {({ summary, chart, payments }) => (
-        <>
-          <section aria-label="Sales" className="grid grid-cols-4 gap-2.5">
-            <StatCard Icon={Banknote} tone="emerald" label="Total Revenue" value={rs(summary.revenue)} />
-            <StatCard
-              Icon={ReceiptText}
-              tone="blue"
-              label="Transactions"
-              value={summary.transactions.toLocaleString()}
-            />
-            <StatCard Icon={Calculator} tone="indigo" label="Avg Sale (before returns)" value={rs(summary.average)} />
-            <StatCard Icon={RotateCcw} tone="amber" label="Refund Rate" value={`${summary.refundRate}%`} />
-          </section>
-          <div className="report-split">
-            <Card title="Selected Period - Sales & Net Profit">
-              <div className="report-chart">
-                <Suspense>
-                  <ReportsChart buckets={chart} />
-                </Suspense>
-              </div>
-            </Card>
-            <Card title="Payment Methods">
-              {payments.length === 0 && <p className="text-muted">No sales yet</p>}
-              <ShareList
-                label="Payment Methods"
-                rows={payments.map(({ name, amount, percent }) => ({
-                  key: name,
-                  name,
-                  amount: `${rs(amount)} (${Math.round(percent) || 0}%)`,
-                  percent,
-                }))}
-              />
-            </Card>
-          </div>
-          <section aria-label="Profit" className="grid grid-cols-3 gap-2.5">
-            <StatCard Icon={Banknote} tone="emerald" label="Total Revenue" value={rs(summary.revenue)} />
-            <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={rs(summary.expenses)} />
-            <StatCard Icon={TrendingUp} tone="violet" label="Net Profit" value={rs(summary.profit)} />
-          </section>
-        </>
-      )}
+    <Answered figures={figures} first={<OverviewCards />}>
+      {(overview) => <OverviewCards {...overview} />}
     </Answered>
+  );
+}
+
+/** The cards stand before their figures, so that nothing moves and the chart is ready to draw. */
+function OverviewCards({ summary, chart, payments }: Partial<Overview>) {
+  const show = (text: (summary: Overview["summary"]) => string) => (summary ? text(summary) : "…");
+  return (
+    <>
+      <section aria-label="Sales" className="grid grid-cols-4 gap-2.5">
+        <StatCard Icon={Banknote} tone="emerald" label="Total Revenue" value={show(({ revenue }) => rs(revenue))} />
+        <StatCard
+          Icon={ReceiptText}
+          tone="blue"
+          label="Transactions"
+          value={show(({ transactions }) => transactions.toLocaleString())}
+        />
+        <StatCard
+          Icon={Calculator}
+          tone="indigo"
+          label="Avg Sale (before returns)"
+          value={show(({ average }) => rs(average))}
+        />
+        <StatCard
+          Icon={RotateCcw}
+          tone="amber"
+          label="Refund Rate"
+          value={show(({ refundRate }) => `${refundRate}%`)}
+        />
+      </section>
+      <div className="report-split">
+        <Card title="Selected Period - Sales & Net Profit">
+          <div className="report-chart">
+            <Suspense fallback={<ChartNote>{LOADING_SALES}</ChartNote>}>
+              <ReportsChart buckets={chart} />
+            </Suspense>
+          </div>
+        </Card>
+        <Card title="Payment Methods">
+          {payments?.length === 0 && <p className="text-muted">No sales yet</p>}
+          <ShareList
+            label="Payment Methods"
+            rows={(payments ?? []).map(({ name, amount, percent }) => ({
+              key: name,
+              name,
+              amount: `${rs(amount)} (${Math.round(percent) || 0}%)`,
+              percent,
+            }))}
+          />
+        </Card>
+      </div>
+      <section aria-label="Profit" className="grid grid-cols-3 gap-2.5">
+        <StatCard Icon={Banknote} tone="emerald" label="Total Revenue" value={show(({ revenue }) => rs(revenue))} />
+        <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={show(({ expenses }) => rs(expenses))} />
+        <StatCard Icon={TrendingUp} tone="violet" label="Net Profit" value={show(({ profit }) => rs(profit))} />
+      </section>
+    </>
   );
 }

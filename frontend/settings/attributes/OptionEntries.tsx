@@ -38,6 +38,7 @@ export function OptionEntries({ options, mayChange = () => true, onRename, onDel
   return (
     <ul
       aria-label={`${itemType} options`}
+      onFocus={() => setLeft(undefined)}
       className={classes(
         "grid gap-2",
         onRename
@@ -60,6 +61,8 @@ export function OptionEntries({ options, mayChange = () => true, onRename, onDel
               />
             ) : (
               <Entry
+                // A name that is stored first comes back as a new entry, which then takes the focus.
+                key={name}
                 {...entry}
                 option={option}
                 hasFocus={left === name}
@@ -143,8 +146,11 @@ function EntryFields({ itemType, option, onConfirm, onCancel, onDirtyChange }: F
 
   const confirm = () => onConfirm(name.trim(), hex);
   const press = (event: KeyboardEvent) => {
-    if (event.key === "Enter") confirm();
-    else if (event.key === "Escape") onCancel();
+    if (event.key === "Enter") {
+      // Else the same key would press the button that gets the focus, and open the field again.
+      event.preventDefault();
+      confirm();
+    } else if (event.key === "Escape") onCancel();
   };
   return (
     <>

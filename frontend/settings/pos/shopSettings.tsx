@@ -4,7 +4,7 @@ import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { useFeatureGuard } from "../../kit";
+import { PausedFields, useFeatureGuard } from "../../kit";
 
 /** Saves settings of the whole shop and says so with the given sentence; fails with the reason. */
 type SaveSettings = (changes: ShopSettingsChange, said: string) => Promise<void>;
@@ -36,9 +36,9 @@ export function ShopSettingsCards({ children }: { children: ReactNode }) {
           </p>
         </div>
       )}
-      <fieldset disabled={shop.blocked || isForAdministrator} className="grid items-start gap-3 xl:grid-cols-2">
+      <PausedFields disabled={shop.blocked || isForAdministrator} className="grid items-start gap-3 xl:grid-cols-2">
         {children}
-      </fieldset>
+      </PausedFields>
     </SaveContext>
   );
 }

@@ -1,4 +1,4 @@
-import { Button, Card, NumberField, Switch } from "../../kit";
+import { Button, Card, NumberField, PausedFields, Switch } from "../../kit";
 import { SaveBar } from "../SaveBar";
 import { useTaxSettings } from "./useTaxSettings";
 
@@ -20,7 +20,7 @@ export function TaxSettings() {
         {isForAdministrator && (
           <p className="mb-3 text-warn">Only the administrator on the server PC can change shop tax settings.</p>
         )}
-        <fieldset disabled={isLocked} className="grid max-w-60 gap-3.5">
+        <PausedFields disabled={isLocked} className="grid max-w-60 gap-3.5">
           <Switch
             label="Charge tax on sales"
             hint="Apply tax automatically at checkout"
@@ -36,7 +36,7 @@ export function TaxSettings() {
             value={tax.rate}
             onChange={(rate) => change({ rate })}
           />
-        </fieldset>
+        </PausedFields>
       </Card>
       <SaveBar isSaved={saving.isSaved} busy={saving.isSaving} disabled={isLocked}>
         {reload && (

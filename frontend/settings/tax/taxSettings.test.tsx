@@ -53,7 +53,7 @@ test("a shop with several counters has one tax, which its server keeps", async (
     delete window.posCounter;
   });
   const { form, change, shop } = await openForm({ pos_tax_rate: "5" }, { multiCounter: true });
-  await vi.waitFor(() => expect(form.current).toMatchObject({ isBlocked: false, tax: { rate: "17.5" } }));
+  await expect.poll(() => form.current).toMatchObject({ isBlocked: false, tax: { rate: "17.5" } });
 
   await change({ rate: "18" });
   await act(() => form.current.save());

@@ -55,7 +55,8 @@ export function AdminStep({ answers, errors, onAnswer, onNext, onBack }: StepPro
       <p className="flex items-center gap-2 rounded-lg bg-soft px-3 py-2.5">
         <Shield size={16} className="flex-none text-accent" aria-hidden />
         <span>
-          <strong>Security:</strong> Password is SHA-256 encrypted and cannot be recovered. Store it safely.
+          <strong>Security:</strong> Nobody can read this password back, so store it safely. After your first sign-in
+          you get a recovery code, which sets a new one.
         </span>
       </p>
       <NavButtons onNext={onNext} onBack={onBack} />

@@ -1,7 +1,7 @@
 import { Banknote, ClipboardList } from "lucide-react";
 import type { Employee, SalaryRecord } from "../../../shared/records/staff";
 import { newSalary, type SalaryFields, salaryAfter } from "../../../shared/staff/salary";
-import { currency } from "../../../shared/staff/staffText";
+import { currency, monthText } from "../../../shared/staff/staffText";
 import { showToast } from "../../core/showToast";
 import {
   Badge,
@@ -29,6 +29,8 @@ const STATUS_TEXTS = { paid: "Fully Paid", partial: "Partial", pending: "Pending
 
 interface Props {
   employees: readonly Employee[];
+  /** All that were recorded before. */
+  salaries: readonly SalaryRecord[];
   /** The one that is changed; a new one without it. */
   record?: SalaryRecord;
   /** Whom a new one is for at first. */
@@ -39,12 +41,17 @@ interface Props {
 }
 
 /** What an employee earns in a month, and what of it was paid. */
-export function SalaryModal({ employees, record, preEmployeeId, onSave, onClose }: Props) {
+export function SalaryModal({ employees, salaries, record, preEmployeeId, onSave, onClose }: Props) {
   const first = preEmployeeId ?? employees.find(({ status }) => status === "active")?.id ?? "";
   const form = useForm(storedFields(newSalary(first, currentMonth()), record));
   const action = useAction("The salary could not be saved.", showToast.error);
   const { values } = form;
   const enter = (entered: Partial<SalaryFields>) => form.change(salaryAfter(values, entered, employees));
+  const baseSalary = employees.find(({ id }) => id === values.employeeId)?.baseSalary ?? 0;
+  const before = salaries.filter(
+    ({ id, employeeId, month, year }) =>
+      id !== record?.id && employeeId === values.employeeId && month === values.month && year === values.year,
+  );
   const figure = (
     name: "grossSalary" | "bonus" | "overtimeHours" | "deductions" | "advanceAdjusted" | "paidAmount",
   ) => ({
@@ -69,9 +76,18 @@ export function SalaryModal({ employees, record, preEmployeeId, onSave, onClose 
           value={values.employeeId}
           onChange={(employeeId) => enter({ employeeId })}
         />
+        {before.length > 0 && (
+          <p role="status" className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
+            {`The salary of ${monthText(values)} was recorded before: ${currency(sum(before))} paid.`}
+          </p>
+        )}
         <div className="grid grid-cols-3 gap-3">
           <MonthFields monthLabel="Salary Month" value={values} onChange={enter} />
-          <FigureField label="Gross Salary (Rs)" {...figure("grossSalary")} />
+          <FigureField
+            label="Gross Salary (Rs)"
+            hint={values.grossSalary !== baseSalary && `Base salary: ${currency(baseSalary)}`}
+            {...figure("grossSalary")}
+          />
           <FigureField label="Bonus (Rs)" {...figure("bonus")} />
           <FigureField label="Overtime Hours" {...figure("overtimeHours")} />
           <TextField
@@ -104,6 +120,8 @@ export function SalaryModal({ employees, record, preEmployeeId, onSave, onClose 
     </FormDialog>
   );
 }
+
+const sum = (salaries: readonly SalaryRecord[]) => salaries.reduce((total, { paidAmount }) => total + paidAmount, 0);
 
 function Summary({ salary: { netSalary, paidAmount, remainingSalary } }: { salary: SalaryFields }) {
   const amounts = [

@@ -27,13 +27,9 @@ export const newEmployee = (today: string): EmployeeFields => ({
   appointmentLetterDoc: "",
 });
 
-export const WRONG_PHONE = "Enter a valid 10 or 11 digit number";
-
-export const isWrongPhone = (phone: string): boolean => phone !== "" && !isValidPhone(phone);
-
 /** Why an employee can't be saved yet; the fields may stand on another step. */
 export function whatIsMissing({ name, designation, phone }: EmployeeFields): string | undefined {
   if (!name.trim()) return "The full name is missing.";
   if (!designation.trim()) return "The designation is missing.";
-  return isWrongPhone(phone) ? "The mobile number is not complete." : undefined;
+  return phone !== "" && !isValidPhone(phone) ? "The mobile number is not complete." : undefined;
 }

@@ -1,7 +1,6 @@
-import { useState } from "react";
 import { DEPARTMENTS } from "../../../shared/staff/departments";
 import { ChoiceField, DateField, type Form, PhoneField, TextAreaField, TextField } from "../../kit";
-import { type EmployeeFields, isWrongPhone, WRONG_PHONE } from "./employeeFields";
+import type { EmployeeFields } from "./employeeFields";
 import { FigureField } from "./FigureField";
 
 export interface StepProps {
@@ -19,8 +18,6 @@ const SALARY_TYPES = [
 ];
 
 export function PersonalFields({ form }: StepProps) {
-  const [isPhoneLeft, setPhoneLeft] = useState(false);
-  const phone = form.field("phone");
   return (
     <>
       <TextField label="Full Name" required placeholder="Employee full name" {...form.field("name")} />
@@ -28,16 +25,7 @@ export function PersonalFields({ form }: StepProps) {
       <div className="grid grid-cols-2 gap-3">
         <TextField label="CNIC / National ID" placeholder="XXXXX-XXXXXXX-X" {...form.field("cnic")} />
         <DateField label="Date of Birth" {...form.field("dateOfBirth")} />
-        <PhoneField
-          label="Mobile Number"
-          {...phone}
-          error={isPhoneLeft && isWrongPhone(phone.value) && WRONG_PHONE}
-          onChange={(digits) => {
-            setPhoneLeft(false);
-            phone.onChange(digits);
-          }}
-          onBlur={() => setPhoneLeft(true)}
-        />
+        <PhoneField label="Mobile Number" checked {...form.field("phone")} />
         <TextField label="Email Address" type="email" placeholder="name@example.com" {...form.field("email")} />
       </div>
       <TextAreaField label="Address" rows={2} placeholder="Home address" {...form.field("address")} />

@@ -73,7 +73,8 @@ export function AdjustmentForm({
 
   return (
     <form onSubmit={submit} className="mx-auto w-full max-w-3xl">
-      <fieldset disabled={disabled} className="grid min-w-0 gap-2.5">
+      {/* Drawn anew once it can be used: only then does a field take the cursor. */}
+      <fieldset key={String(disabled)} disabled={disabled} className="grid min-w-0 gap-2.5">
         <fieldset aria-label="Kind of adjustment" className="grid grid-cols-2 gap-2.5">
           {KINDS.map(({ kind, ...card }) => (
             <KindCard key={kind} {...card} isChosen={kind === typed.kind} onChoose={() => onType({ kind })} />

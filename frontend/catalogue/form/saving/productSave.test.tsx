@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import type { CounterAnswer } from "../../../../shared/bridge/counterChannel";
 import { getBusinessType } from "../../../../shared/catalogue/businessTypes";
 import { renameDepartment } from "../../../../shared/events/optionLists";
@@ -216,7 +216,7 @@ test("a barcode changes only when an administrator confirms it", async () => {
   expect(question?.changes).toEqual([{ variantId: 1, before: "P-1", after: "890100" }]);
   expect(storedVariant(1)?.barcode).toBe("P-1");
   await act(async () => question?.onConfirm());
-  await vi.waitFor(() => expect(admin.said).toEqual(["saved"]));
+  await expect.poll(() => admin.said).toEqual(["saved"]);
   expect(storedVariant(1)).toMatchObject({ sku: "890100", barcode: "890100" });
 });
 

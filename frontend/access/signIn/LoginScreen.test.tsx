@@ -1,0 +1,20 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { CounterAnswer, CounterStatus } from "../../../shared/bridge/counterChannel";
+import { openScreen } from "../../core/testing/openScreen";
+import { LoginScreen } from "./LoginScreen";
+
+test("nobody types before it is known whether this PC is a counter, so that nothing typed is lost", async () => {
+  let say = (_answer: CounterAnswer<CounterStatus>): void => undefined;
+  const status = () => new Promise<CounterAnswer<CounterStatus>>((answer) => (say = answer));
+  vi.stubGlobal("posCounter", { status });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { texts, type, field, until } = await openScreen(<LoginScreen />);
+  expect(texts("label")).toEqual([]);
+
+  const [signedIn, isAdmin, mustChangePassword] = [false, false, false];
+  say({ ok: true, data: { configured: true, isServerPc: false, signedIn, isAdmin, mustChangePassword } });
+  await until(() => expect(texts("section")).toContainEqual(expect.stringContaining("Cashier")));
+  await type("Username", "sana");
+  expect(field("Username").value).toBe("sana");
+});
