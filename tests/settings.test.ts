@@ -83,6 +83,18 @@ test("the shop's name and logo stand over every page as soon as they are saved",
   await expect.poll(() => pictures.count()).toBe(2);
 });
 
+test("an option gets another name from the keyboard, which then goes on from there", async () => {
+  await sections.filter({ hasText: "Product Options" }).click();
+  await page.getByRole("tab", { name: "Departments" }).click();
+  const rename = page.getByRole("button", { name: /^Rename/ }).first();
+  const old = await rename.getAttribute("aria-label");
+  await rename.press("Enter");
+  await page.keyboard.type(" 2");
+  await page.keyboard.press("Enter");
+  const next = page.getByRole("button", { name: `${old} 2` });
+  await expect.poll(() => next.evaluate((button) => button === document.activeElement)).toBe(true);
+});
+
 test("every section fits an old laptop at 125 % with the large text, its Save button in sight", async () => {
   await page.setViewportSize({ width: 1093, height: 614 });
   const panel = page.locator("[data-work-tab='/settings']");

@@ -96,6 +96,9 @@ test("the reports follow the chosen days, and offer the tabs that the shop has g
     expect(screen.texts("[role=tab]")).toEqual([...tabs.slice(0, 5), "Sizes", "Agri Registers", "Build a report"]),
   );
 
+  await screen.type("from", "99/99/2026");
+  await screen.press("All Time");
+  expect(screen.field("from").value).toBe("");
   await screen.type("from", "15/03/2026");
   await screen.type("to", "01/03/2026");
   expect(screen.texts("[role=alert]")).toEqual(["Start date must be on or before end date."]);

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
+import { resolveBackupFolder } from "./backupFolder";
 import { backupMethods } from "./backupMethods";
 import { saveBackupPassword } from "./backupPassword";
 import { openShopWithBackups, photo } from "./testBackups";
@@ -100,6 +101,10 @@ test("only the newest backups stay, whatever the clock says, and never is the on
   await backupMethods.readBackup(context, join(folder, "pos-backup-a.json"), "");
   const next = await backUp({ keepCount: "1" });
   expect(files()).toEqual(["notes.json", next.path.slice(folder.length + 1), "pos-backup-a.json"].sort());
+});
+
+test("backups for a drive of Windows go where the next setup looks for them", () => {
+  expect(resolveBackupFolder("C:\\KavroPOS\\Backups")).toBe(resolveBackupFolder(""));
 });
 
 test("a backup that can't be written says why and leaves the folder as it was", async () => {

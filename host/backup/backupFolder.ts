@@ -16,9 +16,10 @@ export const isBackupName = (name: string): boolean => BACKUP_NAME.test(name);
 /** The folder of the photos that lie beside a backup file. */
 export const mediaFolderFor = (file: string): string => `${file.replace(/\.(?:json|mrvb)$/, "")}.media`;
 
-/** The folder that the setting stands for. */
+/** The folder that the setting stands for. The drive that the setup proposes is there on Windows alone. */
 export function resolveBackupFolder(setting: string): string {
-  if (!setting || setting === DEFAULT_SETTING) return join(documentsFolder(), "Merivo", "Backups");
+  const isOfWindows = /^[A-Za-z]:[\\/]/.test(setting) && !isAbsolute(setting);
+  if (!setting || setting === DEFAULT_SETTING || isOfWindows) return join(documentsFolder(), "Merivo", "Backups");
   return isAbsolute(setting) ? setting : join(homedir(), setting);
 }
 

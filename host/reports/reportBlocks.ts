@@ -192,7 +192,11 @@ export function reportBlocks(day: ReportedDay, sections: ReportSections): Report
   }));
 }
 
-const balanceName = (difference: number) => (difference === 0 ? "Difference" : difference < 0 ? "Shortage" : "Excess");
+/** As on the Day Close screen, nobody is asked about paisa. */
+function balanceName(difference: number): string {
+  if (wholeRupees(difference) === 0) return "Difference";
+  return difference < 0 ? "Shortage" : "Excess";
+}
 
 /** Keeps the quantity behind an Urdu name on its side of it. */
 const isolated = (name: string) => (/[\u0590-\u08ff]/.test(name) ? `\u2068${name}\u2069` : name);

@@ -1,4 +1,4 @@
-import { grownOptionLists } from "../catalogue/import/grownOptionLists";
+import { grownOptionLists, type StoredNames } from "../catalogue/import/grownOptionLists";
 import { type ImportedRows, newProducts, type StoredProducts } from "../catalogue/import/newProducts";
 import type { SheetRow } from "../catalogue/import/productFields";
 import { readRows } from "../catalogue/import/readRows";
@@ -54,7 +54,7 @@ export const importProductRows = shopEvent({
     };
     const isPrepared = prepared && isSame(current.products, prepared.products);
     const sold = isPrepared ? soldSince(prepared.variants, current.variants) : undefined;
-    const records = prepared && sold ? prepared.records : atOnce(importedRecords(request, current));
+    const records = prepared && sold ? prepared.records : atOnce(importedRecords(request, { ...stored, ...current }));
     const { fresh, changed } = records;
 
     const at = request.now.toISOString();
@@ -66,11 +66,7 @@ export const importProductRows = shopEvent({
 
     return {
       ...afterSales(importedChanges(records), sold, prepared?.staged),
-      sets: grownOptionLists(
-        [...fresh.products, ...changed.products],
-        { pos_categories: stored.categories, pos_brands: stored.brands },
-        request.businessTypeId,
-      ),
+      sets: grownOptionLists([...fresh.products, ...changed.products], stored, request.businessTypeId),
       answer: { added: fresh.variants.length, updated: changed.variants.length },
     };
   },
@@ -81,7 +77,7 @@ const NOTHING: ImportedRows = { products: [], variants: [], moves: [] };
 /** The records that an import brings to these lists. Fails with the sentence for the first row that is wrong. */
 export function* importedRecords(
   { rows, mapping, businessTypeId, userName, existing = "skip", now }: ProductImport,
-  stored: StoredProducts,
+  stored: StoredProducts & StoredNames,
 ): Piecewise<ImportedRecords> {
   const event = { userName, now, at: now.toISOString() };
   const read = yield* readRows(rows, { mapping, businessTypeId, ...stored });

@@ -14,7 +14,17 @@ import { importProducts } from "./importProducts";
 const NOW = new Date("2026-03-14T21:30:00.000Z");
 const COLUMNS = [
   ...["Name", "Barcode", "Sale Price", "Discount", "Stock Qty", "Cost Price", "Status", "Size", "Color"],
-  ...["Batch No", "Expiry Date", "Product Group ID", "Business Type", "Category", "Brand", "ID"],
+  ...[
+    "Batch No",
+    "Expiry Date",
+    "Prescription Required",
+    "Units per Strip / Pack",
+    "Product Group ID",
+    "Business Type",
+    "Category",
+    "Brand",
+    "ID",
+  ],
 ];
 
 const polo = {
@@ -60,7 +70,7 @@ test("new rows become products with codes, stock and option lists of their own",
   const outcome = await run([
     { ...kurta, Size: "M", "Sale Price": "1,250.555", "Stock Qty": "2.0004", Status: "draft" },
     { ...kurta, Size: "L", Barcode: "K-L" },
-    { Name: "Socks", Category: "shirts", Status: "INACTIVE", ID: "old-7" },
+    { Name: "Socks", Category: "shirts", Brand: "INDUS", Status: "INACTIVE", ID: "old-7" },
     // Its size is none of the saved ones.
     { Name: "Polo", Size: "XL" },
   ]);
@@ -69,7 +79,8 @@ test("new rows become products with codes, stock and option lists of their own",
   const at = NOW.toISOString();
   expect(products().slice(1)).toMatchObject([
     { id: 1002, name: "Kurta", status: "Active", importBatch: at },
-    { id: 1003, name: "Socks", status: "Inactive", externalId: "old-7" },
+    // Its category and brand are the ones that are there, whatever letters the file has them in.
+    { id: 1003, name: "Socks", category: "Shirts", brand: "Indus", status: "Inactive", externalId: "old-7" },
     { id: 1004, name: "Polo" },
   ]);
   expect(variants().slice(3)).toMatchObject([
@@ -107,6 +118,13 @@ test("rows that mean saved variants stay out or change them, and a changed stock
     { id: 10, productId: 1002 },
   ]);
   expect(moves()).toMatchObject([{ productId: 8, qty: -6, reason: "Stock replaced by re-import" }]);
+});
+
+test("what a file says of a medicine counts in whatever way it is written", async () => {
+  const { run, products } = await shopFor("pharmacy");
+  const medicine = { Name: "Tramadol", "Batch No": "B1", "Expiry Date": "2027-05-31" };
+  await run([{ ...medicine, "Prescription Required": "YES", "Units per Strip / Pack": "1,000" }]);
+  expect(products().at(-1)?.attributes).toEqual({ rx_required: "Yes", carton_qty: "1000" });
 });
 
 test("new rows join the saved product of their group", async () => {

@@ -44,7 +44,7 @@ const shirts = {
   pos_variants: [
     variant(1, 1001, "S", { attributes: { size: "S", color: "Sky" } }),
     variant(2, 1001, "M", { attributes: { size: "M", color: "Black" }, status: "Inactive" }),
-    variant(3, 1002, "B", { stock: -2, deletedAt: null }),
+    variant(3, 1002, "B", { stock: -2, deletedAt: null, attributes: null }),
     variant(4, 999, "X"),
   ],
   pos_colors: [{ name: "Sky", hex: "#00aaff" }],

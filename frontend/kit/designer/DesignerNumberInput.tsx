@@ -77,7 +77,10 @@ export function DesignerNumberInput({
       value={typed ?? textOf(value)}
       aria-invalid={isRefused || undefined}
       className={classes(
-        "control control-sm text-right [&::-webkit-inner-spin-button]:opacity-100 aria-invalid:ring-2 aria-invalid:ring-bad",
+        "control control-sm text-right aria-invalid:ring-2 aria-invalid:ring-bad",
+        // The browser draws its arrows on black in a dark theme.
+        "[&::-webkit-inner-spin-button]:ml-1 [&::-webkit-inner-spin-button]:opacity-100",
+        "dark:[&::-webkit-inner-spin-button]:mix-blend-screen",
         className,
       )}
       onChange={({ currentTarget }) => type(currentTarget.value, currentTarget.validity.badInput)}

@@ -85,8 +85,7 @@ test("typing replaces a number, however the cursor came into it", async () => {
   expect(selected()).toEqual([0, 2]);
   field.dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowDown", bubbles: true }));
   field.setSelectionRange(2, 2);
-  await moment();
-  expect(selected()).toEqual([0, 2]);
+  await expect.poll(selected).toEqual([0, 2]);
 });
 
 test.each([

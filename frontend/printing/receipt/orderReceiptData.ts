@@ -1,3 +1,4 @@
+import { sameId } from "../../../shared/ids";
 import { money } from "../../../shared/money/money";
 import type { CartLine } from "../../../shared/records/sale";
 import type { ReturnLine } from "../../../shared/records/saleReturn";
@@ -12,7 +13,9 @@ export const SPRAY_SAFETY = `Keep sprays away from children, food and animals. R
 
 /** The receipt of a sale as it stands now, less what came back since. */
 export function orderReceiptData(order: PrintableOrder, context: ReceiptContext): ReceiptData {
-  const returns = order.draft ? [] : (context.returns ?? []).filter((record) => record.originalOrderId === order.id);
+  const returns = order.draft
+    ? []
+    : (context.returns ?? []).filter((record) => sameId(record.originalOrderId, order.id));
   const refunded = returns.reduce((sum, record) => sum + record.refundTotal, 0);
   const discount = order.discount ?? 0;
   const tax = order.tax ?? 0;

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { classes } from "../../kit";
@@ -45,8 +46,9 @@ export function CartQuantityInput({ item, setQty, disabled }: Props) {
     }
     const current = Number(typed) || 0;
     const next = steppedQuantity(current, change, loose);
-    if (next !== current) setTyped(String(setQty(next)));
-    setTimeout(() => field.current?.select());
+    // At once: what is typed next takes its place.
+    if (next !== current) flushSync(() => setTyped(String(setQty(next))));
+    field.current?.select();
   };
 
   return (

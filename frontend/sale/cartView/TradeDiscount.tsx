@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
@@ -59,8 +60,9 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
     event.preventDefault();
     event.stopPropagation();
     if (change) {
-      commit(String(Math.max(0, Number(typed) + change)));
-      setTimeout(() => field.current?.select());
+      // At once: what is typed next takes its place.
+      flushSync(() => commit(String(Math.max(0, Number(typed) + change))));
+      field.current?.select();
       return;
     }
     // Leaving the field commits it.

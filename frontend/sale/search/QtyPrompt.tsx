@@ -1,5 +1,6 @@
 import { Scale } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
@@ -29,9 +30,9 @@ export function QtyPrompt({ product, onAdd, onClose }: Props) {
     event.stopPropagation();
     const change = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (change && event.target === quantityField.current) {
-      setWeighed(stepped(weighed, change, rate));
+      flushSync(() => setWeighed(stepped(weighed, change, rate)));
       // What is typed next takes its place.
-      setTimeout(() => quantityField.current?.select());
+      quantityField.current?.select();
     } else if (event.key === "Enter" && !event.repeat && !isCloseButton(event.target)) add();
     else return;
     event.preventDefault();

@@ -67,12 +67,14 @@ interface TextProps {
 }
 
 function CardTexts({ card: { variant, label, ...card }, number, hasPrice, hasColor }: TextProps) {
-  const [name, ...others] = label.split(" · ");
+  const [name = "", ...others] = label.split(" · ");
+  // A phone's number has to be read to its end.
+  const isShort = name.length <= 12;
   const stock = card.isExpired ? "Expired" : card.isDisabled ? "Out" : `${variant.stock.toLocaleString()} left`;
   return (
     <>
-      <span className="flex items-center justify-between gap-2">
-        <span className="truncate text-lg font-strong">{name}</span>
+      <span className="flex items-start justify-between gap-2">
+        <span className={classes("min-w-0 font-strong [overflow-wrap:anywhere]", isShort && "text-lg")}>{name}</span>
         <Kbd>{String(number)}</Kbd>
       </span>
       {others.length > 0 && <span className="truncate text-sm text-muted">{others.join(" · ")}</span>}

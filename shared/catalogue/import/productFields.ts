@@ -61,15 +61,31 @@ export function attributesFromFields(
   fields: RowFields,
   businessTypeId: string | null | undefined,
 ): { variant: Attributes; product: Attributes } {
-  const variant: Attributes = {};
-  const product: Attributes = {};
-  for (const [key, value] of Object.entries(fields)) {
-    if (!value) continue;
-    if (key.startsWith(VARIANT_ATTR)) variant[key.slice(VARIANT_ATTR.length)] = value;
-    else if (key.startsWith(PRODUCT_ATTR)) product[key.slice(PRODUCT_ATTR.length)] = value;
-  }
+  const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
+  const variant = givenAttributes(fields, VARIANT_ATTR, variantAttributes);
+  const product = givenAttributes(fields, PRODUCT_ATTR, [LOOSE, ...productAttributes]);
   if (product.product_kind) product.product_kind = agriKindValue(product.product_kind);
   const sizeKey = fields.size && sizeAttributeKey(businessTypeId);
   if (sizeKey) variant[sizeKey] ??= fields.size ?? "";
   return { variant, product };
+}
+
+type Kind = Pick<AttributeField, "key" | "kind" | "options">;
+
+const LOOSE: Kind = { key: "loose", kind: "select", options: ["Yes", "No"] };
+
+function givenAttributes(fields: RowFields, prefix: string, kinds: readonly Kind[]): Attributes {
+  const given = Object.entries(fields).flatMap(([field, value]) => {
+    if (!value || !field.startsWith(prefix)) return [];
+    const key = field.slice(prefix.length);
+    const known = kinds.find((kind) => kind.key === key);
+    return [[key, known ? asStored(value, known) : value]];
+  });
+  return Object.fromEntries(given);
+}
+
+/** People write "YES" for what needs a prescription, and "1,250" for its price; the sale screen goes by "Yes" and 1250. */
+function asStored(text: string, { kind, options = [] }: Kind): string {
+  if (kind === "number") return text.replaceAll(",", "");
+  return options.find((option) => option.toLowerCase() === text.toLowerCase()) ?? text;
 }

@@ -4,6 +4,7 @@ import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
 import { existingVariantFor, productIndex } from "./existingProducts";
+import { type StoredNames, shopSpelling } from "./grownOptionLists";
 import { attributesFromFields, fieldsOf, type RowFields, type SheetRow } from "./productFields";
 import { productRowIssue } from "./productRowIssue";
 
@@ -24,7 +25,7 @@ export interface ProductGroup {
   productId?: number;
 }
 
-interface Context {
+interface Context extends StoredNames {
   mapping: ColumnMapping;
   businessTypeId: string | null;
   products: readonly ProductHeader[];
@@ -45,10 +46,12 @@ export function* readRows(rows: readonly SheetRow[], context: Context): Piecewis
     checked.push(fields);
   }
 
+  const spelled = shopSpelling(context, businessTypeId);
   const groups = new Map<string, ProductGroup>();
   const read: ReadRow[] = [];
-  for (const fields of checked) {
+  for (const row of checked) {
     yield;
+    const fields = spelled(row);
     const attributes = attributesFromFields(fields, businessTypeId);
     const saved = existingVariantFor(fields, index);
     const details = stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);

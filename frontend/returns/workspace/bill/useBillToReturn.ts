@@ -13,14 +13,14 @@ interface Inputs {
 
 /** The bill that goods come back from, as it is now, and what came back of it before. */
 export function useBillToReturn({ initialOrder, completedOrders, returns }: Inputs) {
-  const [number, setNumber] = useState(initialOrder?.id ?? "");
+  const [number, setNumber] = useState(String(initialOrder?.id ?? ""));
   const [shopBill, setShopBill] = useState<TimedSale>();
   const { order, isUnread } = useMemo(
     () => openBill(shopBill ? [shopBill, ...completedOrders] : completedOrders, number),
     [shopBill, completedOrders, number],
   );
   const byBill = useMemo(() => returnsByBill(returns), [returns]);
-  const { quantities, refunded } = byBill.get(order?.id ?? "") ?? NOTHING_GIVEN_BACK;
+  const { quantities, refunded } = byBill.get(String(order?.id)) ?? NOTHING_GIVEN_BACK;
 
   return {
     order,
@@ -32,7 +32,7 @@ export function useBillToReturn({ initialOrder, completedOrders, returns }: Inpu
     },
     selectBill(bill: TimedSale): void {
       setShopBill(bill.remote ? bill : undefined);
-      setNumber(bill.id);
+      setNumber(String(bill.id));
     },
   };
 }
