@@ -30,7 +30,8 @@ export async function openShopServer(port: number) {
     program: resolve(process.env.SHOP_SERVER_PROGRAM ?? "dist/host/shopServer.js"),
   };
   await askPanel(place, "server", { op: "configureBuiltIn", port, expectedRevision: null });
-  await askPanel(place, "server", { op: "provision", ...OWNER, tax: { isCharged: false, rate: "0" } });
+  const first = { tax: { isCharged: false, rate: "0" }, settings: [] };
+  await askPanel(place, "server", { op: "provision", ...OWNER, ...first });
   await askPanel(place, "serverTls", { op: "generate", host: "127.0.0.1" });
   await askPanel(place, "server", { op: "start" });
   const { authority } = await askPanel(place, "serverTls", { op: "authority" });

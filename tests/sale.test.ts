@@ -272,4 +272,6 @@ test("what goes on an account or comes from it is neither sold for cash nor forg
   await page.getByText("owes Rs. 40").waitFor();
   await press("F6", "7", "0", "F12");
   await expect.poll(bill).toBe("2×1 Split");
+  // What was put right must not look as if the sale had failed.
+  await expect.poll(() => page.getByText('stands under "Receive"').count(), { timeout: 2_000 }).toBe(0);
 });

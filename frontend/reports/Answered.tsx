@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { Button, classes, EmptyState, Spinner } from "../kit";
 import "./reports.css";
 
+/** Said wherever figures wait for sales that the screens don't hold. */
 export const LOADING_SALES = "Loading older sales…";
 
 interface Props<Value> {

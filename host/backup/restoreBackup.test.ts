@@ -161,3 +161,18 @@ describe.each([
     expect(readList(database, "pos_activity_log").at(-1)).toMatchObject({ action: "restore", userName: "Ayesha Khan" });
   });
 });
+
+test("nothing is restored while an import still adds its records", async () => {
+  const { context } = await openShopWithBackups();
+  const { database } = context;
+  const connection = new Database(database.file);
+  connection.exec(
+    "CREATE TABLE import_progress (steps, step, last_row); INSERT INTO import_progress VALUES ('[]', 0, 5)",
+  );
+  await sessionMethods.login(context, asAdmin);
+  const restore = () => storeMethods.request(context, { op: "restore", entries: { biz_name: "Old" } });
+  expect(await restore()).toMatchObject({ ok: false, error: expect.stringContaining("still adding its records") });
+  connection.exec("DROP TABLE import_progress");
+  connection.close();
+  expect(await restore()).toMatchObject({ ok: true });
+});

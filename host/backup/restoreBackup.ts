@@ -13,6 +13,9 @@ import { runTask } from "./runTask";
 
 export const REVIEW_KEY = "pos_restore_review_pending" satisfies ValueKey;
 
+const IMPORTING =
+  "An import is still adding its records. Wait until it is complete, or close the shop and open it again. Then restore.";
+
 type Answer = { skipped: string[] };
 
 /**
@@ -21,6 +24,8 @@ type Answer = { skipped: string[] };
  */
 export function restoreBackup(context: HostContext, values: Entries, notes: Entries = {}): Answer | Promise<Answer> {
   const { database } = context;
+  // Its rest would end up among the restored records.
+  if (database.queries.unwrittenImport()) throw new Refusal(IMPORTING);
   const stands = Object.values(values).find((text) => longHistory(text));
   const id = longHistory(stands)?.inFile;
   return id === undefined ? database.restore(values, { notes }) : restoreWithHistories(context, id, values, notes);

@@ -16,6 +16,7 @@ import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { checkSharedValues } from "../counter/counterWrites";
+import { writeStaged } from "../database/writeStaged";
 import { pcRole } from "../desktop/pcRole";
 import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
@@ -59,6 +60,8 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
             checkUsers(context, command, run.preview);
             // An import writes past the store, which would refuse this. The server PC only prepares the records.
             if (isCounter(context) && pcRole(context) !== "server") checkSharedValues(context, { pos_products: "" });
+            // What a spreadsheet has brought is to be known again.
+            await writeStaged(context);
           }
           run.send(command);
         }

@@ -25,7 +25,10 @@ export function daysText({ from, to }: Pick<ReportedDay, "from" | "to">): string
 /** Who has closed the day, and when; empty when it is not known here. */
 export function closedText({ close }: Pick<ReportedDay, "close">): string {
   const closedAt = Date.parse(close?.closedAt ?? "");
-  return Number.isNaN(closedAt) ? "" : `Closed by ${close?.user || "Unknown"}, ${momentFormat.format(closedAt)}`;
+  if (Number.isNaN(closedAt)) return "";
+  // "9:07 PM", as the bills below have it.
+  const moment = momentFormat.format(closedAt).replace(/[ap]m$/, (half) => half.toUpperCase());
+  return `Closed by ${close?.user || "Unknown"}, ${moment}`;
 }
 
 /** The report as the plain text of an e-mail, which reads well on any phone. */

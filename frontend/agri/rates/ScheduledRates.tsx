@@ -6,7 +6,7 @@ import { useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { useStoredState } from "../../core/store/storedState";
-import { howMany } from "../../core/text/format";
+import { formatDate, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Card, type Column, Table, useAction } from "../../kit";
 
@@ -18,7 +18,7 @@ export function ScheduledRates({ mayEdit }: { mayEdit: boolean }) {
   if (schedule.length === 0) return null;
 
   const columns: Column<RateOrder>[] = [
-    { key: "effective", title: "Effective", width: "7rem", cell: ({ effective }) => effective },
+    { key: "effective", title: "Effective", width: "7rem", cell: ({ effective }) => formatDate(effective) },
     { key: "changes", title: "Changes", wrap: true, cell: changesOf },
     { key: "by", title: "By", width: "9rem", cell: ({ user }) => user },
   ];

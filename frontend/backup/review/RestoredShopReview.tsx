@@ -2,7 +2,7 @@ import { useState } from "react";
 import type { RestoreReviewStatus, ReviewedDetails } from "../../../shared/bridge/backupMethods";
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { Refusal } from "../../../shared/refusal";
-import { AppBrand, Button, ErrorLine, TextField, useAction } from "../../kit";
+import { AppBrand, Button, ErrorLine, PausedFields, TextField, useAction } from "../../kit";
 import { type NewPassword, ReviewedUser } from "./ReviewedUser";
 
 type Review = Required<RestoreReviewStatus>;
@@ -58,7 +58,7 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
       }}
     >
       <main className="min-h-0 flex-1 overflow-y-auto px-6 py-5">
-        <fieldset disabled={busy} className="mx-auto grid w-full max-w-3xl gap-3.5">
+        <PausedFields disabled={busy} className="mx-auto grid w-full max-w-3xl gap-3.5">
           <AppBrand />
           <header>
             <h1 className="text-2xl font-heavy tracking-tight">Review your restored shop</h1>
@@ -91,7 +91,7 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
               />
             ))}
           </ul>
-        </fieldset>
+        </PausedFields>
       </main>
       <footer className="flex-none border-t border-border bg-card px-6 py-3">
         <div className="mx-auto grid max-w-3xl gap-2.5">

@@ -7,7 +7,7 @@ import {
   type OfferedSection,
   type ReportSections,
 } from "../../../shared/reports/reportSections";
-import { Button, Switch, TextField } from "../../kit";
+import { Button, PausedFields, Switch, TextField } from "../../kit";
 
 interface Props {
   recipient: EmailRecipient;
@@ -44,7 +44,7 @@ export function EmailRecipientAccess({
   const chooseAll = (isOn: boolean) => choose(Object.fromEntries(sections.map(({ key }) => [key, isOn])));
   const selected = sections.filter(({ key }) => chosen[key]);
   return (
-    <fieldset disabled={busy} className="grid min-w-0 gap-3">
+    <PausedFields disabled={busy} className="grid min-w-0 gap-3">
       <div>
         <Button variant="link" icon={ArrowLeft} onClick={onBack}>
           {backLabel}
@@ -104,6 +104,6 @@ export function EmailRecipientAccess({
         </p>
         <p className="text-sm text-muted">{note}</p>
       </div>
-    </fieldset>
+    </PausedFields>
   );
 }

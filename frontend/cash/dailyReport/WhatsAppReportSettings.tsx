@@ -1,7 +1,7 @@
 import { MessageCircle, Plus, Save } from "lucide-react";
 import { MAX_WHATSAPP_RECIPIENTS, WHATSAPP_SECTIONS } from "../../../shared/reports/whatsAppReports";
 import { howMany } from "../../core/text/format";
-import { BusinessPhoneInput, Button, Card, CardFooter, Field, Switch } from "../../kit";
+import { BusinessPhoneInput, Button, Card, CardFooter, Field, PausedFields, Switch } from "../../kit";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
 import { ReportPersonRow } from "./ReportPersonRow";
 import { useWhatsAppReports, type WhatsAppReports } from "./useWhatsAppReports";
@@ -38,9 +38,9 @@ export function WhatsAppReportSettings() {
         }}
       >
         {!enabled && <p className="text-muted">Turn WhatsApp reports ON to set up numbers and reports.</p>}
-        <fieldset disabled={!enabled || isSaving} className="min-w-0 disabled:opacity-75">
+        <PausedFields disabled={!enabled || isSaving} className="min-w-0 disabled:opacity-75">
           {opened === null ? <Receivers reports={reports} /> : <ReceiverAccess reports={reports} place={opened} />}
-        </fieldset>
+        </PausedFields>
         <CardFooter>
           <Button
             type="submit"

@@ -4,7 +4,7 @@ import { useAuth } from "../../core/auth";
 import { saveProductImage } from "../../core/pictures/productPhoto";
 import { useBusinessType } from "../../core/settings/businessType";
 import { showToast } from "../../core/showToast";
-import { Button, ErrorLine, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../kit";
+import { Button, ErrorLine, PausedFields, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../kit";
 import { useListState } from "../list/listPlace";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
@@ -122,12 +122,13 @@ export function SingleProductForm({ opened, onOver }: Props) {
         </div>
       )}
       {saving.isPending && !saving.isSaving && (
-        <Note action="Retry saved request" onAction={saving.retrySave}>
+        // The rest of the page is locked, and may be scrolled far down.
+        <Note action="Retry saved request" onAction={saving.retrySave} autoFocus>
           {isShared ? "The server result is unconfirmed." : "It is not known yet whether this was saved."} Retry this
           same save before making more changes.
         </Note>
       )}
-      <fieldset ref={page} data-product-form disabled={isLocked} className="relative grid min-w-0 gap-2.5">
+      <PausedFields ref={page} data-product-form disabled={isLocked} className="relative grid min-w-0 gap-2.5">
         <ProductTableLayout
           type={type}
           product={product}
@@ -142,16 +143,25 @@ export function SingleProductForm({ opened, onOver }: Props) {
           onBack={() => askAndLeave(PRODUCTS)}
           onCancel={() => leave(PRODUCTS)}
         />
-      </fieldset>
+      </PausedFields>
     </>
   );
 }
 
-function Note({ action, onAction, children }: { action: string; onAction(): void; children: ReactNode }) {
+interface NoteProps {
+  action: string;
+  onAction(): void;
+  autoFocus?: boolean;
+  children: ReactNode;
+}
+
+function Note({ action, onAction, autoFocus, children }: NoteProps) {
   return (
     <div role="note" className="card flex items-center gap-3 px-3.5 py-2">
       <p className="min-w-0 flex-1">{children}</p>
-      <Button onClick={onAction}>{action}</Button>
+      <Button autoFocus={autoFocus} onClick={onAction}>
+        {action}
+      </Button>
     </div>
   );
 }

@@ -161,6 +161,7 @@ test.each<[string, SheetRow[], string?]>([
     "Row 4: Barcode a1 appears more than once in this file",
     [{ ...GOOD, Barcode: "A1" }, GOOD, { ...GOOD, Barcode: "a1" }],
   ],
+  ["Row 2: 8.964E+12 was cut short by Excel", [{ ...GOOD, Barcode: "8.964E+12" }]],
   ["Row 2: Enter batch no", [GOOD], "pharmacy"],
   [
     "Row 2: Enter a valid expiry date, written year first",

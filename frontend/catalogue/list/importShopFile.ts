@@ -1,4 +1,5 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import type { StoredNames } from "../../../shared/catalogue/import/grownOptionLists";
 import type { Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
@@ -12,14 +13,14 @@ import { shopProductCsv } from "./shopProductCsv";
 export async function importShopFile(
   file: File,
   business: BusinessType,
-  variants: readonly Variant[],
+  { variants, ...names }: { variants: readonly Variant[] } & StoredNames,
   onProgress: (done: number, all: number) => void,
 ): Promise<void> {
   const text = await file.text().catch(() => {
     throw new Refusal("The selected product file could not be read.");
   });
   const { headers, rows } = parseCSV(text);
-  const products = shopProductCsv(headers, rows, business);
+  const products = shopProductCsv(headers, rows, business, names);
   if (products.length === 0) return showToast.warning("No new products to import.");
   const { imported, skipped, failure } = await importShopProducts(products, variants, (done) =>
     onProgress(done, products.length),

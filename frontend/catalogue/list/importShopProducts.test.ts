@@ -11,7 +11,7 @@ import { shopProductCsv } from "./shopProductCsv";
 const HEADER = "Barcode,Name,Brand,Sale Price,Stock Qty,Status,Product Group ID,Size\n";
 const read = (csv: string) => {
   const { headers, rows } = parseCSV(HEADER + csv);
-  return shopProductCsv(headers, rows, getBusinessType("garments"));
+  return shopProductCsv(headers, rows, getBusinessType("garments"), {});
 };
 const saved = [{ id: 1, sku: "A1", barcode: "A1" }] as Variant[];
 

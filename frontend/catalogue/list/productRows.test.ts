@@ -66,7 +66,7 @@ test.each(BUSINESS_TYPES.map(({ id }) => id))("the import reads every column of 
 });
 
 test("rice that is sold from the sack and in bags comes back from its export as it was", () => {
-  const rice = { ...product, attributes: { unit: "Kg" } } as ProductHeader;
+  const rice: ProductHeader = { ...(product as ProductHeader), attributes: { unit: "Kg" } };
   const both = [variant(1, {}), variant(2, { attributes: { pack_size: "5" } })];
   const listOf = (header: ProductHeader, own: readonly Variant[]) =>
     own.map((each) => catalogueItem(header, each, { packName: "carton" }));

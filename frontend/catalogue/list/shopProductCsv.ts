@@ -1,4 +1,5 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import { type StoredNames, shopSpelling } from "../../../shared/catalogue/import/grownOptionLists";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import {
   attributesFromFields,
@@ -37,12 +38,14 @@ export function shopProductCsv(
   headers: readonly string[],
   rows: readonly SheetRow[],
   { id: businessTypeId }: BusinessType,
+  names: StoredNames,
 ): ShopImportRow[] {
+  const spelled = shopSpelling(names, businessTypeId);
   const mapping = matchColumns(headers, productImportFields(businessTypeId));
   const seen = new Set<string>();
   return rows.map((cells, place) => {
     const row = place + 2;
-    const fields = fieldsOf(cells, mapping);
+    const fields = spelled(fieldsOf(cells, mapping));
     const issue =
       productRowIssue(fields, { businessTypeId, seen }) ||
       (fields.sku ? "" : "Barcode is required for shop-server import.");

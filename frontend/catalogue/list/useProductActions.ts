@@ -9,6 +9,7 @@ import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
 import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { chooseFile } from "./chooseFile";
 import { importShopFile } from "./importShopFile";
@@ -25,6 +26,7 @@ interface Question {
 /** What can be done with the listed products, here or on the shop server. `items` are all that were not deleted. */
 export function useProductActions(items: readonly CatalogueItem[]) {
   const { productList, variantList } = useProducts();
+  const { categories, brands } = useAttributes();
   const { user, isShared } = useAuth();
   const business = useBusinessType();
   const may = useFeatureGuard("Products");
@@ -52,7 +54,7 @@ export function useProductActions(items: readonly CatalogueItem[]) {
       if (!file) return;
       const tell = (done: number, all: number) =>
         showProgress(`Importing: ${done.toLocaleString()} of ${all.toLocaleString()} rows are in the shop catalogue…`);
-      await run(() => importShopFile(file, business, variantList, tell));
+      await run(() => importShopFile(file, business, { variants: variantList, categories, brands }, tell));
       showProgress("");
     },
 

@@ -73,7 +73,7 @@ export function CustomShortcutDialog({ edited, shortcuts, available, onSave, onC
         <FormPopupFooter
           icon={Save}
           label="Save Shortcut"
-          submitProps={{ disabled: !action || !keys || listening }}
+          submitProps={{ disabled: !action || !keys || listening, "data-shortcut-action": "form.save" }}
           onSubmit={save}
           onCancel={onClose}
         />

@@ -158,6 +158,7 @@ test("F1, F9 and F12 find their field and their buttons", async () => {
     <main><input type="number" placeholder="Search amount"><input id="search" placeholder="Scan or type" value="abc">
     <table><tbody><tr><td><button id="row">Print</button></td></tr></tbody></table>
     <button id="print"> Print list</button><button id="save" data-shortcut-action="form.save"></button>
+    <div role="listbox" data-in-page></div>
     <form><input id="own"><button id="own save" type="button" data-shortcut-action="form.save"></button></form></main>`;
   await openPage(page);
   await act(async () => expect([press("F1"), press("F9"), press("F12")]).toEqual([true, true, true]));

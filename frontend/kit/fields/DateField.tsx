@@ -41,17 +41,19 @@ export function DateField({ value: stored, onChange, error, isExpiry, ...field }
       onBlur={leave}
       onKeyDown={(event) => event.key === "Enter" && leave()}
       end={
-        <span className="day-picker">
-          <CalendarDays size={16} aria-hidden />
-          <input
-            type="date"
-            tabIndex={-1}
-            aria-label="Calendar"
-            disabled={field.disabled || field.readOnly}
-            value={value}
-            onChange={(event) => onChange(event.currentTarget.value)}
-          />
-        </span>
+        !field.readOnly && (
+          <span className="day-picker">
+            <CalendarDays size={16} aria-hidden />
+            <input
+              type="date"
+              tabIndex={-1}
+              aria-label="Calendar"
+              disabled={field.disabled}
+              value={value}
+              onChange={(event) => onChange(event.currentTarget.value)}
+            />
+          </span>
+        )
       }
     />
   );

@@ -19,8 +19,9 @@ export function PausedFields({ disabled = false, ...fieldset }: Omit<ComponentPr
   return (
     <fieldset
       disabled={disabled}
-      onFocus={({ target }) => {
-        last.current = target;
+      onFocus={({ target, currentTarget }) => {
+        // Popups lie outside of the fields that opened them.
+        if (currentTarget.contains(target)) last.current = target;
       }}
       {...fieldset}
     />

@@ -1,9 +1,12 @@
 import { useEffect } from "react";
 
 const CLOSE_BUTTONS = "button[data-popup-close]";
-/** Everything that opens over the page. It handles Escape by itself while it is on top. */
+/**
+ * Everything that opens over the page. It handles Escape by itself while it is on top. A list box that always stands in
+ * its page says so.
+ */
 export const POPUP_SURFACES =
-  '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-escape-surface]';
+  '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]:not([data-in-page]), [data-escape-surface]';
 
 /** Marks a control that takes Escape itself while the focus is in it. */
 export const OWN_ESCAPE = "data-own-escape";

@@ -11,6 +11,7 @@ import {
   ErrorLine,
   FormPopupHeader,
   Page,
+  PausedFields,
   UnsavedChangesDialog,
   useDirtyGuard,
   useFeatureGuard,
@@ -75,9 +76,11 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   useEffect(() => edits.matchItems(goods), [edits, goods]);
 
   // A field can't have the cursor before the shop server has answered.
+  const hasBegun = useRef(false);
   useEffect(() => {
-    if (work.blocked || document.activeElement !== document.body) return;
-    page.current?.querySelector<HTMLElement>("input:enabled")?.focus();
+    if (work.blocked || hasBegun.current) return;
+    hasBegun.current = true;
+    if (document.activeElement === document.body) page.current?.querySelector<HTMLElement>("input:enabled")?.focus();
   }, [work.blocked]);
 
   const askAndClose = () => (form.isDirty ? setLeaving(true) : close());
@@ -135,7 +138,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     >
       {work.panel}
       <section ref={page} className="card flex flex-1 flex-col">
-        <fieldset disabled={work.blocked} className="contents">
+        <PausedFields disabled={work.blocked} className="contents">
           <FormPopupHeader
             icon={PackagePlus}
             title={isNew ? "New Purchase Order" : "Purchase Order"}
@@ -178,7 +181,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               Save Purchase
             </Button>
           </footer>
-        </fieldset>
+        </PausedFields>
       </section>
       {isSizing && (
         <SizeGridEntry

@@ -68,7 +68,7 @@ function SummaryCards({ figures }: { figures?: DashboardFigures }) {
   const show = (text: (figures: DashboardFigures) => string | number) =>
     figures ? text(figures) : <span className="late">…</span>;
   return (
-    <section aria-label="Today" className="grid grid-cols-5 gap-2.5">
+    <section aria-label="Today" className="today-figures">
       <DashboardSummaryCard
         Icon={Banknote}
         tone="emerald"

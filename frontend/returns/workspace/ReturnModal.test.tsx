@@ -60,6 +60,15 @@ test("a return that may have been saved is not followed by a second one", async 
   expect(shop.value("pos_variants")).toMatchObject([{ stock: 7 }]);
 });
 
+test("a bill whose number was stored as a number knows what came back of it", async () => {
+  const [bill] = stored.pos_completed_orders;
+  const pos_returns = [{ id: "RTN-1", originalOrderId: "7", items: [{ ...shirt, returnQty: 1 }], refundTotal: 900 }];
+  const { until, texts } = await openScreen(<Returns />, {
+    stored: { ...stored, pos_completed_orders: [{ ...bill, id: 7 }], pos_returns },
+  });
+  await until(() => expect(texts("[role=dialog]").join()).toContain("1 of 3 Returned"));
+});
+
 test("a return that the shop server has saved without an answer is shown once it is recovered", async () => {
   let pending: object | null = null;
   const saleReturn = { returnId: "RTN-1", orderId: "INV-1", amount: 1_800 };

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react";
+import { flushSync } from "react-dom";
 import { OWN_ESCAPE } from "../../kit";
 import {
   cartIdOf,
@@ -83,10 +84,9 @@ function goToNeighbour(
   const lines = shownCartLines();
   const next = lines[lines.indexOf(line) + change];
   if (!next) return;
-  select(cartIdOf(next));
-  // The trade offer of a line may show only once the line is the current one.
-  if (field) setTimeout(() => focusInView(field(next) ?? quantityFieldOf(next) ?? next));
-  else focusInView(next);
+  // The trade offer of a line may show only once the line is the current one. A digit may follow at once.
+  flushSync(() => select(cartIdOf(next)));
+  focusInView(field ? (field(next) ?? quantityFieldOf(next) ?? next) : next);
 }
 
 /** The buttons of a line are not in the Tab order: the arrows lead to them, from the line itself. */

@@ -73,17 +73,13 @@ async function openCart(lines: CartLine[], trade = vi.fn()) {
   };
   await act(async () => root.render(<Screen {...{ first: lines, screen, trade, changed }} />));
 
-  /** Presses keys one after another, such as "Shift+Tab"; answers where the focus is then. */
+  /** Presses keys one after another, such as "Shift+Tab"; answers where the focus is at once, for the next key. */
   const press = async (...keys: string[]) => {
     for (const combination of keys) {
       const [key, ...modifiers] = combination.split("+").reverse();
       const held = Object.fromEntries(modifiers.map((name) => [`${name.toLowerCase()}Key`, true]));
-      await act(async () => {
-        document.activeElement?.dispatchEvent(
-          new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...held }),
-        );
-        await new Promise((resolve) => setTimeout(resolve));
-      });
+      const pressed = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...held });
+      act(() => void document.activeElement?.dispatchEvent(pressed));
     }
     return document.activeElement?.getAttribute("aria-label");
   };

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { PosAction } from "../../core/settings";
 import { focusCartFilter } from "../cartView/cartPlaces";
@@ -50,9 +51,11 @@ export function usePosScreenKeys(screen: Inputs): void {
         showCart();
       },
       findCart() {
-        select("");
-        sale.set("leftView", "cart");
-        requestAnimationFrame(focusCartFilter);
+        flushSync(() => {
+          select("");
+          sale.set("leftView", "cart");
+        });
+        focusCartFilter();
       },
       // While a saved bill is edited it says why that can't be held.
       hold: (permissions.canHoldOrder || screen.isEditing) && screen.handleHold,

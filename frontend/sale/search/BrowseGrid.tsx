@@ -1,5 +1,6 @@
 import { ArrowLeft, PackageSearch, Plus } from "lucide-react";
-import { memo, useDeferredValue, useMemo } from "react";
+import { memo, startTransition, useEffect, useMemo, useState } from "react";
+import { flushSync } from "react-dom";
 import { type CatalogueItem, useAttributes } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button, EmptyState, SearchField, SelectField, TextField } from "../../kit";
@@ -25,7 +26,9 @@ export function BrowseGrid({ products, pick, onClose }: Props) {
   const [name, setName] = useSaleDraft("filterName");
   const [price, setPrice] = useSaleDraft("filterPrice");
   const [size, setSize] = useSaleDraft("filterSize");
-  const filter = useDeferredValue(useMemo(() => ({ category, name, price, size }), [category, name, price, size]));
+  const wanted = useMemo(() => ({ category, name, price, size }), [category, name, price, size]);
+  const [filter, setFilter] = useState(wanted);
+  useEffect(() => startTransition(() => setFilter(wanted)), [wanted]);
   const groups = useMemo(() => browseProducts(products, filter), [products, filter]);
 
   return (
@@ -36,7 +39,12 @@ export function BrowseGrid({ products, pick, onClose }: Props) {
         </Button>
         <h2 className="font-strong">Browse Products</h2>
       </header>
-      <div className="grid gap-2 p-2.5">
+      {/* Whoever goes on to the cards must find the ones that were asked for. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only draws them in time */}
+      <div
+        className="grid gap-2 p-2.5"
+        onKeyDown={(event) => event.key === "Tab" && flushSync(() => setFilter(wanted))}
+      >
         <SelectField label="Category" hideLabel value={category} onChange={setCategory}>
           <option value={ALL_CATEGORIES}>All Categories</option>
           {categories.map((name) => (

@@ -71,7 +71,7 @@ test("rice is sold by its weight or for an amount", () => {
 const shelf = [
   item({ id: 1, headerId: 1, name: "Boot", sku: "B-1", category: "Shoes", size: "42", price: 600, discount: 150 }),
   item({ id: 2, headerId: 1, name: "Boot", sku: "B-2", category: "Shoes", size: "38", price: 600 }),
-  item({ id: 3, headerId: 2, name: "Polo", sku: "P-1", category: "Men", size: "M", price: 120 }),
+  item({ id: 3, headerId: 2, name: "Polo", sku: "P-1", barcode: "8961", category: "Men", size: "M", price: 120 }),
   item({ id: 4, headerId: 3, name: "Gone", deletedAt: "2025-01-01" }),
   item({ id: 5, headerId: 4, name: "Not yet", status: "Inactive" }),
 ];
@@ -80,6 +80,7 @@ test.each([
   [{}, [[1, 2], [3]]],
   [{ category: "Shoes" }, [[1, 2]]],
   [{ name: "p-" }, [[3]]],
+  [{ name: "896" }, [[3]]],
   [{ price: ">=500" }, [[2]]],
   [{ price: "100-460" }, [[1], [3]]],
   [{ size: "4" }, [[1]]],

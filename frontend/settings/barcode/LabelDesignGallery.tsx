@@ -60,6 +60,7 @@ export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Pro
       ) : (
         <div
           role="listbox"
+          data-in-page
           aria-label="Label designs"
           onKeyDown={moveFocus}
           className="-m-1 grid max-h-104 grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2.5 overflow-y-auto p-1"
@@ -80,13 +81,14 @@ export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Pro
   );
 }
 
-const STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
-
+/** The arrows go to the design on that side. */
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  const step = STEPS[event.key];
+  const choices = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=option]")];
+  const inRow = choices.filter(({ offsetTop }) => offsetTop === choices[0]?.offsetTop).length;
+  const steps: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -inRow, ArrowDown: inRow };
+  const step = steps[event.key];
   if (!step) return;
   event.preventDefault();
-  const choices = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=option]")];
   choices[choices.indexOf(document.activeElement as HTMLElement) + step]?.focus();
 }
 

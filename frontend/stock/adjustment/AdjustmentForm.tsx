@@ -1,5 +1,5 @@
 import { type LucideIcon, Package, PackageMinus, PackagePlus, Tags } from "lucide-react";
-import { type FormEvent, useMemo } from "react";
+import { type FormEvent, useMemo, useState } from "react";
 import { roundQty } from "../../../shared/money/quantities";
 import { type CatalogueItem, itemTitle, ProductImage, STOCK_INKS, stockStatus } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
@@ -9,6 +9,7 @@ import {
   FormCardTitle,
   FormSection,
   NumberField,
+  PausedFields,
   SelectField,
   Switch,
   TextAreaField,
@@ -60,6 +61,8 @@ export function AdjustmentForm({
   onSave,
   onCancel,
 }: Props) {
+  const [canBegin, setCanBegin] = useState(!disabled);
+  if (!disabled && !canBegin) setCanBegin(true);
   const quantity = typedQuantity(typed);
   const isAddition = typed.kind === "add";
   const field = (name: Exclude<keyof TypedAdjustment, "kind">) => ({
@@ -73,8 +76,8 @@ export function AdjustmentForm({
 
   return (
     <form onSubmit={submit} className="mx-auto w-full max-w-3xl">
-      {/* Drawn anew once it can be used: only then does a field take the cursor. */}
-      <fieldset key={String(disabled)} disabled={disabled} className="grid min-w-0 gap-2.5">
+      {/* Drawn anew once it can first be used: only then does a field take the cursor. */}
+      <PausedFields key={String(canBegin)} disabled={disabled} className="grid min-w-0 gap-2.5">
         <fieldset aria-label="Kind of adjustment" className="grid grid-cols-2 gap-2.5">
           {KINDS.map(({ kind, ...card }) => (
             <KindCard key={kind} {...card} isChosen={kind === typed.kind} onChoose={() => onType({ kind })} />
@@ -125,7 +128,7 @@ export function AdjustmentForm({
             {[isAddition ? "Add" : "Remove", quantity > 0 && quantity, "Units"].filter(Boolean).join(" ")}
           </Button>
         </div>
-      </fieldset>
+      </PausedFields>
     </form>
   );
 }

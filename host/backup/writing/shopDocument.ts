@@ -11,6 +11,7 @@ import { createRecordReader } from "../../database/engine/records";
 import { withoutCustomerBalances } from "../../database/engine/wholeSets";
 import { CATEGORIES_KEY } from "../../database/families/catalogue";
 import { createFbrQueue } from "../../database/fiscal/fbrQueue";
+import { beginWhole } from "./beginWhole";
 import type { PhotoPacker } from "./photos";
 
 /**
@@ -71,20 +72,6 @@ export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: nu
     connection.close();
   }
 }
-
-/** A large import that the shop has just taken over is written by the host meanwhile: half of it is no backup. */
-function beginWhole(connection: Database.Database): void {
-  const unwritten = connection.prepare("SELECT 1 FROM accepted_batches");
-  for (let pauses = 0; ; pauses += 1) {
-    connection.exec("BEGIN");
-    if (pauses === MOST_PAUSES || !unwritten.get()) return;
-    connection.exec("COMMIT");
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE);
-  }
-}
-
-const PAUSE = 100;
-const MOST_PAUSES = 3_000;
 
 /** The stored keys and their texts, the longest of which come in pieces. */
 function openShopTexts(connection: Database.Database) {

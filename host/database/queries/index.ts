@@ -6,6 +6,7 @@ import { lowStock } from "./lowStock";
 import { mailPasswords } from "./mailPasswords";
 import { recoveryStates } from "./recoveryStates";
 import { reportLetters } from "./reportLetters";
+import { unwrittenImport } from "./unwrittenImport";
 
 /** What the host's areas ask beside the shop's stored lists. */
 export const createQueries = (connection: Database) => ({
@@ -16,6 +17,7 @@ export const createQueries = (connection: Database) => ({
   mailPasswords: mailPasswords(connection),
   recoveryStates: recoveryStates(connection),
   reportLetters: reportLetters(connection),
+  unwrittenImport: unwrittenImport(connection),
 });
 
 export type Queries = ReturnType<typeof createQueries>;

@@ -25,6 +25,9 @@ const NUMBERS = [
 /** Excel writes a CSV file's dates as its PC does, and nobody can tell whether 05/06 is in May or in June. */
 const DATE_FORM = ", written year first: 2027-05-31";
 
+/** Saved as CSV, Excel leaves 8.964E+12 of a barcode: all goods of a maker would share it. */
+const CODES = ["sku", "attr:serial_imei", "pattr:gtin"];
+
 /** Quantities are kept in whole thousandths. */
 const HIGHEST = Number.MAX_SAFE_INTEGER / 1000;
 
@@ -53,6 +56,9 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, index
   const problem =
     businessFieldError(type.variantAttributes, variant, product) ?? businessFieldError(type.productAttributes, product);
   if (problem) return problem.slice(0, -1) + (problem.startsWith("Enter a valid ") ? DATE_FORM : "");
+
+  const cut = CODES.map((key) => fields[key] ?? "").find((text) => /^\d(?:\.\d+)?E\+\d+$/i.test(text));
+  if (cut) return `${cut} was cut short by Excel: import the Excel file itself`;
 
   const code = barcodeKey(fields.sku);
   if (code && seen.has(code)) return `Barcode ${fields.sku} appears more than once in this file`;

@@ -5,7 +5,7 @@ import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { Badge, Button, Page, PaginationBar, UnsavedChangesDialog } from "../../../kit";
+import { Badge, Button, Page, PaginationBar, PausedFields, UnsavedChangesDialog } from "../../../kit";
 import { openHtmlWindow } from "../../../printing";
 import { placeName, scopeInfo } from "../auditScopes";
 import { auditLine, STATUSES } from "../auditTexts";
@@ -95,14 +95,14 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
         }
       >
         {audits.panel}
-        <fieldset disabled={audits.blocked} className="list-room min-w-0">
+        <PausedFields disabled={audits.blocked} className="list-room min-w-0">
           <ScopeBanner scope={audit.scope} godown={godown.name} progress={progress} />
           <CountSummary {...{ progress, choose, isBlind }} chosen={counting.filter} />
           <CountFilters {...{ audit, counting, scans, scanBox }} godown={godown.name} />
           <AuditCountTable {...{ audit, counting, isBlind }} godown={godown.name} />
           <PaginationBar pages={counting} itemLabel="products" />
           {isOpen && <p className="text-sm text-page-muted">Enter: next item · Shift + Enter: previous item</p>}
-        </fieldset>
+        </PausedFields>
       </Page>
       <UnsavedChangesDialog
         open={isLeaving}

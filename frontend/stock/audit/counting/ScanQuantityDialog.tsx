@@ -28,7 +28,13 @@ export function ScanQuantityDialog({ scans: { asked, ask, confirm }, place }: Pr
       title={item.name}
       note={item.sku}
       onClose={close}
-      footer={<FormPopupFooter label="Confirm" submitProps={{ type: "submit", form: id }} onCancel={close} />}
+      footer={
+        <FormPopupFooter
+          label="Confirm"
+          submitProps={{ type: "submit", form: id, "data-shortcut-action": "form.save" }}
+          onCancel={close}
+        />
+      }
     >
       <form id={id} onSubmit={submit}>
         <NumberField
