@@ -2,7 +2,7 @@ import { createContext, useContext } from "react";
 import type { FeatureAction, FeaturePage, PageName, RoleAccess } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 
-type LoginOutcome = boolean | "change";
+type LoginOutcome = boolean | "change" | { failure: string };
 
 /** Who is signed in, what the role may do, and how the screens look for this person. */
 export interface Auth {
@@ -18,7 +18,10 @@ export interface Auth {
   theme: string;
   setTextSize(size: string): void;
   setTheme(theme: string): void;
-  /** "change": the password is right but temporary and must be replaced first. Never fails. */
+  /**
+   * "change": the password is right but temporary and must be replaced first. False: username or password are wrong. What
+   * else keeps somebody out is a sentence.
+   */
   loginAsync(username: string, password: string, role: string): Promise<LoginOutcome>;
   completePasswordChange(password: string): Promise<void>;
   changePassword(current: string, password: string): Promise<void>;

@@ -296,6 +296,11 @@ test("a blocked cashier is signed out; what she has sold without the server is t
   await isAway();
   await expect(signIn()).rejects.toThrow("signed in on this PC before");
   await server.shop.people.update({ ...change, enabled: true });
+  line.mend();
+  await expect.poll(() => signIn().then(() => "in", String), { timeout: 10_000 }).toBe("in");
+  await server.shop.people.update({ ...change, enabled: true });
+  const reason = "The shop administrator has changed this account. Sign in again.";
+  await expect.poll(() => pc.pushed, { timeout: 10_000 }).toContainEqual(["posCounter.onSessionChanged", reason]);
 });
 
 test.skipIf(networkAddresses().length === 0)("a server with another address is found again", async () => {

@@ -53,7 +53,7 @@ export class Counter {
         if (revisions) this.#wanted = revisions;
         this.work();
       },
-      signedOut: () => this.session.end(),
+      signedOut: (reason) => this.session.end(reason),
       lost: () => {
         this.#wasAway = true;
       },
@@ -158,9 +158,12 @@ export class Counter {
   }
 
   #take(error: unknown): void {
-    const code = error instanceof Refusal ? error.code : undefined;
-    if (!(error instanceof Refusal)) this.#context.log.error("The counter could not go on.", error);
-    if (code && TURNED_AWAY.includes(code)) this.session.end();
+    if (!(error instanceof Refusal)) {
+      this.#context.log.error("The counter could not go on.", error);
+      return;
+    }
+    const { code, message } = error;
+    if (code && TURNED_AWAY.includes(code)) this.session.end(message);
     if (code && NO_COUNTER_ANY_MORE.includes(code)) this.#context.database.queries.counterWork.keepNote("lost", code);
   }
 

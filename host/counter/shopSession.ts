@@ -112,8 +112,8 @@ export class ShopSession {
     }
   }
 
-  /** Nobody is signed in any more. */
-  end(): void {
+  /** Nobody is signed in any more. Whoever was hears why, if it was the server's wish. */
+  end(reason = ""): void {
     const { session, database, push } = this.#context;
     const hadUser = session.user?.multiCounter === true;
     this.#typed = undefined;
@@ -124,7 +124,7 @@ export class ShopSession {
     if (!hadUser) return;
     session.user = null;
     if (database.get(AUDIT_ACTOR_KEY) !== "null") database.set(AUDIT_ACTOR_KEY, "null");
-    push("posCounter.onSessionChanged", null);
+    push("posCounter.onSessionChanged", reason);
   }
 
   get #known() {
@@ -158,7 +158,7 @@ export class ShopSession {
     session.user = null;
     database.set(AUDIT_ACTOR_KEY, JSON.stringify({ id: user.id, name: user.name, role }));
     session.user = user;
-    push("posCounter.onSessionChanged", null);
+    push("posCounter.onSessionChanged", "");
     this.#onSignedIn();
     return user;
   }

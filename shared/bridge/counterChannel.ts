@@ -46,8 +46,8 @@ export interface CounterChannel {
   users: OperationMethod<UsersOperations>;
   upgrade: OperationMethod<UpgradeOperations>;
 
-  /** The shop's account on this PC has signed in or out, or was changed. */
-  onSessionChanged: Push<null>;
+  /** The shop's account on this PC has signed in or out, or was changed. Says why, when the server signed it out. */
+  onSessionChanged: Push<string>;
 }
 
 /** Raised on the window by the bridge, for the panels of the shop server. */

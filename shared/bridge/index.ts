@@ -48,5 +48,5 @@ export interface Pushes {
   "posDesktop.onBackupProgress": string;
   "posDesktop.onCompactProgress": string;
   "posImporter.subscribe": ImportEvent;
-  "posCounter.onSessionChanged": null;
+  "posCounter.onSessionChanged": string;
 }

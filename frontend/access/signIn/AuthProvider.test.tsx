@@ -62,8 +62,10 @@ it("signs in by the host's answer, and shows its sentence or a general one when 
   login.mockResolvedValueOnce(null).mockResolvedValueOnce({ mustChangePassword: true });
   expect([await signIn(), await signIn(), auth.current.user]).toEqual([false, "change", null]);
   login.mockRejectedValueOnce(new Error("Your account has been deactivated.")).mockRejectedValueOnce(new Error(""));
-  expect([await signIn(), await signIn()]).toEqual([false, false]);
-  expect(vi.mocked(showToast.error).mock.calls).toEqual([["Your account has been deactivated."], ["Sign-in failed."]]);
+  expect([await signIn(), await signIn()]).toEqual([
+    { failure: "Your account has been deactivated." },
+    { failure: "Sign-in failed." },
+  ]);
   login.mockResolvedValueOnce(user);
   expect([await signIn(), auth.current.user]).toEqual([true, user]);
 });

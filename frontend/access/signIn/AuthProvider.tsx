@@ -8,7 +8,6 @@ import { hasHost } from "../../core/bridge";
 import { desktopMessage } from "../../core/desktopMessage";
 import { useAppearance } from "../../core/look/useAppearance";
 import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
-import { showToast } from "../../core/showToast";
 import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../../core/store/storeClient";
 import { useRoleAccess } from "../people/useRoleAccess";
 import { loadAllUsers } from "../useUsers";
@@ -75,8 +74,7 @@ function sessionOperations(user: SessionUser | null, setUser: (user: SessionUser
         await startSession(answer);
         return true;
       } catch (error) {
-        showToast.error(desktopMessage(error, "Sign-in failed."));
-        return false;
+        return { failure: desktopMessage(error, "Sign-in failed.") };
       }
     },
 

@@ -126,7 +126,7 @@ function LoginPanel({ counter }: { counter: CounterStatus | null }) {
     setProgress("typing");
     setCredentials((typed) => ({ ...typed, password: "" }));
     if (outcome === "change") show("change");
-    else setError("Invalid username or password for this role.");
+    else setError(outcome ? outcome.failure : "Invalid username or password for this role.");
   };
 
   const change = useAction("The password could not be saved.");

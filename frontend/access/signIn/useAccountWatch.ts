@@ -18,6 +18,15 @@ export function useAccountWatch(user: SessionUser | null, setUser: (user: Sessio
   const isOnShopServer = user?.multiCounter === true && hasHost();
   useEvery(isOnShopServer ? SHOP_SERVER_CHECK_MS : null, isSessionOver, (isOver) => isOver && setUser(null));
 
+  useEffect(() => {
+    if (!isOnShopServer) return;
+    return window.posCounter?.onSessionChanged?.((reason) => {
+      if (!reason) return;
+      setUser(null);
+      showToast.error(reason);
+    });
+  }, [isOnShopServer, setUser]);
+
   const accounts = useAllUsers();
   // biome-ignore lint/correctness/useExhaustiveDependencies: any changed account can be this one
   useEffect(() => {

@@ -59,12 +59,7 @@ const saleActions: ShortcutAction[] = onScreen("POS Sales", "/pos", [
 
 const controls: ShortcutAction[] = [
   ...onScreen("POS Sales", "/pos", [
-    {
-      id: "pos.preview",
-      label: "Draft receipt preview",
-      posPermission: "canPrintReceipt",
-      selector: '[data-summary-action="print"]',
-    },
+    { id: "pos.preview", label: "Draft receipt preview", posPermission: "canPrintReceipt" },
   ]),
   ...onScreen("Customers", "/customers", [
     { id: "customers.add", label: "Add customer", feature: "create" },

@@ -7,7 +7,7 @@ import { renderHook } from "../../core/testing/renderHook";
 import { StandInStore } from "../../core/testing/standInStore";
 import { saveCustomShortcuts, validateCustomShortcut } from "./customShortcuts";
 import { assignSaleKey } from "./saleKeyGroups";
-import { CUSTOM_SHORTCUT_ACTIONS } from "./shortcutActions";
+import { CUSTOM_SHORTCUT_ACTIONS, isSaleAction } from "./shortcutActions";
 import { shortcutKeyProblem, shortcutKeys } from "./shortcutKeys";
 import { useCustomShortcuts } from "./useCustomShortcuts";
 import { usePageShortcuts } from "./usePageShortcuts";
@@ -128,6 +128,19 @@ test("a person's keys open pages and press controls, but wait while somebody typ
   save.onclick = () => pressed.push(save.id);
   press("m", ctrl);
   expect(pressed).toEqual(["/products", "add", "page save", "popup save"]);
+});
+
+test("whatever a shortcut presses stands on a screen", () => {
+  const sources = import.meta.glob(["../../**/*.tsx", "!../../**/*.test.tsx"], {
+    query: "?raw",
+    import: "default",
+    eager: true,
+  });
+  const screens = Object.values(sources).join();
+  const marks = CUSTOM_SHORTCUT_ACTIONS.filter((action) => !(action.destination || isSaleAction(action))).map(
+    ({ id, selector }) => selector?.match(/data-[^\]]+/)?.[0] ?? `"${id}"`,
+  );
+  expect(marks.filter((mark) => !screens.includes(mark))).toEqual([]);
 });
 
 test("the sale screen is told what to do, and a role without the right has no shortcut", async () => {

@@ -9,6 +9,7 @@ import { DateField } from "./DateField";
 import { readDay } from "./dayText";
 import { NumberField } from "./NumberField";
 import { NumberInput } from "./NumberInput";
+import { PausedFields } from "./PausedFields";
 import { SearchSelect } from "./SearchSelect";
 import { watchWholeFields } from "./selectWhole";
 
@@ -229,4 +230,26 @@ test("a number is handed on while it is typed and stays as typed until the box i
   expect([number.value, number.field.value]).toEqual(["1", "1"]);
   await act(async () => number.set("7"));
   expect(number.field.value).toBe("7");
+});
+
+test("who typed before a pause goes on in the same field", async () => {
+  const root = createRoot(document.body.appendChild(document.createElement("div")));
+  onTestFinished(() => act(() => root.unmount()));
+  const draw = (disabled: boolean) =>
+    act(async () =>
+      root.render(
+        <PausedFields disabled={disabled}>
+          <input />
+          <input name="typed" />
+        </PausedFields>,
+      ),
+    );
+  await draw(false);
+  const field = document.querySelector<HTMLInputElement>("input[name=typed]");
+  field?.focus();
+  await draw(true);
+  // Browsers do this by themselves.
+  field?.blur();
+  await draw(false);
+  await expect.poll(() => document.activeElement).toBe(field);
 });
