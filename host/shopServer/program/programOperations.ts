@@ -9,7 +9,8 @@ import { type Move, type Moved, movedShop, moveShop, takeBack } from "../moving/
 import { type MovePreview, previewMove } from "../moving/previewMove";
 import { checkShopFile } from "../moving/shopFile";
 import { networkAddresses } from "../networkAddresses";
-import type { FirstSetting, FirstTax, ServerProgram } from "./serverProgram";
+import type { FirstSetting, FirstTax } from "./firstSettings";
+import type { ServerProgram } from "./serverProgram";
 
 /** Files are chosen in the host, which has the window; the program gets what is in them. */
 interface CertificateOperations extends Omit<ServerTlsOperations, "import" | "exportCA"> {

@@ -1,8 +1,6 @@
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import type { ClientConfig } from "pg";
 import type { ServerPhase, ServerStatus } from "../../../shared/bridge/serverOperations";
-import { COUNTER_PAGES, roleKeys } from "../../../shared/people/roles";
 import { Refusal } from "../../../shared/refusal";
 import { USUAL_PORT } from "../../../shared/shopServer/operations";
 import { createMediaStore } from "../../database/media/media";
@@ -10,53 +8,31 @@ import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
 import type { Log } from "../../log";
 import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
-import { policyKey } from "../commands/policyCommands";
 import { MAIN_COUNTER } from "../counters/shopCounters";
-import { BuiltInPostgres } from "../database/builtInPostgres";
-import { createDatabase } from "../database/createDatabase";
-import { postgresHome } from "../database/postgresHome";
-import { ShopStore } from "../database/shopStore";
+import { BUILT_IN, type DatabaseSettings, openDatabase } from "../database/openDatabase";
 import { announceDoor } from "../door/announceDoor";
 import { CountersDoor } from "../door/countersDoor";
 import { newSecret } from "../people/secrets";
 import { SharedShop } from "../sharedShop";
+import { type FirstSetting, type FirstTax, storeFirstSettings } from "./firstSettings";
 
-/** The name that says: the database comes with the shop. */
-export const BUILT_IN = "kavro_pos_shop";
 const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 
 /** How soon counters find the server again after it got another network address. */
 const RENEWAL_PAUSE = 60_000;
 const RESUME_PAUSE = 10_000;
 
-export interface ServerSettings {
+interface ServerSettings extends DatabaseSettings {
   /** Counts the saves: a form sends back which one it has shown. */
   revision: number;
   port: number;
   autoStart: boolean;
-  databaseName: string;
-  /** Of a separately installed database; the built-in one takes a free port each time. */
-  databasePort: number;
-  databaseUser: string;
-  databasePassword: string;
-}
-
-/** The tax of the server PC: without a first policy, nothing could be sold on credit. */
-export interface FirstTax {
-  isCharged: boolean;
-  rate: string;
-}
-
-/** Another setting of the server PC that holds for every counter from now on, as it is stored. */
-export interface FirstSetting {
-  key: string;
-  text: string;
 }
 
 interface OpenShop {
   shop: SharedShop;
+  /** The names of the steps that the database lacked. */
   applied: string[];
-  databasePort: number;
   close(): Promise<void>;
 }
 
@@ -225,7 +201,7 @@ export class ServerProgram {
       }
       const counters = await shop.counters.list();
       if (!counters.some(({ isServer }) => isServer)) await shop.counters.add(MAIN_COUNTER, true);
-      await firstSettings(shop, tax, settings);
+      await storeFirstSettings(shop, tax, settings);
       await shop.people.add(username, password, { counter: null, isTemporary: false });
       return "stopped";
     });
@@ -302,44 +278,15 @@ export class ServerProgram {
   }
 
   async #openWith(settings: ServerSettings): Promise<OpenShop> {
-    const { config, stop, revive } = await this.#startDatabase(settings);
-    try {
-      const opening = createDatabase(config, settings.databaseName).then((database) =>
-        ShopStore.open(database, revive),
-      );
-      const { store, applied } = await opening.catch((error) => {
-        if (settings.databaseName === BUILT_IN || error instanceof Refusal) throw error;
-        const problem = databaseProblem(error, settings);
-        if (!problem) this.#log.error("The separate database could not be opened.", error);
-        throw new Refusal(problem ?? "The database could not be opened. What happened stands in its host.log.");
-      });
-      this.#databasePort = config.port;
-      const shop = new SharedShop(store, {
-        pictures: createMediaStore(this.#folder),
-        clock: Date.now,
-        log: this.#log,
-        onSignedOut: (registrationId, reason) => this.#door?.signOut(registrationId, reason),
-      });
-      const close = async () => {
-        await store.close();
-        await stop();
-      };
-      return { shop, applied, databasePort: config.port ?? 0, close };
-    } catch (error) {
-      await stop();
-      throw error;
-    }
-  }
-
-  async #startDatabase(
-    settings: ServerSettings,
-  ): Promise<{ config: ClientConfig; stop(): Promise<void>; revive?(): Promise<void> }> {
-    const { databaseName, databasePort: port, databaseUser: user, databasePassword: password } = settings;
-    if (databaseName !== BUILT_IN) {
-      return { config: { host: "127.0.0.1", port, user, password }, stop: async () => undefined };
-    }
-    const postgres = new BuiltInPostgres(postgresHome(this.#folder), password);
-    return { config: await postgres.start(), stop: () => postgres.stop(), revive: () => postgres.revive() };
+    const database = await openDatabase(settings, this.#folder, this.#log);
+    this.#databasePort = database.port;
+    const shop = new SharedShop(database.store, {
+      pictures: createMediaStore(this.#folder),
+      clock: Date.now,
+      log: this.#log,
+      onSignedOut: (registrationId, reason) => this.#door?.signOut(registrationId, reason),
+    });
+    return { shop, applied: database.applied, close: database.close };
   }
 
   /** The router has given this PC another address, or somebody has renewed the certificate. */
@@ -366,29 +313,4 @@ export class ServerProgram {
     this.#opening = undefined;
     await (await opening?.catch(() => undefined))?.close();
   }
-}
-
-/** What the administrator can do about a separately installed database. */
-function databaseProblem({ code = "" }: { code?: string }, { databasePort }: ServerSettings) {
-  if (code === "ECONNREFUSED")
-    return `No database answers at port ${databasePort}. Start PostgreSQL, or check the port.`;
-  if (code.startsWith("28")) return "The database refuses this username or password. Type them again.";
-  if (code === "42501") return "This database user may not create the shop's database. Use one who may.";
-  return undefined;
-}
-
-async function firstSettings(
-  { store }: SharedShop,
-  { isCharged, rate }: FirstTax,
-  settings: readonly FirstSetting[],
-): Promise<void> {
-  const { pages } = roleKeys("cashier");
-  if (store.value(pages)) return;
-  await store.change(async (turn) => {
-    turn.setValue(pages, JSON.stringify(COUNTER_PAGES), MAIN_COUNTER);
-    turn.setValue("pos_tax_enabled", JSON.stringify(isCharged), MAIN_COUNTER);
-    turn.setValue("pos_tax_rate", rate, MAIN_COUNTER);
-    turn.setValue(policyKey("taxPolicy"), "first", MAIN_COUNTER);
-    for (const { key, text } of settings) turn.setValue(key, text, MAIN_COUNTER);
-  });
 }

@@ -1,0 +1,59 @@
+import type { ClientConfig } from "pg";
+import { Refusal } from "../../../shared/refusal";
+import type { Log } from "../../log";
+import { BuiltInPostgres } from "./builtInPostgres";
+import { createDatabase } from "./createDatabase";
+import { postgresHome } from "./postgresHome";
+import { ShopStore } from "./shopStore";
+
+/** The name that says: the database comes with the shop. */
+export const BUILT_IN = "kavro_pos_shop";
+
+export interface DatabaseSettings {
+  databaseName: string;
+  /** Of a separately installed database; the built-in one takes a free port each time. */
+  databasePort: number;
+  databaseUser: string;
+  databasePassword: string;
+}
+
+/** The shop's database with its tables as this version wants them: the built-in one is started first. */
+export async function openDatabase(settings: DatabaseSettings, folder: string, log: Log) {
+  const { config, stop, revive } = await startDatabase(settings, folder);
+  try {
+    const database = await createDatabase(config, settings.databaseName);
+    const { store, applied } = await ShopStore.open(database, revive);
+    const close = async () => {
+      await store.close();
+      await stop();
+    };
+    return { store, applied, port: config.port, close };
+  } catch (error) {
+    await stop();
+    if (settings.databaseName === BUILT_IN || error instanceof Refusal) throw error;
+    const problem = databaseProblem(error as { code?: string }, settings);
+    if (!problem) log.error("The separate database could not be opened.", error);
+    throw new Refusal(problem ?? "The database could not be opened. What happened stands in its host.log.");
+  }
+}
+
+async function startDatabase(
+  settings: DatabaseSettings,
+  folder: string,
+): Promise<{ config: ClientConfig; stop(): Promise<void>; revive?(): Promise<void> }> {
+  const { databaseName, databasePort: port, databaseUser: user, databasePassword: password } = settings;
+  if (databaseName !== BUILT_IN) {
+    return { config: { host: "127.0.0.1", port, user, password }, stop: async () => undefined };
+  }
+  const postgres = new BuiltInPostgres(postgresHome(folder), password);
+  return { config: await postgres.start(), stop: () => postgres.stop(), revive: () => postgres.revive() };
+}
+
+/** What the administrator can do about a separately installed database. */
+function databaseProblem({ code = "" }: { code?: string }, { databasePort }: DatabaseSettings) {
+  if (code === "ECONNREFUSED")
+    return `No database answers at port ${databasePort}. Start PostgreSQL, or check the port.`;
+  if (code.startsWith("28")) return "The database refuses this username or password. Type them again.";
+  if (code === "42501") return "This database user may not create the shop's database. Use one who may.";
+  return undefined;
+}
