@@ -7,6 +7,7 @@ import { createDesktop } from "./desktop";
 import { keepImportsGoing } from "./import/keepImportsGoing";
 import type { Log } from "./log";
 import { prepareFirstPage } from "./printing/prepareFirstPage";
+import { endFigures } from "./reports/figureThread";
 import { keepReportsGoing } from "./reports/sendReports";
 import { keepShopServerGoing } from "./shopServer/keepShopServerGoing";
 import { installAtEnd } from "./updates/updateMethods";
@@ -46,6 +47,7 @@ export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, p
       await shopServer.close();
       await desktop.pages.close();
       await installAtEnd();
+      await endFigures(database);
       database.close();
     },
   };

@@ -1,7 +1,8 @@
-import { readFile } from "node:fs/promises";
+import { readdir, readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { StorageKey } from "../shared/records/stored";
+import { stopHost } from "./helper/host";
 import { openShop, store } from "./helper/shop";
 
 const NOW = "2026-03-14T18:00:00+05:00";
@@ -35,7 +36,11 @@ test("dashboard, reports and the saved file say the same of a day", { timeout: 9
   const today = [1_250, 900.5, 3_000].map((total, place) => sale(20 + place, "2026-03-14", total));
   const older = Array.from({ length: 10 }, (_, place) => sale(place, "2025-11-02", 100));
   const sales = [...today, ...older];
-  const { page } = await openShop({ as: "admin", now: NOW, entries: { ...entries, pos_completed_orders: sales } });
+  const { page, folder, host } = await openShop({
+    as: "admin",
+    now: NOW,
+    entries: { ...entries, pos_completed_orders: sales },
+  });
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await shown(page, "Rs. 5,150.5");
   await page.getByRole("img", { name: "9 AM: Rs. 0" }).focus();
@@ -60,6 +65,10 @@ test("dashboard, reports and the saved file say the same of a day", { timeout: 9
   expect(head).toMatch(/^\uFEFF"Date","Invoice".*"Total"$/);
   const total = lines.reduce((sum, line) => sum + Number(line.split(",").at(-1)?.replaceAll('"', "")), 0);
   expect([lines.length, total]).toEqual([13, 6_150.5]);
+
+  // Nobody reads the shop's file any more, so that it closes in order.
+  await stopHost(host);
+  expect(await readdir(folder)).not.toContain("pos.db-wal");
 });
 
 test("a planned price holds after a week without the PC, once", { timeout: 90_000 }, async () => {

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { businessDays } from "../../shared/day/businessDays";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
@@ -297,7 +297,7 @@ test("a blocked cashier is signed out; what she has sold without the server is t
   await expect(signIn()).rejects.toThrow("signed in on this PC before");
   await server.shop.people.update({ ...change, enabled: true });
   line.mend();
-  await expect.poll(() => signIn().then(() => "in", String), { timeout: 10_000 }).toBe("in");
+  await vi.waitFor(signIn, { timeout: 10_000 });
   await server.shop.people.update({ ...change, enabled: true });
   const reason = "The shop administrator has changed this account. Sign in again.";
   await expect.poll(() => pc.pushed, { timeout: 10_000 }).toContainEqual(["posCounter.onSessionChanged", reason]);

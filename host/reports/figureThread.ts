@@ -78,16 +78,18 @@ class FigureThread {
     this.#asker = undefined;
     if ("value" in answer) resolve(answer.value);
     else reject("refusal" in answer ? new Refusal(answer.refusal) : answer.fault);
-    this.#timer = setTimeout(() => this.#end(), KEPT_FOR).unref();
+    this.#timer = setTimeout(() => void this.end(), KEPT_FOR).unref();
   }
 
-  #end(): void {
-    this.#worker?.terminate();
+  /** Lets go of the shop's file. */
+  async end(): Promise<void> {
+    const worker = this.#worker;
     this.#worker = undefined;
+    await worker?.terminate();
   }
 
   #replace(): void {
-    this.#end();
+    void this.end();
     this.#worker = this.#start();
     this.#worker.postMessage(this.#asker?.question);
   }
@@ -104,6 +106,12 @@ function ask({ database, clock }: HostContext, name: Question["name"], asked: un
   known.set(name, thread);
   questions += 1;
   return thread.ask({ number: questions, now: clock(), name, asked });
+}
+
+/** To be called before the shop's file is closed, which puts it in order only when nobody reads it any more. */
+export async function endFigures(database: ShopDatabase): Promise<void> {
+  const known = [...(threads.get(database)?.values() ?? [])];
+  await Promise.all(known.map((thread) => thread.end()));
 }
 
 export const askFigures = <Name extends FigureName>(context: HostContext, name: Name, asked: FigureAsked<Name>) =>

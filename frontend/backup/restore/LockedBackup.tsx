@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { parseShopBackup } from "../../../shared/backup/backupDocument";
 import { Refusal } from "../../../shared/refusal";
-import { Button, ErrorLine, PasswordField, useAction } from "../../kit";
+import { Button, ErrorLine, PasswordField, PausedFields, useAction } from "../../kit";
 
 interface Props {
   path: string;
@@ -26,15 +26,16 @@ export function LockedBackup({ path, onOpen }: Props) {
         if (password) void run(open);
       }}
     >
-      <PasswordField
-        label="Backup password"
-        maxLength={200}
-        autoComplete="off"
-        autoFocus
-        disabled={busy}
-        value={password}
-        onChange={typePassword}
-      />
+      <PausedFields disabled={busy} className="min-w-0">
+        <PasswordField
+          label="Backup password"
+          maxLength={200}
+          autoComplete="off"
+          autoFocus
+          value={password}
+          onChange={typePassword}
+        />
+      </PausedFields>
       <Button type="submit" busy={busy} disabled={!password} className="justify-self-start">
         {busy ? "Opening…" : "Open encrypted backup"}
       </Button>

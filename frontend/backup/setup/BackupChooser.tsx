@@ -41,7 +41,9 @@ export function BackupChooser({ found, password, onPassword, drive, isOpening, o
         {files ? (
           <>
             {folder && <p className="text-muted wrap-anywhere">Showing backups in {folder}</p>}
-            {files.length === 0 && <p className="text-muted">{folder ? NONE_IN_FOLDER : NONE_FOUND}</p>}
+            {files.length === 0 && (
+              <p className="text-muted">{folder ? NONE_IN_FOLDER : noneFound(drive.isAvailable)}</p>
+            )}
             <div
               role="radiogroup"
               aria-label="Backups"
@@ -98,7 +100,8 @@ export function BackupChooser({ found, password, onPassword, drive, isOpening, o
 }
 
 const NONE_IN_FOLDER = "No backup files in this folder. Choose another folder.";
-const NONE_FOUND = "No backups found in the usual folders. Choose a backup folder below or use Google Drive.";
+const noneFound = (hasDrive: boolean) =>
+  `No backups found in the usual folders. Choose a backup folder below${hasDrive ? " or use Google Drive" : ""}.`;
 
 interface RowProps {
   file: BackupFileEntry;

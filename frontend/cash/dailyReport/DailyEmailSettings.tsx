@@ -1,6 +1,6 @@
 import { Mail, Save, Send } from "lucide-react";
 import { useId } from "react";
-import { Button, Card, CardFooter, Spinner, Switch, UnsavedChangesDialog } from "../../kit";
+import { Button, Card, CardFooter, PausedFields, Spinner, Switch, UnsavedChangesDialog } from "../../kit";
 import { EmailRecipientAccess } from "./EmailRecipientAccess";
 import { EmailRecipients } from "./EmailRecipients";
 import { EmailSender } from "./EmailSender";
@@ -59,7 +59,7 @@ function EmailSettingsForm({ email }: { email: DailyEmail }) {
       }}
     >
       {!form.enabled && <p className="text-muted">Turn reports ON to set up email and recipients.</p>}
-      <fieldset disabled={!form.enabled} className="grid min-w-0 gap-3 disabled:opacity-75">
+      <PausedFields disabled={!form.enabled || busy} className="grid min-w-0 gap-3 disabled:opacity-75">
         {edited ? (
           <EmailRecipientAccess
             recipient={edited.person}
@@ -75,7 +75,7 @@ function EmailSettingsForm({ email }: { email: DailyEmail }) {
           </div>
         )}
         <EmailStatusLine status={status} />
-      </fieldset>
+      </PausedFields>
       <CardFooter>
         {!edited && (
           <Button

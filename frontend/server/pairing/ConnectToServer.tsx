@@ -1,7 +1,7 @@
 import { Search, ShieldCheck } from "lucide-react";
 import { useRef, useState } from "react";
 import type { DiscoveredServer } from "../../../shared/bridge/pairingOperations";
-import { Button, ConfirmationCard, TextField } from "../../kit";
+import { Button, ConfirmationCard, PausedFields, TextField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import type { Pairing } from "./usePairing";
@@ -42,7 +42,7 @@ export function ConnectToServer({ pairing: { panel, view, take }, firstRun, disa
             disabled={isBusy}
             onClick={search}
             className="justify-self-start"
-            autoFocus={servers === undefined}
+            autoFocus={firstRun && servers === undefined}
           >
             {isSearching ? "Looking for the shop server…" : "Find the shop server on this network"}
           </Button>
@@ -77,16 +77,15 @@ export function ConnectToServer({ pairing: { panel, view, take }, firstRun, disa
           if (url.trim()) void connect();
         }}
       >
-        <div className="min-w-0 max-w-100 flex-1">
+        <PausedFields disabled={isBusy || disabled} className="min-w-0 max-w-100 flex-1">
           <TextField
             label="Shop server address"
             maxLength={200}
             placeholder="https://192.168.1.10:8443"
-            disabled={isBusy || disabled}
             value={url}
             onChange={type}
           />
-        </div>
+        </PausedFields>
         <PanelButton
           panel={panel}
           action="configure"

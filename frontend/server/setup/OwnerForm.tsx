@@ -1,5 +1,5 @@
 import type { ServerStatus } from "../../../shared/bridge/serverOperations";
-import { PasswordField, TextField, useForm } from "../../kit";
+import { PasswordField, PausedFields, TextField, useForm } from "../../kit";
 import { SECTIONS } from "../guide/guideSteps";
 import { PanelButton } from "../panel/PanelButton";
 import { announceServerChange } from "../panel/serverChange";
@@ -50,13 +50,12 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice }
           Creates the shop administrator in the new, empty shop database. Existing shops and accounts are refused.
         </p>
       </div>
-      <div className="grid items-start gap-3 sm:grid-cols-3">
-        <TextField label="Owner username" maxLength={60} disabled={isBlocked} {...form.field("username")} />
+      <PausedFields disabled={isBlocked} className="grid min-w-0 items-start gap-3 sm:grid-cols-3">
+        <TextField label="Owner username" maxLength={60} {...form.field("username")} />
         <PasswordField
           label="New owner password"
           autoComplete="new-password"
           maxLength={1024}
-          disabled={isBlocked}
           {...form.field("password")}
         />
         {isTypedTwice && (
@@ -64,11 +63,10 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice }
             label="Confirm new owner password"
             autoComplete="new-password"
             maxLength={1024}
-            disabled={isBlocked}
             {...form.field("again")}
           />
         )}
-      </div>
+      </PausedFields>
       <PanelButton panel={panel} action="provision" type="submit" disabled={isBlocked} className="justify-self-start">
         Prepare initial shop owner
       </PanelButton>

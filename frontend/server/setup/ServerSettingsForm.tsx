@@ -1,5 +1,5 @@
 import type { ServerStatus } from "../../../shared/bridge/serverOperations";
-import { Checkbox, NumberField, PasswordField, TextField, useForm } from "../../kit";
+import { Checkbox, NumberField, PasswordField, PausedFields, TextField, useForm } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { announceServerChange } from "../panel/serverChange";
 import { shopChannel } from "../panel/shopChannel";
@@ -50,8 +50,8 @@ export function ServerSettingsForm({ panel, status }: Props) {
         disabled={isFixed}
         onChange={(checked) => form.change({ isBuiltIn: checked })}
       />
-      <div className="grid items-start gap-3 sm:grid-cols-3">
-        <NumberField label="Private HTTPS port" decimals={0} disabled={isBlocked} {...form.field("port")} />
+      <PausedFields disabled={isBlocked} className="grid min-w-0 items-start gap-3 sm:grid-cols-3">
+        <NumberField label="Private HTTPS port" decimals={0} {...form.field("port")} />
         {!isBuiltIn && (
           <>
             <TextField
@@ -61,16 +61,11 @@ export function ServerSettingsForm({ panel, status }: Props) {
               {...form.field("databaseName")}
             />
             <NumberField label="Local database port" decimals={0} disabled={isFixed} {...form.field("databasePort")} />
-            <TextField label="Database username" maxLength={63} disabled={isBlocked} {...form.field("databaseUser")} />
-            <PasswordField
-              label="Database password"
-              maxLength={1024}
-              disabled={isBlocked}
-              {...form.field("databasePassword")}
-            />
+            <TextField label="Database username" maxLength={63} {...form.field("databaseUser")} />
+            <PasswordField label="Database password" maxLength={1024} {...form.field("databasePassword")} />
           </>
         )}
-      </div>
+      </PausedFields>
       {!isBuiltIn && (
         <p className="text-sm text-muted">
           Only 127.0.0.1 databases named kavro_pos_mc_dev_… are accepted for a separately installed database. Re-enter

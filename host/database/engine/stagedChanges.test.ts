@@ -55,6 +55,7 @@ test("what the shop's rules forbid is refused while nothing has changed", () => 
   const shop = shopIn();
   shop.set("pos_variants", `[${soap(1)}]`);
   expect(() => shop.staged.keep("file", { pos_variants: { upsert: [soap(2, { sku: "S-1" })] } })).toThrow("S-1");
+  expect(() => shop.staged.keep("file", { pos_customers: { upsert: ['{"id":1}'] } })).toThrow("needs a name");
   const entry = JSON.stringify({ id: "log-1", action: "created" });
   expect(() => shop.staged.keep("file", { pos_activity_log: { upsert: [entry] } })).toThrow("row by row");
 });

@@ -1,7 +1,7 @@
 import type { RowChange, StagedBatch } from "../../../shared/bridge/storeChannel";
 import { Refusal } from "../../../shared/refusal";
-import { type Patch, readChanges } from "./changes";
-import { collections, type Entity, rowId } from "./collections";
+import { type Patch, readChanges, type WrittenRecord } from "./changes";
+import { collections, type Entity, fields, rowId, tables } from "./collections";
 import type { ActivityLog, Actor, RepositoryCore } from "./core";
 import type { Reads } from "./reads";
 
@@ -41,6 +41,16 @@ export function createStagedChanges(
       core.connection.pragma("synchronous = FULL");
     }
   }
+  /** What lacks something that its table needs could never be written, and would hold up all that comes after it. */
+  function checkComplete(key: string, entity: Entity, written: readonly WrittenRecord[]): void {
+    const info = statement('SELECT name FROM pragma_table_info(?) WHERE "notnull"').all(tables[entity]);
+    const needed = (info as { name: string }[]).map(({ name }) => name);
+    for (const { id, record } of written) {
+      const columns = fields(entity, record, key);
+      const missing = needed.find((name) => columns[name] === null);
+      if (missing) throw new Refusal(`${key}: ${id} needs a ${missing}`);
+    }
+  }
   const textOf = (key: string, entity: Entity, id: string) => reads.storedRow(entity, rowId(key, id))?.text ?? null;
 
   return {
@@ -56,6 +66,7 @@ export function createStagedChanges(
         for (const [key, { written, removed, front }] of changes) {
           const entity = collections.get(key);
           if (!entity || removed.length > 0) throw new Refusal(`${key} cannot be changed little by little`);
+          checkComplete(key, entity, written);
           const insert = statement(
             "INSERT INTO staged_changes (batch, key, at_front, size, records, found) VALUES (?, ?, ?, ?, ?, ?)",
           );
