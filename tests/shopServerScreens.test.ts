@@ -74,12 +74,13 @@ async function sell(page: Page, code: string): Promise<string> {
   await see("Cart is empty");
   await scan(page, code);
   await page.keyboard.press("F12");
-  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
-  const number = await invoice
-    .frameLocator("iframe")
+  const receipt = page.getByRole("dialog", { name: "Sale invoice" }).frameLocator("iframe");
+  const number = await receipt
     .getByText(/INV-\d/)
     .first()
     .innerText();
+  // As on a single PC, where nobody has set a tax either.
+  await receipt.getByText("Tax (5%)").waitFor();
   await page.keyboard.press("Escape");
   return /INV-[\d-]+/.exec(number)?.[0] ?? number;
 }

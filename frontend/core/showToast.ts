@@ -4,6 +4,7 @@ import { toast } from "sonner";
 export const CONFIRM_MS = 15_000;
 
 let question: string | number | undefined;
+let lastError: string | number | undefined;
 
 /** Short notices at the top right; the worse the news, the longer they stay. */
 export const showToast = {
@@ -22,7 +23,14 @@ export const showToast = {
   /** One with an id takes the place of the one before, however often it is asked for. */
   info: (message: string, id?: string) => void toast.info(message, { duration: 3_000, id }),
   warning: (message: string, duration = 5_000) => void toast.warning(message, { duration }),
-  error: (message: string, duration = 8_000) => void toast.error(message, { duration }),
+  error(message: string, duration = 8_000) {
+    lastError = toast.error(message, { duration });
+  },
+  /** Answers what takes the last error away: once a second try has worked, it must not look as if that had failed. */
+  errorRemover(): () => void {
+    const id = lastError;
+    return () => void (id !== undefined && toast.dismiss(id));
+  },
   /** Asks for the same press again. It stands until then, but not over what comes after the answer. */
   question(message: string, tone: "warning" | "error" = "warning", duration = CONFIRM_MS) {
     showToast.answered();

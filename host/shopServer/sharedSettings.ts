@@ -1,8 +1,11 @@
+import { OPTION_KEYS } from "../../shared/events/optionLists";
 import type { StorageKey } from "../../shared/records/stored";
 
 /** Settings that are made on the server PC alone, and that receipts and screens of every counter need. */
 export const SHARED_SETTINGS = [
   ...(["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"] as const),
+  // After the business type: a change of it brings its own lists.
+  ...Object.values(OPTION_KEYS),
   ...(["pos_setup_logo", "pos_kissan_settlements"] as const),
 ] satisfies readonly StorageKey[];
 

@@ -4,6 +4,7 @@ import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../shared/bridge/serverOperations";
 import { Refusal } from "../../shared/refusal";
+import { DEFAULT_TAX_RATE } from "../../shared/sale/saleTax";
 import { requireAdministrator } from "../access/rights";
 import { answerOperations, type OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
@@ -36,7 +37,9 @@ const serverWork: OperationWork<ServerOperations> = {
   provision(context, request) {
     requireAdministrator(context);
     const { database } = context;
-    const tax = { isCharged: database.get("pos_tax_enabled") === "true", rate: database.get("pos_tax_rate") ?? "0" };
+    // A shop charges tax from its first day, also before anybody has looked at that setting.
+    const isCharged = database.get("pos_tax_enabled") !== "false";
+    const tax = { isCharged, rate: database.get("pos_tax_rate") || DEFAULT_TAX_RATE };
     const settings = FIRST_SETTINGS.flatMap((key) => {
       const text = database.get(key);
       return text === null ? [] : [{ key, text }];

@@ -55,10 +55,11 @@ export function SingleProductForm({ opened, onOver }: Props) {
 
   const refuse = (problem: FormProblem) => {
     form.setProblem(problem);
-    showToast.warning(problem.message, 6_000);
+    showToast.question(problem.message, "warning", 6_000);
     requestAnimationFrame(() => showProblem(problem, page.current));
   };
   const finishSaved = (status: SaveStatus, recoded: readonly BarcodeChange[]) => {
+    showToast.answered();
     if (recoded.length > 0) {
       const labels = `/inventory/print-labels?variants=${recoded.map(({ variantId }) => variantId).join()}`;
       showToast.todo(

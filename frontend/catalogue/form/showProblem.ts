@@ -9,6 +9,8 @@ export function showProblem({ rows = [], field }: FormProblem, form: HTMLElement
   const area = key === undefined ? form : form?.querySelector(`#${CSS.escape(`variant-row-${key}`)}`);
   const named = field && area?.querySelector<HTMLElement>(`[name="${CSS.escape(field)}"]:enabled`);
   const target = named || (key === undefined ? saveButton(form) : area?.querySelector<HTMLElement>(FIELD));
-  target?.focus({ preventScroll: true });
-  target?.scrollIntoView({ behavior: "smooth", block: "center" });
+  // While the form is locked, what unlocks it has the keyboard.
+  if (!target || target.matches(":disabled")) return;
+  target.focus({ preventScroll: true });
+  target.scrollIntoView({ behavior: "smooth", block: "center" });
 }

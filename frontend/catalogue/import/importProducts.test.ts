@@ -125,6 +125,8 @@ test("what a file says of a medicine counts in whatever way it is written", asyn
   const medicine = { Name: "Tramadol", "Batch No": "B1", "Expiry Date": "2027-05-31" };
   await run([{ ...medicine, "Prescription Required": "YES", "Units per Strip / Pack": "1,000" }]);
   expect(products().at(-1)?.attributes).toEqual({ rx_required: "Yes", carton_qty: "1000" });
+  await run([{ ...medicine, Name: "Codeine", "Prescription Required": "y" }]);
+  expect(products().at(-1)?.attributes).toEqual({ rx_required: "Yes" });
 });
 
 test("new rows join the saved product of their group", async () => {
@@ -166,6 +168,11 @@ test.each<[string, SheetRow[], string?]>([
   [
     "Row 2: Enter a valid expiry date, written year first",
     [{ ...GOOD, "Batch No": "B1", "Expiry Date": "05/06/2027" }],
+    "pharmacy",
+  ],
+  [
+    'Row 2: "Prescription Required" must be Yes or No',
+    [{ ...GOOD, "Batch No": "B1", "Expiry Date": "2027-05-31", "Prescription Required": "Dr. only" }],
     "pharmacy",
   ],
   [

@@ -1,6 +1,5 @@
+import { DEFAULT_TAX_RATE } from "../../../shared/sale/saleTax";
 import { flag, text } from "./values";
-
-const DEFAULT_TAX_RATE = "5";
 
 export function getTaxEnabled(): boolean {
   return flag("pos_tax_enabled", true);

@@ -26,7 +26,7 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
     const told: Column<Customer>[] = [
       { key: "code", title: "Customer ID", width: "5.25rem", cell: ({ id }) => codes.get(String(id)) },
       { key: "name", title: "Name", cell: ({ name }) => <Name name={name} /> },
-      { key: "phone", title: "Phone", width: "7.25rem", cell: ({ phone }) => phone },
+      { key: "phone", title: "Phone", width: "8.25rem", cell: ({ phone }) => phone },
       {
         key: "city",
         title: "City",

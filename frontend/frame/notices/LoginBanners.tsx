@@ -27,7 +27,7 @@ export function LoginSideBanner({ banner, place }: { banner: PosBanner | null; p
   if (place === "above") return <img src={banner.image} alt={alt} className="max-h-40 rounded-xl lg:hidden" />;
   return (
     <aside className="relative w-[54%] flex-none max-lg:hidden">
-      <div className="absolute inset-0 grid place-items-center p-6">
+      <div className="absolute inset-0 grid grid-rows-1 place-items-center p-6">
         <img src={banner.image} alt={alt} className="max-h-full max-w-[min(400px,100%)] rounded-2xl" />
       </div>
     </aside>

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { desktopMessage } from "../../core/desktopMessage";
+import { showToast } from "../../core/showToast";
 
 export interface Action {
   busy: boolean;
@@ -19,17 +20,21 @@ export function useAction(otherwise: string, say?: (sentence: string) => void): 
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState("");
   const isUnderWay = useRef(false);
+  const takeBack = useRef<() => void>(undefined);
 
   const run = async (work: () => Promise<unknown>) => {
     if (isUnderWay.current) return false;
     isUnderWay.current = true;
     setBusy(true);
     setError("");
+    takeBack.current?.();
+    takeBack.current = undefined;
     try {
       await work();
       return true;
     } catch (failure) {
       (say ?? setError)(desktopMessage(failure, otherwise));
+      if (say === showToast.error) takeBack.current = showToast.errorRemover();
       return false;
     } finally {
       isUnderWay.current = false;

@@ -24,7 +24,7 @@ function Question({
   onDiscard,
   onCancel,
   title = "Unsaved Changes",
-  description = "You have unsaved changes. Save before leaving, or choose Don’t Save to discard them.",
+  description = `You have unsaved changes. ${onSave ? "Save before leaving" : "Cancel to go back and save"}, or choose Don’t Save to discard them.`,
   discardLabel = "Don't Save",
 }: Omit<Props, "open">) {
   const start = useRef<HTMLButtonElement>(null);

@@ -1,6 +1,7 @@
 import { isLoose, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import type { ReturnLine, SaleReturn } from "../../../shared/records/saleReturn";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import type { ReceiptLine } from "./receiptData";
 
 /** A line of a bill with what is left of it after the returns. */
@@ -46,11 +47,10 @@ const coded = (item: CartLine) => ({
 /** 2027-09-29 as 29-09-2027. */
 const dayFirst = (date: string) => date.split("-").reverse().join("-");
 
-function variantLabel({ size, colors, warrantyUntil, agri }: CartLine): string {
-  const color = colors?.[0]?.name;
+function variantLabel(item: CartLine): string {
+  const { warrantyUntil, agri } = item;
   const details = [
-    size,
-    color === "No Color" ? "" : color,
+    soldVariant(item),
     warrantyUntil && `Warranty till ${dayFirst(warrantyUntil)}`,
     agri?.registrationNo && `Reg ${agri.registrationNo}`,
   ];

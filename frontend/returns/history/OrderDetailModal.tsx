@@ -2,6 +2,7 @@ import { Printer, ReceiptText } from "lucide-react";
 import { netQuantity } from "../../../shared/returns/netSale";
 import { givenBackOf } from "../../../shared/returns/returnsOfBills";
 import { paymentLabel } from "../../../shared/sale/paymentLabel";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
@@ -48,7 +49,7 @@ export function OrderDetailModal({ order, orderReturns, onClose }: Props) {
       <ul className="grid gap-2">
         {items.map((line) => {
           const quantity = netQuantity(line, givenBack);
-          const about = [line.sku, line.size, `×${quantity}`];
+          const about = [line.sku, soldVariant(line), `×${quantity}`];
           return (
             <li key={line.cartId} className="flex items-baseline justify-between gap-4">
               <div className="min-w-0">

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, memo } from "react";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
 import { Badge, classes, NumberInput } from "../../kit";
 import { ReturnTable } from "./ReturnTable";
@@ -86,7 +87,7 @@ function LineRow({ each, isFull, choose, focusReason }: RowProps) {
 const ReturnedProduct = memo(function ReturnedProduct({ each }: { each: ReturnableLine }) {
   const { line, returned, remaining } = each;
   const quantityText = (quantity: number) => formatQty(quantity, line.unit, isLoose(line));
-  const details = [line.barcode || line.sku, line.size].filter(Boolean).join(" · ");
+  const details = [line.barcode || line.sku, soldVariant(line)].filter(Boolean).join(" · ");
   if (remaining === 0) {
     return (
       <>

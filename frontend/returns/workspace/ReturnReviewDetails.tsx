@@ -2,6 +2,7 @@ import { money } from "../../../shared/money/money";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { listPrice, type RefundBreakdown } from "../../../shared/returns/refundBreakdown";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
 
 interface Props {
@@ -33,7 +34,7 @@ export function ReturnReviewDetails({ order, quantities, refund }: Props) {
 }
 
 function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) {
-  const { name, size, barcode, sku, discount = 0 } = line;
+  const { name, barcode, sku, discount = 0 } = line;
   const price = listPrice(line);
   const code = barcode || sku;
   const off = discount > 0 ? ` − ${exactly(discount * quantity)} off` : "";
@@ -44,7 +45,7 @@ function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) 
           {name}
         </span>
         <span className="block truncate text-sm text-muted">
-          {[size, code && `Barcode ${code}`].filter(Boolean).join(" · ")}
+          {[soldVariant(line), code && `Barcode ${code}`].filter(Boolean).join(" · ")}
         </span>
       </span>
       <span className="flex-none text-right">

@@ -2,6 +2,7 @@ import { ReceiptText } from "lucide-react";
 import { useRef } from "react";
 import { money } from "../../../shared/money/money";
 import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard, Table } from "../../kit";
 import type { BillEditPreview } from "./previewBillEdit";
@@ -65,13 +66,13 @@ const COLUMNS = [
   {
     key: "name",
     title: "Updated items",
-    cell: ({ name, size }: CartLine) => (
+    cell: (line: CartLine) => (
       <>
-        <bdi>{name}</bdi>
-        {size && (
+        <bdi>{line.name}</bdi>
+        {soldVariant(line) && (
           <>
             {" ("}
-            <bdi>{size}</bdi>)
+            <bdi>{soldVariant(line)}</bdi>)
           </>
         )}
       </>

@@ -110,7 +110,7 @@ export function createRepository(
     patch: (changes: Record<string, RowChange>, sets: Entries = {}, merges) =>
       patch({ changes: readChanges(changes), sets }, merges),
     mirror,
-    staged: createStagedChanges(core, reads, check, write, log),
+    staged: createStagedChanges(core, reads, check, write, log, media),
     remove: (key) =>
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");

@@ -4,6 +4,7 @@ import { type Patch, readChanges, type WrittenRecord } from "./changes";
 import { collections, type Entity, fields, rowId, tables } from "./collections";
 import type { ActivityLog, Actor, RepositoryCore } from "./core";
 import type { Reads } from "./reads";
+import type { MediaStore } from "./types";
 
 /** So many records are written while a cashier waits. */
 const PIECE = 250;
@@ -30,6 +31,7 @@ export function createStagedChanges(
   check: (patch: Patch) => void,
   write: (patch: Patch) => unknown,
   log: ActivityLog,
+  media: MediaStore,
 ) {
   const { statement, transaction } = core;
   /** The disk is waited for when the change is taken over. A power cut takes back the last pieces whole. */
@@ -41,11 +43,12 @@ export function createStagedChanges(
       core.connection.pragma("synchronous = FULL");
     }
   }
-  /** What lacks something that its table needs could never be written, and would hold up all that comes after it. */
-  function checkComplete(key: string, entity: Entity, written: readonly WrittenRecord[]): void {
+  /** What its table or the folder of the pictures refuses could never be written, and would hold up all that comes after. */
+  function checkWritable(key: string, entity: Entity, written: readonly WrittenRecord[]): void {
     const info = statement('SELECT name FROM pragma_table_info(?) WHERE "notnull"').all(tables[entity]);
     const needed = (info as { name: string }[]).map(({ name }) => name);
-    for (const { id, record } of written) {
+    for (const { id, record, mayHoldPictures } of written) {
+      if (mayHoldPictures) media.externalize(record);
       const columns = fields(entity, record, key);
       const missing = needed.find((name) => columns[name] === null);
       if (missing) throw new Refusal(`${key}: ${id} needs a ${missing}`);
@@ -66,7 +69,7 @@ export function createStagedChanges(
         for (const [key, { written, removed, front }] of changes) {
           const entity = collections.get(key);
           if (!entity || removed.length > 0) throw new Refusal(`${key} cannot be changed little by little`);
-          checkComplete(key, entity, written);
+          checkWritable(key, entity, written);
           const insert = statement(
             "INSERT INTO staged_changes (batch, key, at_front, size, records, found) VALUES (?, ?, ?, ?, ?, ?)",
           );

@@ -20,6 +20,7 @@ const OLD_SHOP = {
   pos_variants: [{ id: 1, productId: 1, sku: "S", barcode: "1", price: 140, cost: 118, stock: 12 }],
   // Before there were ledgers, a party had only its balance.
   pos_customers: [{ id: 1, name: "Ahmed", balance: -500 }],
+  pos_brands: ["Lux"],
   pos_completed_orders: [bill],
   pos_stock_moves: [{ id: "M1", productId: 1, type: "sale", qty: -1, date: "2026-03-09", reason: "INV-7" }],
 };
@@ -66,6 +67,7 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
   // The main counter goes on after the old numbers, and the old cash lies in nobody's drawer.
   await steps.pairOwnCounter();
   expect(database.get("pos_invoice_counter")).toBe("8");
+  expect(database.get("pos_brands")).toBe('["Lux"]');
   await expect.poll(() => database.get("pos_completed_orders")).toContain('"counterId":"Old Kavro POS (imported)"');
   expect(await ask("server", { op: "counterList" })).toMatchObject({ counters: [{ name: "Main PC" }] });
 });

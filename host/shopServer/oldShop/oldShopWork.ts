@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import { copyFileSync, existsSync, mkdirSync, rmSync, statSync } from "node:fs";
 import { basename, join } from "node:path";
 import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/serverOperations";
+import type { ColorOption } from "../../../shared/catalogue/businessTypes";
+import { OPTION_KEYS } from "../../../shared/events/optionLists";
 import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
@@ -13,6 +15,7 @@ import { isCounter } from "../../counter/counter";
 import { saveCopy } from "../copies/copyWork";
 import { sharedSettings } from "../keepShopServerGoing";
 import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
+import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop";
 
@@ -69,7 +72,8 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const recoveryFilePath = await saveCopy(context, join(folder, "before-import"), recoveryPassword);
     const id = randomUUID();
     // The name that was given to the new shop stands, unless the old one was asked for.
-    const values = { ...sharedSettings(context), ...profile };
+    const own = { ...profile, ...grownOptions(context, file) };
+    const values = { ...sharedSettings(context), ...own };
     try {
       await askPanel(context, "moving", {
         ...{ op: "move", id, counter: OLD_COUNTER, lists: LIVE_LISTS, values: {}, accounts: [] },
@@ -85,9 +89,9 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     }
     // What lies here is in the shop database now: the counter of this PC may copy over it.
     if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
-    if (Object.keys(profile).length > 0) {
-      context.database.setMany(profile);
-      context.push("posData.onExternalChange", Object.keys(profile));
+    if (Object.keys(own).length > 0) {
+      context.database.setMany(own);
+      context.push("posData.onExternalChange", Object.keys(own));
     }
     await askPanel(context, "server", { op: "share", values }).catch((error) =>
       context.log.error("The shop's name could not be shared with the counters.", error),
@@ -123,6 +127,25 @@ async function look(
   previewed.set(context.database, { ...place, preview });
   return preview;
 }
+
+/** The product options of this PC with those that the old shop had besides. */
+function grownOptions({ database }: HostContext, file: string): Record<string, string> {
+  const old = openShopFile(file);
+  try {
+    const grown = Object.values(OPTION_KEYS).flatMap((key) => {
+      const [own, added] = [database.get(key), old.text(key)].map((text) => JSON.parse(text ?? "[]") as Option[]);
+      const known = new Set(own?.map(nameOf));
+      const missing = added?.filter((option) => !known.has(nameOf(option))) ?? [];
+      return missing.length > 0 ? [[key, JSON.stringify([...(own ?? []), ...missing])]] : [];
+    });
+    return Object.fromEntries(grown);
+  } finally {
+    old.close();
+  }
+}
+
+type Option = string | ColorOption;
+const nameOf = (option: Option) => (typeof option === "string" ? option : option.name);
 
 /** Makes a shop of its own out of a backup, as a restore does on a new PC. Answers when the backup was made. */
 async function openOldBackup(context: HostContext, path: string, password: string): Promise<string> {

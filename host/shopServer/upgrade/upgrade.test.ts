@@ -6,7 +6,7 @@ import type { UpgradeStage } from "../../../shared/bridge/upgradeOperations";
 import { sessionMethods } from "../../access/session";
 import { readList } from "../../database/testShop";
 import { isServerPc } from "../keepShopServerGoing";
-import { programProcess } from "../program/askProgram";
+import { askProgram, programProcess } from "../program/askProgram";
 import { OWNER, openServerPc } from "../testServerPc";
 import { keepUpgradeState, refuseWhileUpgrading, upgradeState } from "./upgradeState";
 
@@ -32,6 +32,7 @@ const SHOP = {
   pos_ledger_txns: [owed("L1", "customer", 1, 99.99, 0), owed("L2", "supplier", 1, 0, 1000.01)],
   pos_day_closes: [{ id: "D1", date: "2026-03-08", counted: 5 }],
   pos_business_day: "2026-03-09",
+  pos_categories: ["Household"],
 };
 const SUMS = {
   ...{ stockMilli: "15500", godownMilli: "4000", salesPaisa: "14035" },
@@ -81,6 +82,9 @@ test("a single PC becomes the shop server and its main counter with all that it 
   await expect(ask("upgrade", { op: "cancel" })).rejects.toThrow("another step");
   await expect(ask("upgrade", { op: "finish" })).rejects.toThrow("Pair this PC");
   await steps.pairOwnCounter();
+  // The choices of the shop's products are there on every counter.
+  const { rows } = await askProgram(context, "feed", { part: "shop", after: 0 });
+  expect(rows).toContainEqual({ key: "pos_categories", id: null, data: '["Household"]' });
   expect(await ask("upgrade", { op: "finish" })).toMatchObject({ stage: "complete", available: false });
 
   expect(write).not.toThrow();

@@ -84,8 +84,21 @@ function givenAttributes(fields: RowFields, prefix: string, kinds: readonly Kind
   return Object.fromEntries(given);
 }
 
-/** People write "YES" for what needs a prescription, and "1,250" for its price; the sale screen goes by "Yes" and 1250. */
+const OTHER_WORDS: Readonly<Record<string, string>> = {
+  y: "yes",
+  true: "yes",
+  1: "yes",
+  n: "no",
+  false: "no",
+  0: "no",
+};
+
+/** People write "Y" for what needs a prescription, and "1,250" for its price; the sale screen goes by "Yes" and 1250. */
 function asStored(text: string, { kind, options = [] }: Kind): string {
   if (kind === "number") return text.replaceAll(",", "");
-  return options.find((option) => option.toLowerCase() === text.toLowerCase()) ?? text;
+  const word = text.toLowerCase();
+  const meant = isYesOrNo(options) ? (OTHER_WORDS[word] ?? word) : word;
+  return options.find((option) => option.toLowerCase() === meant) ?? text;
 }
+
+export const isYesOrNo = (options: readonly string[] = []): boolean => options.includes("Yes");

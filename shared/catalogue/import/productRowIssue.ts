@@ -3,7 +3,7 @@ import { barcodeKey } from "../barcodes";
 import { businessFieldError } from "../businessFieldError";
 import { getBusinessType } from "../businessTypes";
 import { existingVariantFor, type ProductIndex } from "./existingProducts";
-import { attributesFromFields, type RowFields } from "./productFields";
+import { attributesFromFields, isYesOrNo, type RowFields } from "./productFields";
 
 /** What the rows of one file are checked against. */
 export interface RowChecks {
@@ -56,6 +56,13 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, index
   const problem =
     businessFieldError(type.variantAttributes, variant, product) ?? businessFieldError(type.productAttributes, product);
   if (problem) return problem.slice(0, -1) + (problem.startsWith("Enter a valid ") ? DATE_FORM : "");
+
+  // Whatever isn't "Yes" would be sold without a prescription.
+  const unclear = type.productAttributes.find(({ key, options }) => {
+    const given = isYesOrNo(options) && product[key];
+    return given && !options?.includes(given);
+  });
+  if (unclear) return `"${unclear.label}" must be Yes or No`;
 
   const cut = CODES.map((key) => fields[key] ?? "").find((text) => /^\d(?:\.\d+)?E\+\d+$/i.test(text));
   if (cut) return `${cut} was cut short by Excel: import the Excel file itself`;

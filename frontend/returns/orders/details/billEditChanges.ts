@@ -1,5 +1,6 @@
 import { formatQty, saleUnit } from "../../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../../shared/records/sale";
+import { soldVariant } from "../../../../shared/sale/soldVariant";
 
 /** One difference between two states of a bill. */
 export interface BillEditChange {
@@ -99,8 +100,9 @@ const identity = ({ productId, sku, name, size }: CartLine) => String(productId 
 
 function newGroup(line: CartLine): ItemGroup {
   const name = line.name?.trim() || "Item";
+  const variant = soldVariant(line);
   return {
-    name: line.size ? `${name} - ${line.size}` : name,
+    name: variant ? `${name} - ${variant}` : name,
     quantity: 0,
     unit: saleUnit(line),
     trades: new Set(),
