@@ -153,7 +153,7 @@ test("a new PC becomes a counter and sells at once; without the network all sell
 }, async () => {
   const url = `https://127.0.0.1:${40_000 + (process.pid % 20_000)}`;
   const [serverPc, { page: first }, { page: second }] = await Promise.all([
-    openShop({ as: "admin" }),
+    openShop({ as: "admin", entries: { pos_tax_enabled: false } }),
     openShop({ isNew: true }),
     openShop({ isNew: true }),
   ]);

@@ -85,7 +85,8 @@ const bills = async () => (await stored<SaleOrder>("pos_completed_orders")).map(
 
 test("customer after customer is served without the mouse", async () => {
   await scan(1, 2, 2);
-  await press("Tab", "7", "F12");
+  // This cashier may give no discount: what is typed for one is no quantity either.
+  await press("Tab", "7", "F4", "5", "F12");
   await expect.poll(bills).toEqual(["1×1 2×7"]);
 
   // The receipt gives way to the next customer's goods.

@@ -222,6 +222,7 @@ const OLD_SHOP = {
     },
   ],
   pos_invoice_counter: "42",
+  pos_categories: ["Personal", "Eid specials"],
 };
 
 test("a shop that sold on one PC moves to the server by the panels, and two counters sell on", {
@@ -245,16 +246,20 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await page.getByLabel("Private HTTPS port").fill(String(port));
   await owner.press("Verify and save");
   await owner.see("Step 2: enter the owner username");
-  await page.getByLabel("Owner username").fill("owner");
+  // Her old name stands there already, and the keyboard with it: typing replaces it, also after a press of the mouse.
+  await page.locator(":focus").and(page.getByLabel("Owner username")).click();
+  await page.keyboard.type("owner");
+  await owner.see("You will sign in as owner.");
   await page.getByLabel("New owner password", { exact: true }).fill("Green-kettle-7");
   await page.getByLabel("Confirm new owner password").fill("Green-kettle-7");
   await owner.press("Prepare initial shop owner");
   await owner.press("Next: preview transfer →");
 
   await page.getByRole("checkbox", { name: "Sana Malik (cashier → Cashier)" }).check();
-  await page.getByLabel("New temporary password").fill("till-11");
+  await owner.see("First press “Review shared cashier permissions”");
   await owner.press("Review shared cashier permissions");
   await page.getByRole("checkbox", { name: /^I reviewed/ }).check();
+  await page.getByLabel("New temporary password").fill("till-11");
   await owner.press("Transfer and verify");
   const sums = page.locator("section", { hasText: "Verified counts and totals" }).last();
   await sums.waitFor();
@@ -298,4 +303,8 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
       return JSON.parse((answer?.ok && (answer.value as string)) || "[]")[0]?.stock;
     });
   await expect.poll(() => Promise.all([stockOn(main), stockOn(second)])).toEqual([10.5, 10.5]);
+
+  await handsOn(second.page).open("POS Sales");
+  await handsOn(second.page).press(/^Browse/);
+  await second.page.getByLabel("Category").selectOption("Eid specials");
 });

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { countsText, importedText } from "./setup/legacyText";
+import { keptHere } from "./upgrade/keptHere";
 import { formatUnits, rightLabel, sumLines } from "./upgrade/upgradeSteps";
 
 test.each([
@@ -20,6 +21,9 @@ test("sums, rights and counts as people read them", () => {
     ["Sales total", "PKR 140.00"],
     ["Customer balance", "PKR -0.05"],
   ]);
+  expect(keptHere(["pos_activity_log", "invoice_footer", "pos_cart_layout", "invoice_layout"])).toBe(
+    "receipt designs, the activity log, settings of its screens",
+  );
   expect(rightLabel("canHoldOrder")).toBe("Hold Order");
   expect(countsText({ products: 5, customers: 0, ledger: 2, toString: 1 })).toBe(
     "5 products, 2 ledger entries, 1 toString",

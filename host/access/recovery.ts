@@ -8,6 +8,7 @@ import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { isServerPc } from "../shopServer/keepShopServerGoing";
+import { ownerOf } from "../shopServer/people/ownerOf";
 import { askPanel } from "../shopServer/program/askProgram";
 import { changeAccount, storedAccounts } from "./accounts";
 import { machineId } from "./machineId";
@@ -45,6 +46,8 @@ export function createRecoveryMethods(support: () => SupportService | null): Hos
         return requestStatus(context, await machineId(context.dataFolder), support()).status !== "none";
       },
 
+      ownerUsername: async (context) => (isOwnersPc(context) && (await ownerOf(context))) || null,
+
       supportStatus: async (context) => askRequestStatus(context, await machineId(context.dataFolder), support()),
 
       requestSupport: async (context) => sendRequest(context, await machineId(context.dataFolder), support()),
@@ -74,6 +77,9 @@ export function createRecoveryMethods(support: () => SupportService | null): Hos
     },
   };
 }
+
+/** On the server PC of several counters, the shop's owner is who signs in as the administrator, once it is paired. */
+const isOwnersPc = (context: HostContext) => isServerPc(context) && isCounter(context);
 
 export const recoveryMethods = createRecoveryMethods(installedSupportService);
 
@@ -138,9 +144,7 @@ async function setPassword(
 ): Promise<PasswordReset> {
   const passwordHash = await hashPassword(password);
   spend(readRecoveryState(context, pc));
-  // On the server PC of several counters, the shop's owner is who signs in as the administrator, once it is paired.
-  const owner =
-    isServerPc(context) && isCounter(context) && (await askPanel(context, "users", { op: "resetOwner", passwordHash }));
+  const owner = isOwnersPc(context) && (await askPanel(context, "users", { op: "resetOwner", passwordHash }));
   return context.database.transaction(() => {
     const { code: _used, request, ...state } = spend(readRecoveryState(context, pc));
     const { admin } = storedAccounts(context.database);

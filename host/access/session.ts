@@ -19,7 +19,7 @@ import { type Account, changeAccount, storedAccounts } from "./accounts";
 import { AUDIT_ACTOR_KEY, requireSignedIn, signedInUser } from "./rights";
 
 const OF_SINGLE_PC =
-  "This account is from before the shop server. Sign in with the one that was made for the server; its administrator finds the username under “Forgot Password?”.";
+  "This account is from before the shop server. Sign in with the one that was made for the server. On the server PC, “Forgot Password?” shows the administrator's username.";
 
 /** Signing in and out, and what people change about their own account. */
 export const sessionMethods: HostSide<SessionMethods, HostContext> = {

@@ -6,6 +6,7 @@ import { lessSold } from "../../shared/sale/lessSold";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { SHARED_VALUES } from "./counterWrites";
 import type { ServerLink } from "./serverLink";
 
@@ -65,7 +66,8 @@ export class Mirror {
     await this.#fetchPictures(page);
     // A setting that the shop never made is none here either: an earlier life of this PC may have left another.
     const left = after === undefined && part === "shop" ? SHARED_VALUES : [];
-    const rows = [...left.map((key) => ({ key, id: null, data: null })), ...page.rows];
+    const news = page.rows.filter((row) => !wasSentFromHere(database, row));
+    const rows = [...left.map((key) => ({ key, id: null, data: null })), ...news];
     const start = performance.now();
     const changed = database.transaction(() => {
       const written = database.mirror(rows, this.#amend());

@@ -26,9 +26,11 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   // Until this PC is paired, its own administrator signs in, and not the new owner of the shop.
   await steps.setUpServer();
   const { username } = await forgetPassword("ayesha");
+  expect(await adminRecovery.ownerUsername(context)).toBeNull();
   expect(await signIn(username, NEW_PASSWORD)).toMatchObject({ role: "admin" });
   await steps.pairOwnCounter();
   await expect(signIn(username, NEW_PASSWORD)).rejects.toThrow("before the shop server");
+  expect(await adminRecovery.ownerUsername(context)).toBe(OWNER.username);
   await signIn(OWNER.username, OWNER.password);
 
   const ask = async (request: object) => {

@@ -3,7 +3,7 @@ import { extname, join } from "node:path";
 import type { HostContext } from "../context";
 import { askPanel, serverFolder, startProgram, stopProgram } from "./program/askProgram";
 import { isService } from "./service/windowsService";
-import { SHARED_SETTINGS } from "./sharedSettings";
+import { noteSent, SHARED_SETTINGS } from "./sharedSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 
 /** How often the shop's name, logo and the like are looked at again. */
@@ -27,6 +27,7 @@ export function keepShopServerGoing(context: HostContext) {
     const values = sharedSettings(context);
     const text = JSON.stringify(values);
     if (text === shared) return;
+    noteSent(context.database, values);
     await askPanel(context, "server", { op: "share", values });
     shared = text;
   };

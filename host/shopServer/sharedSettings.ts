@@ -1,12 +1,14 @@
 import { OPTION_KEYS } from "../../shared/events/optionLists";
 import type { StorageKey } from "../../shared/records/stored";
+import type { FeedRow } from "../../shared/shopServer/feed";
+import type { HostContext } from "../context";
 
 /** Settings that are made on the server PC alone, and that receipts and screens of every counter need. */
 export const SHARED_SETTINGS = [
   ...(["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"] as const),
   // After the business type: a change of it brings its own lists.
   ...Object.values(OPTION_KEYS),
-  ...(["pos_setup_logo", "pos_kissan_settlements"] as const),
+  ...(["scale_barcode", "pos_setup_logo", "pos_kissan_settlements"] as const),
 ] satisfies readonly StorageKey[];
 
 /** Settings that are made through the shop server. A new one begins with those of its PC. */
@@ -14,3 +16,14 @@ export const FIRST_SETTINGS = [
   ...(["agri_settings", "godown_settings", "pos_customer_sales_settings"] as const),
   ...(["pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
 ] satisfies readonly StorageKey[];
+
+type ShopDatabase = HostContext["database"];
+const sent = new WeakMap<ShopDatabase, Readonly<Record<string, string>>>();
+
+/** Notes what the server PC sends of its settings, before it does. */
+export const noteSent = (database: ShopDatabase, values: Readonly<Record<string, string>>) =>
+  sent.set(database, values);
+
+/** They come back to it like every change of the shop, and somebody may have gone on with them here meanwhile. */
+export const wasSentFromHere = (database: ShopDatabase, { key, id, data }: FeedRow): boolean =>
+  id === null && data !== null && sent.get(database)?.[key] === data;

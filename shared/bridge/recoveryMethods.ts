@@ -31,6 +31,8 @@ export interface RecoveryMethods {
     /** The plain code, shown once; the one before stops working. */
     create(): Promise<{ code: string }>;
     hasPendingSupport(): Promise<boolean>;
+    /** On the server PC of several counters, the username of the shop's owner; the administrator of old can't sign in. */
+    ownerUsername(): Promise<string | null>;
     supportStatus(): Promise<RecoveryRequestStatus>;
     requestSupport(input: object): Promise<void>;
     /** With the administrator's recovery code, or with a reset code from the support team. */

@@ -25,6 +25,8 @@ export interface UpgradeView {
   /** By the settings keys `biz_…`. */
   profile?: Record<string, string>;
   ownerUsername?: string;
+  /** Who signs in as the administrator once this PC is the server. */
+  owner?: string;
   preview?: {
     imported: Record<string, number>;
     destinationEmpty: boolean;

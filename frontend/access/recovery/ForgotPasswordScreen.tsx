@@ -1,4 +1,4 @@
-import { LifeBuoy } from "lucide-react";
+import { LifeBuoy, UserRound } from "lucide-react";
 import { useEffect, useState } from "react";
 import type { PasswordReset, RecoveryRequestStatus } from "../../../shared/bridge/recoveryMethods";
 import { useEvery } from "../../core/useEvery";
@@ -30,6 +30,20 @@ export function ForgotPasswordScreen({ role, ...leave }: Props) {
       </Notice>
       <BackButton onClick={leave.onBack}>← Back to sign in</BackButton>
     </div>
+  );
+}
+
+/** Whoever made the shop server knows the account from before it best. */
+function OwnerUsername() {
+  const [username, setUsername] = useState<string | null>(null);
+  useEffect(() => {
+    askRecovery((channel) => channel.ownerUsername()).then(setUsername, () => undefined);
+  }, []);
+  if (!username) return null;
+  return (
+    <Notice icon={UserRound} title="Your username on the shop server">
+      <span className="font-mono font-strong break-all text-ink select-all">{username}</span>
+    </Notice>
   );
 }
 
@@ -144,6 +158,7 @@ function AdminRecovery({ onBack, onDone }: Omit<Props, "role">) {
         title="Reset administrator password"
         text="Enter the recovery code you saved (for example on paper), or the reset code our team sent you, then choose a new password. Shop data is not changed."
       />
+      <OwnerUsername />
       <CodeField value={code} onChange={setCode} />
       <ErrorLine>{error}</ErrorLine>
       <NewPassword busy={busy} submitLabel="Save new password" onAccept={resetWithCode} />

@@ -24,6 +24,10 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
     (Object.keys(actions) as PosAction[]).find((name) => named(name) && keys[name] === key),
   );
 
+  const isScreenKey = useEffectEvent((key: string) =>
+    (Object.keys(actions) as PosAction[]).some((name) => keys[name] === key),
+  );
+
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
     const name = withKey(event.key);
@@ -35,6 +39,9 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
       event.preventDefault();
       commitTypedQuantity();
       named(name)?.();
+    } else if (!name && isScreenKey(event.key)) {
+      // A cashier who may give no discount types it all the same: 3 pieces must not become 35.
+      commitTypedQuantity();
     }
   });
 

@@ -7,17 +7,27 @@ import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
 
+async function readConnection() {
+  const channel = shopChannel();
+  const [{ configured }, pairing] = await Promise.all([
+    dataOf(channel.status()),
+    dataOf(channel.pairing({ op: "status" })).catch(() => undefined),
+  ]);
+  return { isPaired: configured, server: pairing?.trusted ? pairing.url : undefined };
+}
+
 /** Makes a paired PC trust its server again, by the server's certificate file. */
 export function CounterConnection() {
   const panel = usePanel({
-    read: () => dataOf(shopChannel().status()),
+    read: readConnection,
     unavailable: "Counter status is unavailable. Reopen settings and retry.",
     unfinished: "Shop connection setup could not complete. Retry.",
     cancelled: "Setup cancelled.",
     hears: [COUNTER_SETUP_CHANGED],
   });
-  const [address, type] = useState("");
-  const isPaired = panel.state?.configured === true;
+  const [typed, type] = useState<string>();
+  const { isPaired = false, server } = panel.state ?? {};
+  const address = typed ?? ((isPaired && server) || "");
   const trust = () =>
     panel.act(
       "trust",
@@ -26,11 +36,7 @@ export function CounterConnection() {
     );
   return (
     <FormSection icon={Cable} title="Multi-counter connection">
-      <p className="text-muted">
-        {isPaired
-          ? "Counter registration found. Choose the shop server certificate to set up this connection."
-          : "Complete counter pairing before connecting this PC to its shop server."}
-      </p>
+      <p className="text-muted">{connectionText(isPaired, server)}</p>
       <form
         className="flex flex-wrap items-end gap-2"
         onSubmit={(event) => {
@@ -61,4 +67,11 @@ export function CounterConnection() {
       <PanelNote panel={panel} waiting="Waiting for confirmation…" />
     </FormSection>
   );
+}
+
+function connectionText(isPaired: boolean, server: string | undefined): string {
+  if (!isPaired) return "Complete counter pairing before connecting this PC to its shop server.";
+  return server
+    ? "This PC is connected to its shop server: there is nothing to do here. Only when the server PC gets a new certificate from a file, choose that here."
+    : "Counter registration found. Choose the shop server certificate to set up this connection.";
 }

@@ -3,6 +3,7 @@ import type { AvailableCounter } from "../../../shared/bridge/pairingOperations"
 import { desktopMessage } from "../../core/desktopMessage";
 import { useEvery } from "../../core/useEvery";
 import { SelectField } from "../../kit";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import type { Pairing } from "./usePairing";
@@ -19,14 +20,16 @@ const readOffer = (): Promise<Offer> =>
   );
 
 /** Which of the shop's counters this PC shall be. One that is created meanwhile on the server PC appears by itself. */
-export function ChooseCounter({ pairing: { panel, view, take } }: { pairing: Pairing }) {
+export function ChooseCounter({ pairing: { panel, view, take, isAtIt } }: { pairing: Pairing }) {
   const [{ counters, problem }, setOffer] = useState<Offer>({ counters: [], problem: "" });
   const [chosen, choose] = useState("");
   useEvery(LOOK_EVERY_MS, readOffer, setOffer, view.url);
   const counterId = (counters.find((each) => each.counterId === chosen) ?? counters[0])?.counterId ?? "";
+  const lead = useLead<HTMLFormElement>(isAtIt && counterId !== "");
 
   return (
     <form
+      ref={lead}
       className="grid gap-2.5"
       onSubmit={(event) => {
         event.preventDefault();

@@ -1,6 +1,7 @@
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
 import { Button, classes, DangerQuestion } from "../../kit";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { shopChannel } from "../panel/shopChannel";
@@ -104,11 +105,12 @@ function ApprovalCode({ pairing: { panel, view } }: { pairing: Pairing }) {
 }
 
 /** The administrator has approved: this PC can be registered as the counter. */
-function Approved({ pairing: { panel, view, take } }: { pairing: Pairing }) {
+function Approved({ pairing: { panel, view, take, isAtIt } }: { pairing: Pairing }) {
   const { approvalCounterId: counterId, pending, phase, recoveryBlocked } = view;
   const next = pending && phase ? NEXT_STEPS[phase] : undefined;
+  const lead = useLead<HTMLElement>(isAtIt);
   return (
-    <section className="grid gap-2.5">
+    <section ref={lead} className="grid gap-2.5">
       <p>
         Approved for counter: <strong>{counterId}</strong>
       </p>

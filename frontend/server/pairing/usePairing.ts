@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { PairingOperations } from "../../../shared/bridge/pairingOperations";
@@ -29,6 +29,7 @@ export function usePairing() {
   });
   const { view = {}, isPaired = false } = panel.state ?? {};
   const stage = stageOf(view);
+  const [isAtIt, setAtIt] = useState(false);
   const { adminSignedIn, adminExpiresAt } = view;
 
   const decide = useEffectEvent((decision: PairingOperations["checkApproval"]["data"] | undefined) => {
@@ -57,8 +58,11 @@ export function usePairing() {
     view,
     isPaired,
     ...stage,
+    /** Somebody is pairing this PC, and goes on with the next step as soon as it is there. */
+    isAtIt: isAtIt && panel.doing === undefined,
     /** Takes a step of the pairing, and tells the other panels when it was the last one. */
     async take<Data extends Outcome>(name: string, ask: () => Promise<CounterAnswer<Data>>, said = outcomeText) {
+      setAtIt(true);
       const outcome = await panel.act(name, ask, said);
       if (outcome?.phase === "complete" && !outcome.reconciliationRequired) {
         window.dispatchEvent(new Event(COUNTER_SETUP_CHANGED));

@@ -1,6 +1,7 @@
 import type { ServerStatus } from "../../../shared/bridge/serverOperations";
 import { PasswordField, PausedFields, TextField, useForm } from "../../kit";
 import { SECTIONS } from "../guide/guideSteps";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { announceServerChange } from "../panel/serverChange";
 import { shopChannel } from "../panel/shopChannel";
@@ -13,17 +14,23 @@ interface Props {
   username: string;
   /** The password is asked for a second time. */
   isTypedTwice: boolean;
+  /** The server can't be started yet: it waits for the rest of the upgrade. */
+  startsLater: boolean;
+  /** The settings have just been saved here. */
+  isNext: boolean;
 }
 
 /** Creates the shop's administrator in its new database. */
-export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice }: Props) {
+export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice, startsLater, isNext }: Props) {
   const form = useForm({ username: proposed, password: "", again: "" }, (owner) =>
     checkOwner(isTypedTwice ? owner : { ...owner, again: owner.password }),
   );
 
+  const lead = useLead<HTMLFormElement>(isNext && !isBlocked && panel.doing === undefined);
+  const username = form.values.username.trim();
+
   const prepare = async () => {
     const { password } = form.values;
-    const username = form.values.username.trim();
     form.change({ password: "", again: "" });
     let ownerReady = false;
     await panel.act(
@@ -33,12 +40,15 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice }
         ownerReady = answer.ok ? answer.data.ownerCreated === true : answer.error.includes("already complete");
         return answer;
       },
-      "Initial shop owner created. You can now explicitly start the server after TLS setup.",
+      startsLater
+        ? `Initial shop owner created. At the end of the upgrade you sign in as “${username}”.`
+        : "Initial shop owner created. You can now explicitly start the server after TLS setup.",
     );
     announceServerChange({ ownerReady });
   };
   return (
     <form
+      ref={lead}
       id={SECTIONS.owner}
       noValidate
       className="grid scroll-mt-2.5 gap-3 border-t border-line pt-3"
@@ -51,7 +61,12 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice }
         </p>
       </div>
       <PausedFields disabled={isBlocked} className="grid min-w-0 items-start gap-3 sm:grid-cols-3">
-        <TextField label="Owner username" maxLength={60} {...form.field("username")} />
+        <TextField
+          label="Owner username"
+          maxLength={60}
+          data-selects-whole={username === proposed || undefined}
+          {...form.field("username")}
+        />
         <PasswordField
           label="New owner password"
           autoComplete="new-password"
@@ -67,9 +82,16 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice }
           />
         )}
       </PausedFields>
-      <PanelButton panel={panel} action="provision" type="submit" disabled={isBlocked} className="justify-self-start">
-        Prepare initial shop owner
-      </PanelButton>
+      <div className="flex flex-wrap items-center gap-3">
+        <PanelButton panel={panel} action="provision" type="submit" disabled={isBlocked}>
+          Prepare initial shop owner
+        </PanelButton>
+        {username && !isBlocked && (
+          <p className="min-w-0 break-words text-muted">
+            You will sign in as <b className="text-ink">{username}</b>. This username can't be changed later.
+          </p>
+        )}
+      </div>
     </form>
   );
 }

@@ -4,6 +4,7 @@ import type { PairingRequest } from "../../../shared/bridge/serverOperations";
 import { formatTime } from "../../core/text/format";
 import { useEvery } from "../../core/useEvery";
 import { Button, TextField } from "../../kit";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
@@ -12,8 +13,11 @@ import { type Panel, usePanel } from "../panel/usePanel";
 const LOOK_EVERY_MS = 5_000;
 const CODE_LENGTH = 6;
 
-/** The PCs that ask to become counters. Whoever approves one types the code that it shows. */
-export function PendingCounters() {
+/**
+ * The PCs that ask to become counters. Whoever approves one types the code that it shows; where that `isNext`, the
+ * keyboard is there already.
+ */
+export function PendingCounters({ isNext }: { isNext: boolean }) {
   const panel = usePanel({
     read: async () => (await dataOf(shopChannel().server({ op: "pairingPending" }))).requests ?? [],
     unavailable: "The waiting counters could not be read. Refresh and try again.",
@@ -39,7 +43,7 @@ export function PendingCounters() {
       )}
       <ul className="grid gap-2 empty:hidden">
         {requests.map((request) => (
-          <RequestRow key={request.requestId} panel={panel} request={request} />
+          <RequestRow key={request.requestId} panel={panel} request={request} isNext={isNext} />
         ))}
       </ul>
       <PanelNote panel={panel} waiting="Working…" />
@@ -50,9 +54,16 @@ export function PendingCounters() {
 /** The end of a PC's id is enough to tell two of them apart. */
 export const shortMachineId = (id = "") => id.slice(-12);
 
-function RequestRow({ panel, request }: { panel: Panel<PairingRequest[]>; request: PairingRequest }) {
+interface RowProps {
+  panel: Panel<PairingRequest[]>;
+  request: PairingRequest;
+  isNext: boolean;
+}
+
+function RequestRow({ panel, request, isNext }: RowProps) {
   const { requestId, counterId, counterName, machineId, createdAt } = request;
   const [code, type] = useState("");
+  const lead = useLead<HTMLLIElement>(isNext);
   const approve = async () => {
     if (code.length < CODE_LENGTH) return;
     type("");
@@ -69,7 +80,7 @@ function RequestRow({ panel, request }: { panel: Panel<PairingRequest[]>; reques
       `Counter “${counterId}” declined.`,
     );
   return (
-    <li>
+    <li ref={lead}>
       <form
         className="flex flex-wrap items-center gap-2 rounded-lg bg-soft px-3 py-2"
         onSubmit={(event) => {

@@ -9,10 +9,12 @@ import { checkSettings, isAtWork, settingsOf } from "./serverForms";
 interface Props {
   panel: Panel<ServerStatus>;
   status: ServerStatus;
+  /** The settings are there for the first time. */
+  onFirstSave(): void;
 }
 
 /** Which database keeps the shop, and at which port the counters find it. Once saved, the database stays the same. */
-export function ServerSettingsForm({ panel, status }: Props) {
+export function ServerSettingsForm({ panel, status, onFirstSave }: Props) {
   const form = useForm(settingsOf(status), checkSettings);
   const { isBuiltIn, databaseName, databaseUser, databasePassword } = form.values;
   const isBlocked = isAtWork(status) || panel.doing !== undefined;
@@ -23,7 +25,7 @@ export function ServerSettingsForm({ panel, status }: Props) {
     const expectedRevision = status.revision ?? null;
     const databasePort = Number(form.values.databasePort);
     form.change({ databasePassword: "" });
-    await panel.act(
+    const saved = await panel.act(
       "configure",
       () =>
         isBuiltIn
@@ -39,6 +41,7 @@ export function ServerSettingsForm({ panel, status }: Props) {
             }),
       "Verified server settings saved in protected storage.",
     );
+    if (saved && !status.configured) onFirstSave();
     announceServerChange();
   };
   return (

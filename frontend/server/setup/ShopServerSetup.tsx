@@ -1,8 +1,10 @@
 import { Play, RefreshCw, Server, Square } from "lucide-react";
+import { useState } from "react";
 import { SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { ServerPhase, ServerStatus } from "../../../shared/bridge/serverOperations";
 import { FormSection } from "../../kit";
 import { SECTIONS } from "../guide/guideSteps";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange } from "../panel/serverChange";
@@ -41,6 +43,7 @@ export function ShopServerSetup({ upgrade = false, setupOnly = false, ownerUsern
     unfinished: "Server action could not complete. Refresh status and retry.",
     hears: [SHOP_SERVER_CHANGED],
   });
+  const [isSavedNow, setSavedNow] = useState(false);
   const status = panel.state ?? {};
   const isRunning = status.phase === "running";
   return (
@@ -52,19 +55,33 @@ export function ShopServerSetup({ upgrade = false, setupOnly = false, ownerUsern
           : "Save the settings, prepare the initial owner, then start the private HTTPS service."}{" "}
         The built-in shop database is created on this PC automatically.
       </p>
-      {!setupOnly && <StatusRow panel={panel} status={status} />}
+      {!setupOnly && <StatusRow panel={panel} status={status} isNext={upgrade} />}
       {!setupOnly && isRunning && (
         <>
-          <PendingCounters />
+          <PendingCounters isNext={upgrade} />
           <ShopCounters />
         </>
       )}
       {!setupOnly && status.configured && <DatabaseUpdates panel={panel} status={status} />}
       {!upgrade && status.configured && <LegacyPosImport available={isAtRest(status) && !status.autoStart} />}
       {status.error && <p className="text-warn">Review the last server action before retrying.</p>}
-      {panel.state && <ServerSettingsForm key={status.revision ?? "new"} panel={panel} status={status} />}
+      {panel.state && (
+        <ServerSettingsForm
+          key={status.revision ?? "new"}
+          panel={panel}
+          status={status}
+          onFirstSave={() => setSavedNow(true)}
+        />
+      )}
       {status.configured && (
-        <OwnerForm panel={panel} isBlocked={isAtWork(status)} username={ownerUsername} isTypedTwice={upgrade} />
+        <OwnerForm
+          panel={panel}
+          isBlocked={isAtWork(status)}
+          username={ownerUsername}
+          isTypedTwice={upgrade}
+          startsLater={setupOnly}
+          isNext={isSavedNow}
+        />
       )}
       <PanelNote panel={panel} waiting="Waiting for the current server action…" />
     </FormSection>
@@ -110,8 +127,10 @@ function WindowsService({ panel, status: { windowsService, autoStart, phase, con
   );
 }
 
-function StatusRow({ panel, status }: PartProps) {
+function StatusRow({ panel, status, isNext }: PartProps & { isNext: boolean }) {
   const { phase, url, configured, autoStart } = status;
+  const canStart = configured === true && !isAtWork(status);
+  const lead = useLead<HTMLButtonElement>(isNext && canStart && panel.doing === undefined);
   const turn = async (op: "start" | "stop") => {
     await panel.act(op, () => shopChannel().server({ op }), `Shop server ${op === "start" ? "started" : "stopped"}.`);
     announceServerChange();
@@ -132,8 +151,10 @@ function StatusRow({ panel, status }: PartProps) {
       <PanelButton
         panel={panel}
         action="start"
+        ref={lead}
         icon={Play}
-        disabled={!configured || isAtWork(status)}
+        variant={isNext && canStart ? "main" : "secondary"}
+        disabled={!canStart}
         onClick={() => turn("start")}
       >
         Start server
@@ -155,7 +176,8 @@ function DatabaseUpdates({ panel, status }: PartProps) {
   return (
     <div className="flex flex-wrap items-center gap-3">
       <p className="min-w-0 flex-1 text-sm text-muted">
-        For a shop server from an earlier app version, apply additive database updates while stopped before importing.
+        For a shop server from an earlier app version, apply additive database updates while stopped before importing. A
+        new shop server needs none.
       </p>
       <PanelButton
         panel={panel}

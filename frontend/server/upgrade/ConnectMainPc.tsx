@@ -1,9 +1,13 @@
+import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
+import { useAuth } from "../../core/auth";
 import { Button } from "../../kit";
 import { ServerTls } from "../certificate/ServerTls";
 import { CounterConnection } from "../connection/CounterConnection";
 import { CounterPairing } from "../pairing/CounterPairing";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
-import { shopChannel } from "../panel/shopChannel";
+import { dataOf, shopChannel } from "../panel/shopChannel";
+import { usePanel } from "../panel/usePanel";
 import { ShopServerSetup } from "../setup/ShopServerSetup";
 import type { UpgradeProps } from "./UpgradePanel";
 
@@ -14,7 +18,18 @@ interface Props extends UpgradeProps {
 
 /** The last step: the PC starts its server and becomes the first counter of it. */
 export function ConnectMainPc({ panel, view, part, show }: Props) {
+  const { isRunning = false, isPaired = false } =
+    usePanel({
+      read: readProgress,
+      unavailable: "",
+      unfinished: "",
+      hears: [SHOP_SERVER_CHANGED, COUNTER_SETUP_CHANGED],
+    }).state ?? {};
+  const { isShared } = useAuth();
   const isBusy = panel.doing !== undefined;
+  const toPairing = useLead<HTMLButtonElement>(part === 0 && isRunning);
+  const toLastPart = useLead<HTMLButtonElement>(part === 1 && isPaired);
+  const toEnd = useLead<HTMLButtonElement>(part === 2 && isShared);
   const back = (
     <Button disabled={isBusy} onClick={() => show(part - 1)}>
       ← Back
@@ -25,8 +40,8 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
       <>
         <p>Start the shop server below and make sure its status is running.</p>
         <ServerTls />
-        <ShopServerSetup upgrade ownerUsername={view.ownerUsername} />
-        <Button variant="main" className="justify-self-end" disabled={isBusy} onClick={() => show(1)}>
+        <ShopServerSetup upgrade ownerUsername={view.owner ?? view.ownerUsername} />
+        <Button ref={toPairing} variant="main" className="justify-self-end" disabled={isBusy} onClick={() => show(1)}>
           Next: pair this PC →
         </Button>
       </>
@@ -40,10 +55,10 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
           PC's own code under “Counters waiting for approval” below. Extra counters are optional; add them at any time.
         </p>
         <CounterPairing />
-        <ShopServerSetup upgrade ownerUsername={view.ownerUsername} />
+        <ShopServerSetup upgrade ownerUsername={view.owner ?? view.ownerUsername} />
         <div className="flex justify-between gap-2">
           {back}
-          <Button variant="main" disabled={isBusy} onClick={() => show(2)}>
+          <Button ref={toLastPart} variant="main" disabled={isBusy} onClick={() => show(2)}>
             Next: verify connection →
           </Button>
         </div>
@@ -56,12 +71,18 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
         After pairing, sign out and sign in with your new server administrator account. Return here to verify the
         connection and finish. Close this window first: the account menu is behind it.
       </p>
+      {view.owner && (
+        <p>
+          Its username is <b className="break-all">{view.owner}</b>.
+        </p>
+      )}
       <CounterConnection />
       <div className="flex justify-between gap-2">
         {back}
         <PanelButton
           panel={panel}
           action="finish"
+          ref={toEnd}
           variant="main"
           onClick={() => panel.act("finish", () => shopChannel().upgrade({ op: "finish" }))}
         >
@@ -70,4 +91,13 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
       </div>
     </>
   );
+}
+
+async function readProgress() {
+  const channel = shopChannel();
+  const [{ phase }, { configured }] = await Promise.all([
+    dataOf(channel.server({ op: "status" })),
+    dataOf(channel.status()),
+  ]);
+  return { isRunning: phase === "running", isPaired: configured };
 }

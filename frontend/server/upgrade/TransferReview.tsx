@@ -1,6 +1,7 @@
 import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { Checkbox, PasswordField, TextField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
+import { keptHere } from "./keptHere";
 import type { UpgradeProps } from "./UpgradePanel";
 import { rightLabel } from "./upgradeSteps";
 import type { TransferReviewWork } from "./useTransferReview";
@@ -13,6 +14,11 @@ export function TransferReview({ panel, view, review: work }: UpgradeProps & { r
   const { accounts, permissions, settings, isReviewed, setReviewed, select, review, transfer } = work;
   const { backupPath, profile, preview, stage } = view;
   const isBusy = panel.doing !== undefined;
+  const missing = missingText({
+    isFull: preview?.destinationEmpty === false && stage !== "transferring",
+    hasPermissions: permissions !== undefined,
+    isReviewed,
+  });
   return (
     <>
       {backupPath && <p className="break-all">Safety backup: {backupPath}</p>}
@@ -34,6 +40,9 @@ export function TransferReview({ panel, view, review: work }: UpgradeProps & { r
             Select staff to bring across. Manager and Custom roles become cashiers on this Main PC. All selected staff
             share the intersection of their old permissions; the administrator can adjust these later. No staff member
             receives server admin rights.
+          </p>
+          <p className="text-sm text-muted">
+            So each of them may do only what all the people you tick here were allowed to do until now.
           </p>
           <StaffChoice view={view} accounts={accounts} disabled={isBusy} onSelect={select} />
           <PanelButton panel={panel} action="permissions" className="justify-self-start" onClick={review}>
@@ -57,20 +66,39 @@ export function TransferReview({ panel, view, review: work }: UpgradeProps & { r
             disabled={isBusy}
             onChange={setReviewed}
           />
-          <PanelButton
-            panel={panel}
-            action="transfer"
-            variant="main"
-            className="justify-self-start"
-            disabled={!isReviewed || !permissions || !(preview.destinationEmpty || stage === "transferring")}
-            onClick={transfer}
-          >
-            Transfer and verify
-          </PanelButton>
+          <div className="flex flex-wrap items-center gap-3">
+            <PanelButton
+              panel={panel}
+              action="transfer"
+              variant="main"
+              disabled={missing !== ""}
+              aria-describedby="transfer-needs"
+              onClick={transfer}
+            >
+              Transfer and verify
+            </PanelButton>
+            <p id="transfer-needs" className="min-w-0 flex-1 text-muted">
+              {missing}
+            </p>
+          </div>
         </section>
       )}
     </>
   );
+}
+
+interface Readiness {
+  isFull: boolean;
+  hasPermissions: boolean;
+  isReviewed: boolean;
+}
+
+/** What has to be done before anything can be transferred. */
+function missingText({ isFull, hasPermissions, isReviewed }: Readiness): string {
+  if (isFull) return "The shop server has data already, so nothing can be transferred into it.";
+  if (!hasPermissions)
+    return "First press “Review shared cashier permissions” above, also when you bring nobody across.";
+  return isReviewed ? "" : "First tick “I reviewed the shop details…” above.";
 }
 
 function MovedRecords({ preview }: { preview: NonNullable<UpgradeView["preview"]> }) {
@@ -98,8 +126,8 @@ function MovedRecords({ preview }: { preview: NonNullable<UpgradeView["preview"]
         <details>
           <summary className="font-semibold">Settings kept in the recovery copy</summary>
           <p className="mt-1 text-sm break-words text-muted">
-            Old passwords and this PC's own settings are not imported. The server database has no place for:{" "}
-            {skippedKeys.join(", ")}.
+            Old passwords and this PC's own settings are not imported. On this PC they stay as they are; other counters
+            begin without them: {keptHere(skippedKeys)}.
           </p>
         </details>
       )}

@@ -1,5 +1,5 @@
 import { RefreshCw, ServerCog } from "lucide-react";
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from "react";
 import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { Button, ConfirmationCard, classes, FormPopup, FormSection, PopupButtons } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
@@ -59,7 +59,7 @@ export function UpgradePanel({ panel, view }: UpgradeProps) {
         {!isOpen && <PanelNote panel={panel} waiting={WAITING} />}
       </FormSection>
       {isOpen && (
-        <UpgradeWizard panel={panel} view={view} step={step} onClose={() => setClosed(true)}>
+        <UpgradeWizard panel={panel} view={view} step={step} part={part} onClose={() => setClosed(true)}>
           {work}
         </UpgradeWizard>
       )}
@@ -79,13 +79,23 @@ export function UpgradePanel({ panel, view }: UpgradeProps) {
 
 interface WizardProps extends UpgradeProps {
   step: number;
+  /** Of the last step. */
+  part: number;
   onClose(): void;
   children: ReactNode;
 }
 
 /** What stands around the current step while it has the whole window. */
-function UpgradeWizard({ panel, view, step, onClose, children }: WizardProps) {
+function UpgradeWizard({ panel, view, step, part, onClose, children }: WizardProps) {
   const { stage, verification, profile } = view;
+  const steps = useRef<HTMLOListElement>(null);
+  const shown = useRef(`${step} ${part}`);
+  // The button that led on stood at the end of a long page: the next one is read from its beginning.
+  useLayoutEffect(() => {
+    if (shown.current === `${step} ${part}`) return;
+    shown.current = `${step} ${part}`;
+    steps.current?.focus();
+  }, [step, part]);
   return (
     <FormPopup
       icon={ServerCog}
@@ -112,7 +122,7 @@ function UpgradeWizard({ panel, view, step, onClose, children }: WizardProps) {
         </>
       }
     >
-      <StepList current={step} />
+      <StepList current={step} ref={steps} />
       <p className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
         Billing and local changes are paused. {WAITS_FOR[stage]}. You can close and reopen Kavro POS to resume here.
       </p>
@@ -151,9 +161,9 @@ function UpgradeWizard({ panel, view, step, onClose, children }: WizardProps) {
   );
 }
 
-function StepList({ current }: { current: number }) {
+function StepList({ current, ref }: { current: number; ref: Ref<HTMLOListElement> }) {
   return (
-    <ol aria-label="Upgrade steps" className="grid grid-cols-5 gap-2">
+    <ol ref={ref} tabIndex={-1} aria-label="Upgrade steps" className="grid grid-cols-5 gap-2 outline-none">
       {UPGRADE_STEPS.map((name, index) => (
         <li
           key={name}

@@ -4,6 +4,7 @@ import { SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { FormSection, SelectField } from "../../kit";
 import { readCertificate } from "../certificate/readCertificate";
+import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange, useOwnerReady } from "../panel/serverChange";
@@ -28,6 +29,8 @@ export function UpgradeServerSetup({ ownerUsername, panel, onNext }: Props) {
   });
   const hasOwner = useOwnerReady();
   const isSaved = server.state?.configured === true;
+  const isReady = certificate.isReady && certificate.panel.doing === undefined && isSaved && hasOwner;
+  const lead = useLead<HTMLElement>(isReady);
   return (
     <>
       <p>
@@ -36,15 +39,9 @@ export function UpgradeServerSetup({ ownerUsername, panel, onNext }: Props) {
       </p>
       <CertificateBox certificate={certificate} />
       <ShopServerSetup upgrade setupOnly ownerUsername={ownerUsername} />
-      <footer className="flex flex-wrap items-center justify-between gap-3">
+      <footer ref={lead} className="flex flex-wrap items-center justify-between gap-3">
         <p className="text-muted">{hintFor(isSaved, hasOwner)}</p>
-        <PanelButton
-          panel={panel}
-          action="preview"
-          variant="main"
-          disabled={!certificate.isReady || certificate.panel.doing !== undefined || !isSaved || !hasOwner}
-          onClick={onNext}
-        >
+        <PanelButton panel={panel} action="preview" variant="main" disabled={!isReady} onClick={onNext}>
           Next: preview transfer →
         </PanelButton>
       </footer>

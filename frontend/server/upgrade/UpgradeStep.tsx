@@ -24,7 +24,7 @@ export function UpgradeStep({ panel, view, step, review, goBack, part, showPart 
   if (step === 1) {
     return (
       <UpgradeServerSetup
-        ownerUsername={view.ownerUsername ?? ""}
+        ownerUsername={view.owner ?? view.ownerUsername ?? ""}
         panel={panel}
         onNext={async () => {
           goBack(false);
@@ -63,6 +63,12 @@ export function UpgradeStep({ panel, view, step, review, goBack, part, showPart 
           <b>Cancel upgrade and keep using Single PC</b> below and nothing changes.{" "}
           <b>After you confirm the switch, returning to Single PC is not possible.</b>
         </p>
+        {view.owner && (
+          <p>
+            From then on you sign in as <b className="break-all">{view.owner}</b>, with the new password of the server
+            administrator.
+          </p>
+        )}
         <PanelButton
           panel={panel}
           action="commit"

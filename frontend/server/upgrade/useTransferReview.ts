@@ -3,6 +3,9 @@ import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgrad
 import { shopChannel } from "../panel/shopChannel";
 import type { Panel } from "../panel/usePanel";
 
+const whoIs = (accounts: readonly AccountTransfer[]) =>
+  JSON.stringify(accounts.map(({ id, username }) => [id, username]));
+
 /** Whom somebody has chosen to bring across, and what of it was looked through. */
 export function useTransferReview(panel: Panel<UpgradeView>) {
   const [accounts, setAccounts] = useState<AccountTransfer[]>([]);
@@ -10,9 +13,10 @@ export function useTransferReview(panel: Panel<UpgradeView>) {
   const [settings, setSettings] = useState<UpgradeView["settings"]>();
   const [isReviewed, setReviewed] = useState(false);
 
-  /** Other people may have other rights: they have to be looked at again. */
+  /** Other people may have other rights: they have to be looked at again. A password changes nothing of it. */
   const select = (next: AccountTransfer[]) => {
     setAccounts(next);
+    if (whoIs(next) === whoIs(accounts)) return;
     setReviewed(false);
     setPermissions(undefined);
   };

@@ -67,6 +67,7 @@ test("a single PC becomes the shop server and its main counter with all that it 
     preview: { destinationEmpty: true, imported: { products: 1, variants: 2, sales: 2, ledger: 2, dayCloses: 1 } },
     accounts: [{ id: "u-1", username: "Bilal", role: "cashier" }],
     profile: { biz_name: "Karachi Corner Store" },
+    owner: OWNER.username,
   });
   const bilal = { id: "u-1", username: "Bilal", password: "" };
   expect(await ask("upgrade", { op: "permissions", accounts: [bilal] })).toMatchObject({

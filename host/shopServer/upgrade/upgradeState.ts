@@ -10,7 +10,7 @@ import { writeDurableFile } from "../../database/media/durableFile";
 type Place = Pick<HostContext, "dataFolder">;
 
 /** How far this PC is on its way from a single PC to the shop server. It survives a restart and any restored backup. */
-export interface UpgradeState extends Pick<UpgradeView, "backupPath" | "preview" | "verification"> {
+export interface UpgradeState extends Pick<UpgradeView, "backupPath" | "owner" | "preview" | "verification"> {
   stage: UpgradeStage;
   /** Holds a part of the safety files until all of them are written. */
   unfinished?: string;

@@ -13,6 +13,7 @@ import { keepPcRole, pcRole } from "../../desktop/pcRole";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { MOVED_LISTS } from "../moving/movedLists";
 import type { Moved } from "../moving/moveShop";
+import { ownerOf } from "../people/ownerOf";
 import { askPanel, askProgram, stopProgram } from "../program/askProgram";
 import { removeUnfinished, safetyFolder, writeSafetyFiles } from "./safetyFiles";
 import { accessValues, sharedAccess } from "./sharedAccess";
@@ -50,7 +51,7 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
     const state = stateIn(context, "setup");
     const { file } = context.database;
     const preview = await askPanel(context, "moving", { op: "preview", file, lists: MOVED_LISTS, archived: {} });
-    keepUpgradeState(context, { ...state, preview });
+    keepUpgradeState(context, { ...state, preview, owner: await ownerOf(context) });
     return viewOf(context);
   },
 
