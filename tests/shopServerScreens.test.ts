@@ -248,6 +248,7 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await owner.see("Step 2: enter the owner username");
   // Her old name stands there already, and the keyboard with it: typing replaces it, also after a press of the mouse.
   await page.locator(":focus").and(page.getByLabel("Owner username")).click();
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe("admin");
   await page.keyboard.type("owner");
   await owner.see("You will sign in as owner.");
   await page.getByLabel("New owner password", { exact: true }).fill("Green-kettle-7");
