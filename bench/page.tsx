@@ -16,7 +16,7 @@ import { matchColumns } from "../shared/import/matchColumns";
 type Kind = "sale" | "variant";
 
 /** Milliseconds: of the whole import, of each sale that was saved meanwhile, and the longest time without an answer to a key. */
-export interface ImportTimes {
+interface ImportTimes {
   whole: number;
   sales: number[];
   longestTask: number;

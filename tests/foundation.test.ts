@@ -146,14 +146,14 @@ describe.concurrent("the window", () => {
       socket.connectToServer().onMessage((message) => setTimeout(() => socket.send(message), 200));
     });
     await page.reload();
-    const colours = await page.evaluate(async () => {
-      const colour = () => document.querySelector<HTMLMetaElement>("meta[name=theme-color]")?.content;
-      await window.posDesktop?.setWindowTheme?.(true);
-      const dark = colour();
-      await window.posDesktop?.setWindowTheme?.(false);
-      return [dark, colour()];
-    });
-    expect(colours).toEqual(["#0b0f14", "#ffffff"]);
+    const colourAfter = (isDark: boolean) =>
+      page.evaluate(async (dark) => {
+        await window.posDesktop?.setWindowTheme?.(dark);
+        return document.querySelector<HTMLMetaElement>("meta[name=theme-color]")?.content;
+      }, isDark);
+    // Until then the page may not listen yet.
+    await expect.poll(() => colourAfter(false)).toBe("#ffffff");
+    expect([await colourAfter(true), await colourAfter(false)]).toEqual(["#0b0f14", "#ffffff"]);
   });
 
   test("shows documents in a window of their own, whose scripts run outside the shop", async () => {

@@ -6,10 +6,10 @@ import { claimedAmount } from "../../shared/events/supplierScheme";
 import { sameId } from "../../shared/ids";
 import { wholeRupees } from "../../shared/money/money";
 import { roundQty } from "../../shared/money/quantities";
-import { rupees } from "../../shared/money/rupees";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { Purchase } from "../../shared/records/purchase";
 import type { SupplierScheme } from "../../shared/records/supplierScheme";
+import { rupees } from "../core/text/rupees";
 
 type CountedPurchase = Pick<Purchase, "date" | "status" | "supplierId" | "items">;
 type Claim = Pick<LedgerEntry, "id" | "refNo" | "debit">;

@@ -1,4 +1,4 @@
-import { rupees } from "../../shared/money/rupees";
+import { rupees } from "../core/text/rupees";
 
 /** An amount in whole rupees: "Rs. 1,250", "-Rs. 40". */
 export const rs = (amount: number): string => rupees(Math.round(amount) || 0);

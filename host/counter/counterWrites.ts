@@ -21,6 +21,7 @@ const SHARED_LISTS: readonly StorageKey[] = [
   ...(["pos_stock_moves", "pos_godown_moves", "pos_stock_audits", "pos_day_closes"] as const),
   ...(["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"] as const),
 ];
+/** What else the shop server keeps, each as a whole. */
 export const SHARED_VALUES: readonly StorageKey[] = [
   ...(["pos_tax_enabled", "pos_tax_rate", "agri_settings", "godown_settings"] as const),
   ...(["pos_cashier_perms", "pos_cashier_sidebar", "pos_cashier_features", "pos_customer_sales_settings"] as const),

@@ -14,7 +14,7 @@ import type { ServerLink } from "./serverLink";
  * Lists that the server keeps whole: before the first copy, what an earlier life of this PC has left there goes. Cash,
  * expenses and staff stay, for the server PC's own old records count on its screens alone.
  */
-const SHARED_LISTS: Readonly<Record<FeedPart, readonly ListKey[]>> = {
+const EMPTIED_LISTS: Readonly<Record<FeedPart, readonly ListKey[]>> = {
   shop: ["pos_products", "pos_variants", "pos_customers", "pos_suppliers", "pos_day_closes"],
   history: [
     "pos_completed_orders",
@@ -75,14 +75,14 @@ export class Mirror {
       return written;
     });
     // The screens have seen nothing of the emptying.
-    if (after === undefined) for (const key of SHARED_LISTS[part]) changed.set(key, undefined);
+    if (after === undefined) for (const key of EMPTIED_LISTS[part]) changed.set(key, undefined);
     if (page.more) this.#adaptPages(page.rows.length, performance.now() - start);
     return { more: page.more, changed };
   }
 
   /** In small steps: somebody may be selling. */
   async #empty(part: FeedPart): Promise<void> {
-    for (const key of SHARED_LISTS[part]) {
+    for (const key of EMPTIED_LISTS[part]) {
       for (let ids = this.#work.someIds(key, STEP); ids.length > 0; ids = this.#work.someIds(key, STEP)) {
         this.#context.database.mirror(
           ids.map((id) => ({ key, id, data: null })),

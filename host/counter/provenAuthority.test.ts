@@ -3,8 +3,8 @@ import { createServer } from "node:https";
 import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
-import type { SecretFile } from "../desktop/secretFile";
-import { type KeptCertificates, ShopCertificates } from "../shopServer/certificates/shopCertificates";
+import { testSecretFile } from "../desktop/testSecretFile";
+import { ShopCertificates } from "../shopServer/certificates/shopCertificates";
 import { OPENING_LIMIT, openTestServer, type TestServer } from "../shopServer/testServer";
 import { provenAuthority } from "./provenAuthority";
 import { ServerConnection } from "./serverConnection";
@@ -16,9 +16,7 @@ beforeAll(async () => {
 afterAll(() => server?.close());
 
 async function newCertificates() {
-  let kept: KeptCertificates | undefined;
-  const file = { read: () => kept, write: (next: KeptCertificates) => (kept = next) };
-  const certificates = new ShopCertificates(file as unknown as SecretFile<KeptCertificates>, Date.now);
+  const certificates = new ShopCertificates(testSecretFile(), Date.now);
   await certificates.generate("127.0.0.1");
   return certificates;
 }

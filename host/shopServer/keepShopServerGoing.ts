@@ -1,9 +1,9 @@
-import { existsSync, readFileSync } from "node:fs";
-import { extname, join } from "node:path";
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import type { HostContext } from "../context";
 import { askPanel, serverFolder, startProgram, stopProgram } from "./program/askProgram";
 import { isService } from "./service/windowsService";
-import { noteSent, SHARED_SETTINGS } from "./sharedSettings";
+import { noteSent, sharedSettings } from "./sharedSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 
 /** How often the shop's name, logo and the like are looked at again. */
@@ -44,14 +44,4 @@ export function keepShopServerGoing(context: HostContext) {
       return stopProgram(context);
     },
   };
-}
-
-/** What this PC's settings say of the shop. A picture travels itself: its reference is good on this PC alone. */
-export function sharedSettings({ database }: HostContext): Record<string, string> {
-  const stored = SHARED_SETTINGS.map((key) => [key, database.get(key)] as const);
-  const withPictures = stored.map(([key, text]) => {
-    const file = text?.startsWith("pos-media://") ? database.media.resolve(text) : null;
-    return [key, file ? `data:image/${extname(file).slice(1)};base64,${readFileSync(file, "base64")}` : text] as const;
-  });
-  return Object.fromEntries(withPictures.filter((entry): entry is [(typeof entry)[0], string] => entry[1] !== null));
 }

@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { extname } from "node:path";
 import { OPTION_KEYS } from "../../shared/events/optionLists";
 import type { StorageKey } from "../../shared/records/stored";
 import type { FeedRow } from "../../shared/shopServer/feed";
@@ -10,6 +12,16 @@ export const SHARED_SETTINGS = [
   ...Object.values(OPTION_KEYS),
   ...(["scale_barcode", "pos_setup_logo", "pos_kissan_settlements"] as const),
 ] satisfies readonly StorageKey[];
+
+/** What this PC's settings say of the shop. A picture travels itself: its reference is good on this PC alone. */
+export function sharedSettings({ database }: HostContext): Record<string, string> {
+  const stored = SHARED_SETTINGS.map((key) => [key, database.get(key)] as const);
+  const withPictures = stored.map(([key, text]) => {
+    const file = text?.startsWith("pos-media://") ? database.media.resolve(text) : null;
+    return [key, file ? `data:image/${extname(file).slice(1)};base64,${readFileSync(file, "base64")}` : text] as const;
+  });
+  return Object.fromEntries(withPictures.filter((entry): entry is [(typeof entry)[0], string] => entry[1] !== null));
+}
 
 /** Settings that are made through the shop server. A new one begins with those of its PC. */
 export const FIRST_SETTINGS = [

@@ -4,7 +4,7 @@ import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../shared/bridge/serverOperations";
 import { Refusal } from "../../shared/refusal";
-import { DEFAULT_TAX_RATE } from "../../shared/sale/saleTax";
+import { DEFAULT_TAX_RATE } from "../../shared/sale/defaultTaxRate";
 import { requireAdministrator } from "../access/rights";
 import { answerOperations, type OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";

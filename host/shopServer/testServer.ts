@@ -8,7 +8,7 @@ import { storedText } from "../../shared/records/storedText";
 import type { SentCommand } from "../../shared/shopServer/commandSchema";
 import { type Credentials, ServerConnection } from "../counter/serverConnection";
 import { createMediaStore } from "../database/media/media";
-import type { SecretFile } from "../desktop/secretFile";
+import { testSecretFile } from "../desktop/testSecretFile";
 import type { Log } from "../log";
 import { ShopCertificates } from "./certificates/shopCertificates";
 import { MAIN_COUNTER } from "./counters/shopCounters";
@@ -23,17 +23,6 @@ import { SharedShop } from "./sharedShop";
 export const TEST_PASSWORD = "secret-1";
 /** For what opens one before the tests: a database is made, and passwords are slow by design. */
 export const OPENING_LIMIT = 60_000;
-
-/** A file in the memory. */
-function kept<Content>() {
-  let content: Content | undefined;
-  return {
-    read: () => content,
-    write: (next: Content) => {
-      content = next;
-    },
-  } as unknown as SecretFile<Content>;
-}
 
 const SILENT: Log = { info: () => undefined, error: (message, cause) => console.error(message, cause) };
 
@@ -53,7 +42,7 @@ export async function openTestServer() {
   const { store } = await ShopStore.open(config);
   const time = { now: Date.now() };
   const clock = () => time.now;
-  const certificates = new ShopCertificates(kept(), clock);
+  const certificates = new ShopCertificates(testSecretFile(), clock);
   await certificates.generate("127.0.0.1");
   let door: CountersDoor | undefined;
   const shop = new SharedShop(store, {

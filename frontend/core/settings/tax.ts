@@ -1,4 +1,4 @@
-import { DEFAULT_TAX_RATE } from "../../../shared/sale/saleTax";
+import { DEFAULT_TAX_RATE } from "../../../shared/sale/defaultTaxRate";
 import { flag, text } from "./values";
 
 export function getTaxEnabled(): boolean {

@@ -79,7 +79,7 @@ function ShopPanel({ link, state, recovered, recoversSales }: Options & { link: 
   if (isWell && !words.linked) return null;
   return (
     <div className="card flex flex-wrap items-center justify-between gap-3 px-3 py-2">
-      <p role="status" className={isWell ? "min-w-48 flex-1 text-muted" : "min-w-48 flex-1 text-warn"}>
+      <p role="status" className={`min-w-48 flex-1 ${isWell ? "text-muted" : "text-warn"}`}>
         {statusLine(state, words)}
       </p>
       {pending?.canWithdraw && (

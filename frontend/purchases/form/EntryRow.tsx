@@ -25,7 +25,7 @@ interface Props {
   isWaiting: boolean;
   isOnly: boolean;
   goods: PurchaseGoods;
-  /** Adds new batches and units to the catalogue, where that can be done from here. */
+  /** Adds new batches and units to the catalogue. */
   addTyped: AddTyped;
   edits: EntryEdits;
 }

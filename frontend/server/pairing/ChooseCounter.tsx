@@ -3,9 +3,9 @@ import type { AvailableCounter } from "../../../shared/bridge/pairingOperations"
 import { desktopMessage } from "../../core/desktopMessage";
 import { useEvery } from "../../core/useEvery";
 import { SelectField } from "../../kit";
-import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { dataOf, shopChannel } from "../panel/shopChannel";
+import { useLead } from "../panel/useLead";
 import type { Pairing } from "./usePairing";
 
 const LOOK_EVERY_MS = 5_000;

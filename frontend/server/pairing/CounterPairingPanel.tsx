@@ -1,10 +1,10 @@
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
 import { Button, classes, DangerQuestion } from "../../kit";
-import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { shopChannel } from "../panel/shopChannel";
+import { useLead } from "../panel/useLead";
 import { ChooseCounter } from "./ChooseCounter";
 import { ConnectToServer } from "./ConnectToServer";
 import { CONNECT_THIS_PC, decisionText, NEXT_STEPS } from "./pairingText";

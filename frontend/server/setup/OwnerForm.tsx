@@ -1,10 +1,10 @@
 import type { ServerStatus } from "../../../shared/bridge/serverOperations";
 import { PasswordField, PausedFields, TextField, useForm } from "../../kit";
 import { SECTIONS } from "../guide/guideSteps";
-import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { announceServerChange } from "../panel/serverChange";
 import { shopChannel } from "../panel/shopChannel";
+import { useLead } from "../panel/useLead";
 import type { Panel } from "../panel/usePanel";
 import { checkOwner } from "./serverForms";
 

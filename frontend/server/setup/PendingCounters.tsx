@@ -4,10 +4,10 @@ import type { PairingRequest } from "../../../shared/bridge/serverOperations";
 import { formatTime } from "../../core/text/format";
 import { useEvery } from "../../core/useEvery";
 import { Button, TextField } from "../../kit";
-import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
+import { useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
 
 const LOOK_EVERY_MS = 5_000;

@@ -4,11 +4,11 @@ import { SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { FormSection, SelectField } from "../../kit";
 import { readCertificate } from "../certificate/readCertificate";
-import { useLead } from "../panel/leadTo";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange, useOwnerReady } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
+import { useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
 import { ShopServerSetup } from "../setup/ShopServerSetup";
 

@@ -1,6 +1,7 @@
 import koffi from "koffi";
 
 const shell = koffi.load("shell32.dll");
+/** What Windows shall open, and how. It adds the started process where `how` asks for that. */
 export const QUESTION = koffi.struct({
   size: "uint32_t",
   how: "uint32_t",

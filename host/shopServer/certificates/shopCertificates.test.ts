@@ -1,17 +1,10 @@
 import { expect, test } from "vitest";
-import type { SecretFile } from "../../desktop/secretFile";
+import { testSecretFile } from "../../desktop/testSecretFile";
 import { type KeptCertificates, ShopCertificates } from "./shopCertificates";
 
 function openCertificates(now = () => Date.now()) {
-  let kept: KeptCertificates | undefined;
-  const file = {
-    read: () => kept,
-    write: (next: KeptCertificates) => {
-      kept = next;
-    },
-  };
-  const certificates = new ShopCertificates(file as SecretFile<KeptCertificates>, now);
-  return { certificates, kept: () => kept as KeptCertificates };
+  const file = testSecretFile<KeptCertificates>();
+  return { certificates: new ShopCertificates(file, now), kept: () => file.read() as KeptCertificates };
 }
 
 test("a certificate from elsewhere is taken with its whole chain, and not replaced by another authority", async () => {

@@ -25,7 +25,7 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
     const chosen = await context.desktop.dialogs.chooseSaveFile("Save the shared shop database", name);
     if (!chosen) return { cancelled: true };
     const file = chosen.endsWith(EXTENSION) ? chosen : chosen + EXTENSION;
-    await writeCopy(context, file, password);
+    await askForCopy(context, file, password);
     return { backedUp: true, filePath: file };
   },
 
@@ -48,11 +48,11 @@ export async function saveCopy(context: HostContext, start: string, password: st
   const named = `${start}-${localDay(context.clock())}`;
   let file = named + EXTENSION;
   for (let number = 2; existsSync(file); number += 1) file = `${named}-${number}${EXTENSION}`;
-  await writeCopy(context, file, password);
+  await askForCopy(context, file, password);
   return file;
 }
 
-function writeCopy(context: HostContext, file: string, password: string): Promise<void> {
+function askForCopy(context: HostContext, file: string, password: string): Promise<void> {
   return withOwnFile(context, file, async (own) => {
     checkFree(file);
     await askPanel(context, "server", { op: "backup", file: own, password });

@@ -1,5 +1,6 @@
 import type { ClientBase } from "pg";
 import { Refusal } from "../../../shared/refusal";
+import { LOCK } from "./storeTurn";
 
 /** Each step only adds: a shop server of an earlier version is brought up to date by the steps that it lacks. */
 const STEPS: readonly (readonly [name: string, sql: string])[] = [
@@ -111,7 +112,7 @@ export async function applySchemaSteps(client: ClientBase): Promise<string[]> {
   const applied: string[] = [];
   await client.query("BEGIN");
   try {
-    await client.query("SELECT pg_advisory_xact_lock(1)");
+    await client.query(LOCK);
     const known = await knownSteps(client);
     for (const [name, sql] of STEPS) {
       if (known.has(name)) continue;

@@ -13,10 +13,10 @@ import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
 import { saveCopy } from "../copies/copyWork";
-import { sharedSettings } from "../keepShopServerGoing";
 import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
+import { sharedSettings } from "../sharedSettings";
 import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop";
 
 /** To whom the bills and the cash of an old shop belong: no drawer of today counts them. */

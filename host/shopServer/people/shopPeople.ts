@@ -60,16 +60,18 @@ export class ShopPeople {
   /** A cashier signs in on the own counter, the administrator on the server PC; one at a time on each. */
   async signIn(username: string, password: string, place: SignInPlace) {
     const name = username.trim().toLowerCase();
-    const tried = [`name ${name}`, `from ${place.from}`];
-    this.#slowDown.check(...tried);
+    const [byName, byAddress] = [`name ${name}`, `from ${place.from}`];
     const [row] = await this.#rows("lower(username) = $1", name);
+    this.#slowDown.check(byName, byAddress);
+    // Already now: many guesses at once would all be through before the first has failed.
+    this.#slowDown.failed(byName);
     // The same work for a name that nobody has, so that the time says nothing.
     const isRight = await verifyPassword(password, row?.password_hash ?? (await unknownHash));
     if (!row || !isRight) {
-      this.#slowDown.failed(...tried);
+      this.#slowDown.failed(byAddress);
       throw new Refusal(WRONG, "WRONG_PASSWORD");
     }
-    this.#slowDown.succeeded(...tried);
+    this.#slowDown.succeeded(byName, byAddress);
     if (!row.enabled) throw new Refusal("This account is blocked. Ask the shop administrator.");
     if (row.is_admin && !place.isServer) throw new Refusal("The shop administrator signs in on the server PC.");
     if (!row.is_admin && row.counter !== place.counter) {
@@ -105,13 +107,14 @@ export class ShopPeople {
 
   /** The owner of an account chooses a password; a temporary one is none any more. */
   async setPassword(accountId: string, current: string, password: string): Promise<ShopAccount> {
-    this.#slowDown.check(accountId);
     const [row] = await this.#rows("id = $1", accountId);
     checkPassword(password, row?.is_admin);
+    this.#slowDown.check(accountId);
+    this.#slowDown.failed(accountId);
     if (!row || !(await verifyPassword(current, row.password_hash))) {
-      this.#slowDown.failed(accountId);
       throw new Refusal("The current password is not correct.");
     }
+    this.#slowDown.succeeded(accountId);
     if (current === password) throw new Refusal("Choose another password than the one you have.");
     await this.#store.query("UPDATE accounts SET password_hash = $2, must_change_password = false WHERE id = $1", [
       accountId,

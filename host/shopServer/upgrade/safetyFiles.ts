@@ -20,7 +20,8 @@ const LETTERS = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
  */
 export async function writeSafetyFiles(context: HostContext, folder: string): Promise<string> {
   const { dataFolder, database } = context;
-  mkdirSync(folder, { recursive: true });
+  // The key and the database file lie there as they are.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   try {
     const password = newKey();
     const written = await runBackup(context, { folder, encrypt: true, password, keepCount: "", drive: false });

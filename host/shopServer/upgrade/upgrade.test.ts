@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
@@ -55,6 +55,8 @@ test("a single PC becomes the shop server and its main counter with all that it 
   expect(stage).toBe("setup");
   const folder = dirname(backupPath ?? "");
   expect(dirname(folder)).toBe(chosen);
+  // Nobody else on this PC reads the copies.
+  if (process.platform !== "win32") expect(statSync(folder).mode & 0o077).toBe(0);
   expect(readdirSync(folder)).toEqual(
     [expect.stringMatching(/^pos-backup-.*mrvb$/), "pos-before-upgrade.db", "RECOVERY-KEY.txt"].sort(),
   );

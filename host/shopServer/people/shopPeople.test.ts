@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import type { ShopStore } from "../database/shopStore";
+import { ShopPeople } from "./shopPeople";
+
+const place = { counter: "Till", isServer: false, registrationId: "r-1", from: "192.0.2.1" };
+
+test.each<[string, (people: ShopPeople) => Promise<unknown>]>([
+  ["signing in", (people) => people.signIn("owner", "a guess", place)],
+  ["choosing a password", (people) => people.setPassword("a-1", "a guess", "another-1")],
+])("many guesses at once are slowed down like one after the other: %s", async (_where, guess) => {
+  const store = { query: async () => [{ id: "a-1", password_hash: "0".repeat(64) }] } as unknown as ShopStore;
+  const people = new ShopPeople(store, Date.now, () => undefined);
+  const answers = await Promise.allSettled(Array.from({ length: 20 }, () => guess(people)));
+  const compared = answers.filter((answer) => answer.status === "rejected" && answer.reason.code !== "SLOW_DOWN");
+  expect(compared).toHaveLength(5);
+});
