@@ -87,6 +87,7 @@ function fill(database: OpenedShop, size: Size): void {
         pos_setup_complete: "true",
         biz_name: "Karachi Corner Store",
         biz_type: "grocery",
+        pos_invoice_counter: String(size.sales + 1),
         pos_setup_admin: JSON.stringify({ id: "setup-admin", name: "Amina Khan", role: "admin", ...ADMIN }),
         pos_products: JSON.stringify(Array.from({ length: size.variants / 2 }, (_, index) => product(index + 1))),
         pos_variants: JSON.stringify(Array.from({ length: size.variants }, (_, index) => variant(index + 1))),
