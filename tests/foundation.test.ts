@@ -4,7 +4,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
 import { openBrowserContext, openShop } from "./helper/shop";
 
@@ -152,7 +152,7 @@ describe.concurrent("the window", () => {
         return document.querySelector<HTMLMetaElement>("meta[name=theme-color]")?.content;
       }, isDark);
     // Until then the page may not listen yet.
-    await expect.poll(() => colourAfter(false)).toBe("#ffffff");
+    await vi.waitFor(async () => expect(await colourAfter(false)).toBe("#ffffff"));
     expect([await colourAfter(true), await colourAfter(false)]).toEqual(["#0b0f14", "#ffffff"]);
   });
 
