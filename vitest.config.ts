@@ -29,6 +29,9 @@ export default defineConfig({
           globalSetup: "scripts/prepare.mjs",
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // On a crowded machine a page was seen to stand still for half a minute, each time in another journey. Nobody
+          // knows why yet. What is really broken fails three times.
+          retry: 2,
         },
       },
     ],

@@ -152,9 +152,6 @@ function knownAt(page: Page): Promise<{ bills: string[]; cash: number; stock: nu
 
 test("a new PC becomes a counter and sells at once; without the network all sell on, and lose nothing", {
   timeout: 240_000,
-  // On a crowded machine the first F12 of the new counter was seen without an invoice, twice in some thirty runs. Nobody
-  // knows why yet: a failed try reports what its screen says.
-  retry: 2,
 }, async () => {
   const url = `https://127.0.0.1:${20_000 + Math.floor(Math.random() * 12_000)}`;
   const [serverPc, { page: first }, { page: second }] = await Promise.all([
