@@ -5,7 +5,9 @@ process.env.LANG = "en_PK.UTF-8";
 
 export default defineConfig({
   test: {
-    // The tests run side by side, so that what they wait for can take its time.
+    // The tests run side by side, so that what they do and wait for can take its time.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     expect: { poll: { timeout: 10_000, interval: 20 } },
     projects: [
       {
@@ -13,8 +15,6 @@ export default defineConfig({
         test: {
           name: "rules",
           include: ["{shared,host,frontend,scripts}/**/*.test.{ts,tsx,mjs}"],
-          // Passwords are slow to check by design, and more so beside the journeys.
-          testTimeout: 30_000,
           globalSetup: "scripts/prepare.mjs",
         },
       },
@@ -27,8 +27,6 @@ export default defineConfig({
           maxWorkers: "50%",
           include: ["tests/**/*.test.ts"],
           globalSetup: "scripts/prepare.mjs",
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           // On a crowded machine a page was seen to stand still for half a minute, each time in another journey. Nobody
           // knows why yet. What is really broken fails three times.
           retry: 2,

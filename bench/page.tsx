@@ -26,7 +26,7 @@ declare global {
   interface Window {
     /** Writes one record so many times: how long each took until it was drawn, and the longest text parsed meanwhile. */
     bench(kind: Kind, writes: number): Promise<{ times: number[]; parsed: number }>;
-    /** The milliseconds that the first reading of the sale screen's lists took. */
+    /** The milliseconds from the settings, which the sign-in needs, until the sale screen's lists were read. */
     firstRead: number;
     /** Takes a spreadsheet of so many new products without barcodes into the catalogue, while somebody sells. */
     importRows(count: number): Promise<ImportTimes>;
@@ -152,10 +152,12 @@ window.printLabels = async (articles, copies) => {
 };
 
 await connectStore();
-await preloadAll();
-const loaded = performance.now();
+let settingsCame = 0;
+await preloadAll("full", () => {
+  settingsCame = performance.now();
+});
 for (const key of ["pos_products", "pos_variants", "pos_completed_orders"] as const) sharedRows(key);
-window.firstRead = performance.now() - loaded;
+window.firstRead = performance.now() - settingsCame;
 const root = document.getElementById("root");
 if (!root) throw new Error("The page has no root element.");
 drawn = () => {

@@ -15,12 +15,18 @@ process.on("exit", () => {
 });
 
 /** The host as `npm start` runs it, with the made-up shop's clock. */
-export async function startHost(folder: string) {
+export function spawnHost(options: readonly string[], settings: NodeJS.ProcessEnv = {}) {
   const ahead = `data:text/javascript,${encodeURIComponent(clock())}`;
-  const host = spawn(process.execPath, ["--import", ahead, "dist/host/main.js", "--no-window", "--data", folder], {
+  const host = spawn(process.execPath, ["--import", ahead, "dist/host/main.js", ...options], {
     stdio: ["ignore", "pipe", "inherit"],
+    env: { ...process.env, ...settings },
   });
   started.add(host);
+  return host;
+}
+
+export async function startHost(folder: string) {
+  const host = spawnHost(["--no-window", "--data", folder]);
   for await (const line of createInterface(host.stdout)) {
     if (line.startsWith("Ready: ")) return { address: line.slice("Ready: ".length), host };
   }

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
 import { ADMIN } from "./madeUpShop";
 import { median, report, reportLimit } from "./measure";
+import { openOwnWindow } from "./ownWindow";
 import { clock, startHost, stopHost } from "./runningHost";
 
 const STARTS = 5;
@@ -27,30 +28,24 @@ async function newPage(browser: Browser) {
   return context.newPage();
 }
 
-/** From the start of the host to the first screen that can be used, the start of the browser included; in seconds. */
+/** From the start of the program to the first screen that can be used, the start of the browser included; in seconds. */
 export async function measureStart(name: string, folder: string, goal: number): Promise<number> {
   const seconds: number[] = [];
-  const untilReady: number[] = [];
   for (let run = 0; run < STARTS; run += 1) {
     const start = performance.now();
-    const { address, host } = await startHost(folder);
-    untilReady.push(performance.now() - start);
-    const browser = await startBrowser();
-    const page = await newPage(browser);
-    await page.goto(address);
+    const { page, close } = await openOwnWindow(folder);
     // Looked for with every frame: a locator alone looks twice a second.
     await page.waitForFunction('document.querySelector("input[type=password]")');
     await page.locator("input[type=password]").click({ trial: true });
     seconds.push((performance.now() - start) / 1_000);
-    await browser.close();
-    await stopHost(host);
+    await close();
   }
-  const details = `fastest ${Math.min(...seconds).toFixed(2)}, host ready after ${(median(untilReady) / 1_000).toFixed(2)}`;
+  const details = `fastest ${Math.min(...seconds).toFixed(2)}`;
   reportLimit(`Start to the first screen, ${name}`, median(seconds), goal, "s", details);
   return median(seconds);
 }
 
-/** The sale screen comes next and reads its lists at once. */
+/** The sale screen comes next. Its lists follow the first screen, and are read before it can sell. */
 export async function measureSaleScreen(folder: string, start: number, goal: number): Promise<void> {
   const times: number[] = [];
   for (let run = 0; run < STARTS; run += 1) {
@@ -59,7 +54,7 @@ export async function measureSaleScreen(folder: string, start: number, goal: num
     await close();
   }
   const read = median(times);
-  const details = `its lists read in ${read.toFixed(0)} ms`;
+  const details = `its lists ${read.toFixed(0)} ms after the settings`;
   reportLimit("Start to a sale screen with its data", start + read / 1_000, goal, "s", details);
 }
 

@@ -1,3 +1,5 @@
+const DAMAGED = /^SQLITE_(?:CORRUPT|NOTADB)/;
+
 /** What a person can do about faults of the PC itself. The system's own words for them help nobody at a till. */
 const REASONS: [code: RegExp, reason: string][] = [
   [/^(?:SQLITE_FULL|ENOSPC|EDQUOT)/, "the disk of this PC is full. Free some space and try again."],
@@ -10,10 +12,7 @@ const REASONS: [code: RegExp, reason: string][] = [
     /^(?:SQLITE_IOERR|EIO|ENODEV|ENXIO)/,
     "the disk does not answer. Check that it is connected, then open the shop again.",
   ],
-  [
-    /^SQLITE_(?:CORRUPT|NOTADB)/,
-    "a file with the shop's data is damaged. Leave it as it is and ask our team, or bring back a backup.",
-  ],
+  [DAMAGED, "a file with the shop's data is damaged. Leave it as it is and ask our team, or bring back a backup."],
   [/^SQLITE_CONSTRAINT_NOTNULL/, "something that is needed was left empty, such as a name. Fill it in and try again."],
   [/^SQLITE_CONSTRAINT/, "it doesn't fit what is stored already. Open the record again and repeat the change."],
 ];
@@ -23,4 +22,10 @@ export function faultReason(error: unknown): string | undefined {
   if (!(error instanceof Error)) return undefined;
   const code = String((error as NodeJS.ErrnoException).code ?? "");
   return REASONS.find(([pattern]) => pattern.test(code))?.[1] ?? faultReason(error.cause);
+}
+
+/** Whether it comes from a damaged database. */
+export function isDamaged(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  return DAMAGED.test(String((error as NodeJS.ErrnoException).code ?? "")) || isDamaged(error.cause);
 }

@@ -1,14 +1,14 @@
 import type { ChildProcess } from "node:child_process";
-import { resolve } from "node:path";
+import { join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { Refusal } from "../shared/refusal";
 import { openBridge } from "./bridge/server";
 import { enterDataFolder, type TakenFolder, usualDataFolder } from "./dataFolder";
 import { hasDisplay, openWindow } from "./desktop/window";
-import { faultReason } from "./faultReason";
+import { faultReason, isDamaged } from "./faultReason";
 import { type Log, openLog } from "./log";
-import { openShop } from "./shop";
+import type { Shop } from "./shop";
 
 /** How long another browser process may take to show the window. */
 const HANDOVER_LIMIT = 20_000;
@@ -62,7 +62,7 @@ async function start({ dataFolder, port, withWindow }: Options): Promise<void> {
     await runHost(entered, log, { dataFolder, port, withWindow });
   } catch (error) {
     log.error("The shop could not be opened.", error);
-    throw error;
+    throw isDamaged(error) ? new Refusal(wayBack(dataFolder)) : error;
   }
 }
 
@@ -71,47 +71,58 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
   process.on("uncaughtException", (error) => log.error("An error reached nobody.", error));
 
   const bridge = await openBridge(port);
-  const shop = openShop(dataFolder, log, bridge.pages, (name, value) => bridge.pages.say({ say: "push", name, value }));
-  bridge.serve(shop.context);
-  folder.announce(bridge);
-
   let window: ChildProcess | undefined;
+  let shop: Shop | undefined;
   let isStopping = false;
   const stop = async () => {
     if (isStopping) return;
     isStopping = true;
     bridge.close();
     window?.kill();
-    await shop.close().catch((error) => log.error("The shop did not close in order.", error));
+    await shop?.close().catch((error) => log.error("The shop did not close in order.", error));
     folder.release();
     process.exit();
   };
   // On Windows a closed console is a SIGHUP, and Ctrl+Break a SIGBREAK.
   for (const signal of ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"]) process.on(signal, stop);
 
-  if (!withWindow) return printAddress(bridge.newAddress());
-  window = await openWindow(bridge.newAddress(), dataFolder);
-  window.on("exit", async (code) => {
-    if (!code) return;
-    // On Windows that says little: it may have handed the address over all the same.
-    await pause(HANDOVER_LIMIT);
-    if (bridge.hadWindow()) return;
-    console.error("The browser could not show the shop's window.");
-    process.exitCode = 1;
-    await stop();
-  });
-  bridge.whenWindowGone(() => void stopAfterCounters(shop, () => bridge.hasWindow(), stop));
+  if (withWindow) {
+    window = await openWindow(bridge.newAddress(), dataFolder);
+    window.on("exit", (code) => code && stopUnlessShown(() => bridge.hadWindow(), stop));
+  }
+  // Most of the program is loaded now, while the browser starts, which takes longer.
+  try {
+    const { openShop } = await import("./shop");
+    shop = openShop(dataFolder, log, bridge.pages, (name, value) => bridge.pages.say({ say: "push", name, value }));
+    await bridge.serve(shop.context);
+  } catch (error) {
+    window?.kill();
+    throw error;
+  }
+  folder.announce(bridge);
+  if (!window) return printAddress(bridge.newAddress());
+  const { connectedCounters } = shop;
+  bridge.whenWindowGone(() => void stopAfterCounters(connectedCounters, () => bridge.hasWindow(), stop));
+}
+
+/** The browser has ended with an error. On Windows that says little: it may have handed the address over all the same. */
+async function stopUnlessShown(hadWindow: () => boolean, stop: () => Promise<void>): Promise<void> {
+  await pause(HANDOVER_LIMIT);
+  if (hadWindow()) return;
+  console.error("The browser could not show the shop's window.");
+  process.exitCode = 1;
+  await stop();
 }
 
 /** Other PCs sell with the shop server of this one: it goes on without a window until they have closed as well. */
 async function stopAfterCounters(
-  shop: Pick<ReturnType<typeof openShop>, "connectedCounters">,
+  connectedCounters: Shop["connectedCounters"],
   hasWindow: () => boolean,
   stop: () => Promise<void>,
 ): Promise<void> {
   let said = 0;
   for (;;) {
-    const counters = await shop.connectedCounters();
+    const counters = await connectedCounters();
     // A new window has come meanwhile; when that one goes, this begins anew.
     if (hasWindow()) return;
     if (counters === 0) return stop();
@@ -132,6 +143,13 @@ function printAddress(address: string): void {
 function leave(error: unknown): never {
   console.error(error instanceof Refusal ? error.message : `The shop could not be opened${whyNot(error)}`);
   process.exit(1);
+}
+
+/** Nobody can sign in then and restore a backup: a new and empty shop offers that first of all. */
+function wayBack(dataFolder: string): string {
+  const file = join(dataFolder, "pos.db");
+  return `The shop could not be opened, because its file ${file} is damaged. Ask our team before you change anything.
+To bring back a backup yourself, give this file another name, open the shop again and choose "Restore my shop from a backup".`;
 }
 
 function whyNot(error: unknown): string {

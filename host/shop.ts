@@ -3,6 +3,7 @@ import { keepBackupsGoing } from "./backup/keepBackupsGoing";
 import type { HostContext, MainWindow, PushToScreens } from "./context";
 import { keepCounterGoing } from "./counter/keepCounterGoing";
 import { openShopDatabase } from "./database/open";
+import { readShopAhead } from "./database/shopLoad";
 import { createDesktop } from "./desktop";
 import { keepImportsGoing } from "./import/keepImportsGoing";
 import type { Log } from "./log";
@@ -11,6 +12,8 @@ import { endFigures } from "./reports/figureThread";
 import { keepReportsGoing } from "./reports/sendReports";
 import { keepShopServerGoing } from "./shopServer/keepShopServerGoing";
 import { installAtEnd } from "./updates/updateMethods";
+
+export type Shop = ReturnType<typeof openShop>;
 
 /** Opens everything that the host's methods work with. What an area must start or end with the host stands here. */
 export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, push: PushToScreens) {
@@ -35,6 +38,7 @@ export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, p
   const endBackups = keepBackupsGoing(context);
   const shopServer = keepShopServerGoing(context);
   const endCounter = keepCounterGoing(context);
+  readShopAhead(context);
   return {
     context,
     connectedCounters: shopServer.connectedCounters,

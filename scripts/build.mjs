@@ -1,5 +1,5 @@
 // Builds the host, the page's side of the bridge and the screens into dist/.
-import { existsSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import esbuild from "esbuild";
@@ -18,6 +18,12 @@ function hostPrograms() {
   return ["main.ts", "shopServer/program/shopServer.ts", ...workers].map((file) => join(root, "host", file));
 }
 
+/** Packages are read where they lie, but for one of a hundred files: reading those takes longer than all the others. */
+function packagesBeside() {
+  const { dependencies } = JSON.parse(readFileSync(join(root, "package.json"), "utf8"));
+  return Object.keys(dependencies).filter((name) => name !== "zod");
+}
+
 try {
   await Promise.all([
     esbuild.build({
@@ -29,7 +35,7 @@ try {
       format: "esm",
       platform: "node",
       target: "node20",
-      packages: "external",
+      external: packagesBeside(),
       sourcemap: true,
       logLevel: "warning",
     }),

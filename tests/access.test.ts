@@ -40,7 +40,7 @@ test("the administrator adds a cashier and says what cashiers may open", async (
   await page.keyboard.press("Enter");
 
   await sidebar.getByRole("button", { name: "Settings" }).click();
-  expect(await page.getByRole("tab").allTextContents()).toEqual(["Appearance"]);
+  await expect.poll(() => page.getByRole("tab").allTextContents()).toEqual(["Appearance"]);
 
   await sidebar.getByRole("button", { name: "Activity Log" }).click();
   await page.getByText("Signed out of POS").waitFor();

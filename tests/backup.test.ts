@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { chmod, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { openGoogle } from "../host/backup/drive/testGoogle";
 import { PASSWORD } from "./helper/accounts";
 import { atEnd, temporaryFolder } from "./helper/host";
@@ -28,7 +28,7 @@ const shopData = {
 };
 
 /** What a PC has that the shop asks: a folder for documents, a browser in which Google is answered, and a keyring. */
-beforeAll(async () => {
+beforeEach(async () => {
   const google = await openGoogle();
   atEnd(google.close);
   const home = await temporaryFolder();

@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { beforeAll, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
@@ -13,7 +13,7 @@ const entries = {
 };
 
 let page: Page;
-beforeAll(async () => {
+beforeEach(async () => {
   ({ page } = await openShop({ entries, as: "admin" }));
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.getByRole("button", { name: "POS Sales" }).click();

@@ -4,6 +4,7 @@ import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { postgresHome } from "../host/shopServer/database/postgresHome";
+import { testPort } from "../host/shopServer/testPort";
 import type { CounterAnswer } from "../shared/bridge/counterChannel";
 import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
@@ -124,7 +125,7 @@ async function sell(page: Page): Promise<void> {
   await page.getByLabel("Cart item Lux Soap").waitFor();
   await page.keyboard.press("F12");
   const invoice = page.getByRole("dialog", { name: "Sale invoice" });
-  await invoice.waitFor({ timeout: 15_000 }).catch(async () => {
+  await invoice.waitFor().catch(async () => {
     throw new Error(`No invoice came. The screen says: ${await page.locator("body").innerText()}`);
   });
   await page.keyboard.press("Escape");
@@ -153,7 +154,7 @@ function knownAt(page: Page): Promise<{ bills: string[]; cash: number; stock: nu
 test("a new PC becomes a counter and sells at once; without the network all sell on, and lose nothing", {
   timeout: 240_000,
 }, async () => {
-  const url = `https://127.0.0.1:${20_000 + Math.floor(Math.random() * 12_000)}`;
+  const url = `https://127.0.0.1:${testPort()}`;
   const [serverPc, { page: first }, { page: second }] = await Promise.all([
     openShop({ as: "admin", entries: { pos_tax_enabled: false } }),
     openShop({ isNew: true }),

@@ -45,6 +45,9 @@ test("what a customer owes is the same on every screen and on the receipt, also 
   await page.getByRole("row", { name: "Bilal Khan" }).getByText("Rs. 1,340").waitFor();
   await page.getByRole("link", { name: "Ledger" }).click();
   await page.getByText("Rs. 1,340 DR").waitFor();
-  const rows = await page.getByRole("table", { name: "Transaction History" }).getByRole("row").allInnerTexts();
-  expect(rows.slice(1).map((row) => row.split("\t").at(-1))).toEqual(["Rs. 1,020", "Rs. 1,000", "Rs. 1,340"]);
+  const balances = async () => {
+    const rows = await page.getByRole("table", { name: "Transaction History" }).getByRole("row").allInnerTexts();
+    return rows.slice(1).map((row) => row.split("\t").at(-1));
+  };
+  await expect.poll(balances).toEqual(["Rs. 1,020", "Rs. 1,000", "Rs. 1,340"]);
 });

@@ -13,12 +13,13 @@ describe.concurrent("the screens", () => {
   test("show at once what has changed behind them, and never an old value again", async () => {
     const entries = { pos_business_day: '"2026-03-13"' };
     const { page } = await openShop({ as: "admin", now: "2026-03-14T10:30:00+05:00", entries });
-    let socket: WebSocketRoute | undefined;
+    const sockets: WebSocketRoute[] = [];
     await page.routeWebSocket(/bridge/, (opened) => {
       opened.connectToServer();
-      socket = opened;
+      sockets.push(opened);
     });
     await page.reload();
+    await expect.poll(() => sockets.length).toBe(1);
     const shown = await page.getByTitle("Karachi Corner Store").evaluateHandle((name) => {
       const texts = [name.textContent];
       const note = () => texts.push(name.textContent);
@@ -31,12 +32,12 @@ describe.concurrent("the screens", () => {
     const changed = { biz_name: "Lahore Corner Store", pos_completed_orders: [sale] };
     await store(page, changed);
     const message: HostMessage = { say: "push", name: "posData.onExternalChange", value: Object.keys(changed) };
-    socket?.send(JSON.stringify(message));
+    sockets[0]?.send(JSON.stringify(message));
     await page.getByText("Lahore Corner Store").waitFor();
     await page.getByText("Day Close of 13 Mar 2026 is pending.").waitFor();
 
     await store(page, { biz_name: "Multan Corner Store" });
-    await socket?.close();
+    await sockets[0]?.close();
     await page.getByText("Multan Corner Store").waitFor();
     expect(await shown.jsonValue()).toEqual(["Karachi Corner Store", "Lahore Corner Store", "Multan Corner Store"]);
   });
@@ -51,13 +52,13 @@ describe.concurrent("the screens", () => {
     otherTask.exec("BEGIN IMMEDIATE");
     await right(page).click();
     await page.getByText("Nothing was saved, because another task of the shop is writing.").waitFor();
-    expect(await right(page).isChecked()).toBe(before);
+    await expect.poll(() => right(page).isChecked()).toBe(before);
     otherTask.close();
 
     await page.evaluate(() => window.posDesktop?.setSession?.(null));
     await right(page).click();
     await page.getByText("Only the administrator can change accounts and permissions.").waitFor();
-    expect(await right(page).isChecked()).toBe(before);
+    await expect.poll(() => right(page).isChecked()).toBe(before);
   });
 
   test("run on the browser's own store where there is no host, from the setup on", async () => {

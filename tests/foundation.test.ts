@@ -4,7 +4,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, test } from "vitest";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
 import { openBrowserContext, openShop } from "./helper/shop";
 
@@ -72,6 +72,10 @@ describe.concurrent("the start", () => {
     const second = startHost(join(folder, "second"), { options: ["--port", port] });
     await expect(second.ready).rejects.toThrow(/^Port \d+ is used by another program\. .+\.$/);
     expect(second.process.exitCode).toBe(1);
+
+    await writeFile(join(folder, "pos.db"), "Half a disk was lost. ".repeat(1000));
+    const damaged = startHost(folder);
+    await expect(damaged.ready).rejects.toThrow(/pos\.db is damaged\..+\n.+ another name/);
   });
 
   test("on a folder whose shop is open asks that one for another address", async () => {
@@ -107,7 +111,7 @@ describe.concurrent("the window", () => {
     await page.reload();
     expect(page.url()).toBe(`${origin}/sales/today`);
     expect(await page.evaluate(() => window.posDesktop?.currentSession?.())).toMatchObject({ role: "cashier" });
-    expect(await page.locator("#root > *").count()).toBeGreaterThan(0);
+    await page.locator("#root > *").first().waitFor();
   });
 
   test("gives way to a newer one and can take the shop back", async () => {
@@ -115,6 +119,7 @@ describe.concurrent("the window", () => {
     const newer = await context.newPage();
     const keys = (shown: typeof page) => shown.evaluate(() => window.posData?.request({ op: "keys" }).ok);
 
+    await page.evaluate(() => document.documentElement.setAttribute("data-begun", ""));
     await newer.goto(origin);
     await page.getByText("The shop is open elsewhere").waitFor();
     expect([await keys(page), await keys(newer)]).toEqual([false, true]);
@@ -122,6 +127,8 @@ describe.concurrent("the window", () => {
     await page.getByRole("button", { name: "Use it here" }).click();
     await newer.getByText("The shop is open elsewhere").waitFor();
     expect([await keys(page), await keys(newer)]).toEqual([true, false]);
+    // What stood on its screens is there still.
+    expect(await page.locator("html[data-begun]").count()).toBe(1);
   });
 
   test("takes everything as changed after it has lost the host for a moment", async () => {
@@ -143,8 +150,10 @@ describe.concurrent("the window", () => {
   test("hears what the host has said before an answer, however late it comes", async () => {
     const { page } = await openShop();
     await page.routeWebSocket(/bridge/, (socket) => {
-      socket.connectToServer().onMessage((message) => setTimeout(() => socket.send(message), 200));
+      // Later than the page waits for.
+      socket.connectToServer().onMessage((message) => setTimeout(() => socket.send(message), 1_200));
     });
+    await page.clock.install();
     await page.reload();
     const colourAfter = (isDark: boolean) =>
       page.evaluate(async (dark) => {
@@ -152,7 +161,9 @@ describe.concurrent("the window", () => {
         return document.querySelector<HTMLMetaElement>("meta[name=theme-color]")?.content;
       }, isDark);
     // Until then the page may not listen yet.
-    await vi.waitFor(async () => expect(await colourAfter(false)).toBe("#ffffff"));
+    await expect.poll(() => colourAfter(false)).toBe("#ffffff");
+    // That hasn't put it out of step. From here on its patience lasts, however busy the PC is that runs the tests.
+    await page.clock.pauseAt(Date.now() + 60_000);
     expect([await colourAfter(true), await colourAfter(false)]).toEqual(["#0b0f14", "#ffffff"]);
   });
 

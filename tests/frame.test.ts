@@ -27,7 +27,7 @@ test("pages stay as they were left, and unsaved changes are asked about", async 
   expect(await page.getByLabel("From date").inputValue()).toBe("01/03/2026");
   await page.getByRole("tab", { name: "Settings" }).click();
   await unsaved.waitFor();
-  expect(await area.evaluate((element) => element.scrollTop)).toBe(scrolled);
+  await expect.poll(() => area.evaluate((element) => element.scrollTop)).toBe(scrolled);
 
   await page.getByRole("button", { name: "Close Activity Log tab" }).click();
   await entry(page, "Activity Log").click();
@@ -58,18 +58,20 @@ test("what lies on top keeps the keyboard, and Escape closes nothing else", asyn
   await page.keyboard.press("Escape");
   await list.waitFor({ state: "detached" });
   const popup = page.getByRole("dialog", { name: "Add Shortcut" });
-  expect(await popup.isVisible()).toBe(true);
+  await popup.locator(":focus").and(page.getByLabel("1. Choose a screen")).waitFor();
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Shift+Tab");
   await popup.locator(":focus", { hasText: "Cancel" }).waitFor();
   await page.keyboard.press("Escape");
   await popup.waitFor({ state: "detached" });
 
+  const notifications = page.getByRole("group", { name: "Notifications" });
   await page.getByRole("button", { name: "Notifications" }).press("Enter");
+  await notifications.waitFor();
   await page.keyboard.press("Tab");
   await page.locator(":focus", { hasText: "See all" }).waitFor();
   await page.keyboard.press("Escape");
-  await page.getByRole("group", { name: "Notifications" }).waitFor({ state: "detached" });
+  await notifications.waitFor({ state: "detached" });
 });
 
 test("somebody who may not open a page lands on the first one that is theirs", async () => {

@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { test } from "vitest";
 import { dbfFile } from "../host/import/sources/testing/dbfFile";
 import { temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
@@ -33,8 +33,8 @@ async function sellsAndRemembers(page: Page) {
   await page.getByRole("row", { name: /Fatima Bibi.*Rs\. 1,500/ }).waitFor();
 }
 
-/** Takes a spreadsheet through the wizard, and answers what is said at the end. */
-async function importSheet(page: Page, module: string, csv: string): Promise<string> {
+/** Takes a spreadsheet through the wizard, up to what is said at the end. */
+async function importSheet(page: Page, module: string, csv: string, end: string): Promise<void> {
   // Its card names the fields, too.
   await page.getByRole("button", { name: new RegExp(`^${module} .*•`) }).click();
   await page.getByRole("button", { name: "Next: Upload File →" }).click();
@@ -43,17 +43,17 @@ async function importSheet(page: Page, module: string, csv: string): Promise<str
   await page.getByRole("button", { name: /^Validate/ }).click();
   await page.getByRole("button", { name: /^Import \d+ record/ }).click();
   await page.getByText("What are you importing?").waitFor();
-  return (await page.locator(".toasts li").first().textContent()) ?? "";
+  await page.locator(".toasts li", { hasText: end }).waitFor();
 }
 
 test("a shop comes with its spreadsheets and sells on the same day; the same file again adds nothing", async () => {
   const page = await openImport();
   await page.getByRole("button", { name: "CSV / Excel / JSON" }).click();
   const goods = `Barcode,Item Name,Rate,Qty\n${BARCODE},Lawrencepur Suiting,"2,400",12`;
-  expect(await importSheet(page, "Products", goods)).toContain("1 new product added.");
+  await importSheet(page, "Products", goods, "1 new product added.");
   const people = "Name,Phone,Balance\nFatima Bibi,0300-1234567,1500";
-  expect(await importSheet(page, "Customers", people)).toContain("Imported 1 Customers record.");
-  expect(await importSheet(page, "Customers", people)).toContain("1 already saved or repeated, skipped");
+  await importSheet(page, "Customers", people, "Imported 1 Customers record.");
+  await importSheet(page, "Customers", people, "1 already saved or repeated, skipped");
   await sellsAndRemembers(page);
 });
 

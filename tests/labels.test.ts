@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
-import { beforeAll, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { localDay } from "../shared/day/businessDay";
 import { temporaryFolder } from "./helper/host";
 import { openShop } from "./helper/shop";
@@ -8,7 +8,7 @@ import { openShop } from "./helper/shop";
 let queue = "";
 
 /** A label printer: whatever it gets lies in the queue's folder. */
-beforeAll(async () => {
+beforeEach(async () => {
   const programs = await temporaryFolder();
   queue = await temporaryFolder();
   const scripts = {

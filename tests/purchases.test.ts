@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { Purchase } from "../shared/records/purchase";
 import type { StorageKey } from "../shared/records/stored";
+import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 const LINES = 60;
@@ -42,15 +43,11 @@ test("a delivery of 60 lines is entered with scanner and keyboard, and is one pu
     // As quick as a practised hand, and slower than a scanner.
     await page.keyboard.type(text, { delay: 60 });
   };
-  const scan = async (id: number) => {
-    await page.keyboard.type(codeOf(id));
-    await page.keyboard.press("Enter");
-  };
 
   await press("mad");
   await page.keyboard.press("Enter");
   for (const id of GOODS) {
-    await scan(id);
+    await scan(page, codeOf(id));
     await press(String(20 + id));
   }
   // Half typed, it stays as it is while another page is looked at, and isn't thrown away unasked.

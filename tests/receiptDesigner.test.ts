@@ -22,9 +22,9 @@ test("a shop makes a receipt of its own, and prints it as it was shown", async (
   await row("Shop Name").getByRole("button").last().click();
   await page.getByRole("spinbutton", { name: "Font size in pixels" }).fill("26");
   await page.getByRole("checkbox", { name: "Compact / custom item rows" }).click();
+  await page.getByRole("combobox", { name: "Preview basket size" }).selectOption("5");
   await page.locator("summary", { hasText: "Price" }).click();
   await page.getByRole("textbox", { name: "Price column heading" }).fill("Rate");
-  await page.getByRole("combobox", { name: "Preview basket size" }).selectOption("5");
   const canvas = page.frameLocator("iframe[title='Receipt designer preview']");
   await canvas.getByText("Rate", { exact: true }).waitFor();
   expect(await canvas.locator(".head").innerText()).toMatch(/^Telp: 0300-1234567\s+راحت جنرل سٹور/);

@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { beforeAll, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import type { SaleReturn } from "../shared/records/saleReturn";
 import { scan as scanOn } from "./helper/scanner";
@@ -35,7 +35,7 @@ const bill = (id: string, days: number, count: number) => ({
 });
 
 let page: Page;
-beforeAll(async () => {
+beforeEach(async () => {
   const entries = {
     pos_products: goods.map(({ id, name }) => ({ id: 100 + id, name, status: "Active", image: "", attributes: {} })),
     pos_variants: goods.map(({ id, sku, barcode }) => {
@@ -109,14 +109,10 @@ test("an exchange goes on with its credit on the sale screen", async () => {
   await scan(barcode(2));
   await press("F12");
   await expect.poll(async () => (await stored<SaleOrder>("pos_completed_orders")).length).toBe(2);
-  expect(await stored("pos_returns")).toMatchObject([
-    { exchangeCredit: 833, exchangeSaleTotal: 1_000, cashRefund: 0 },
-    {},
-  ]);
+  expect(await stored("pos_returns")).toMatchObject([{ exchangeCredit: 833, exchangeSaleTotal: 1_000, cashRefund: 0 }]);
 });
 
 test("goods without a bill come back at their price of today", async () => {
-  await press("Escape");
   await press("F11");
   await page.getByRole("button", { name: "No bill? Return without receipt" }).press("Enter");
   await dialog("Return without receipt").waitFor();

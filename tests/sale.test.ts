@@ -1,11 +1,12 @@
-import type { CDPSession, Page } from "playwright-core";
-import { beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import type { Role } from "../shared/records/account";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { Variant } from "../shared/records/product";
 import type { CartLine, SaleOrder } from "../shared/records/sale";
 import type { StockMove } from "../shared/records/stock";
 import type { StorageKey } from "../shared/records/stored";
+import { scan as scanOn } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -39,29 +40,16 @@ const goods = {
 };
 
 let page: Page;
-let scanner: CDPSession;
 async function openCounter(role: Role) {
   ({ page } = await openShop({ entries: goods, as: role }));
-  scanner = await page.context().newCDPSession(page);
   await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
 }
-beforeAll(() => openCounter("cashier"));
 
 const press = (...keys: string[]) =>
   keys.reduce((before, key) => before.then(() => page.keyboard.press(key)), Promise.resolve());
-/** As a scanner does it: key after key and Enter, however busy the PC is that runs the tests. */
 const scan = async (...ids: number[]) => {
-  for (const id of ids) {
-    const digits = [...barcode(id)].map((key) => ({ key, text: key, windowsVirtualKeyCode: key.charCodeAt(0) }));
-    const keys = [...digits, { key: "Enter", code: "Enter", text: "\r", windowsVirtualKeyCode: 13 }];
-    await Promise.all(
-      keys.flatMap((key) => [
-        scanner.send("Input.dispatchKeyEvent", { type: "keyDown", ...key }),
-        scanner.send("Input.dispatchKeyEvent", { type: "keyUp", ...key, text: undefined }),
-      ]),
-    );
-  }
+  for (const id of ids) await scanOn(page, barcode(id));
 };
 const linesOf = (items: readonly Pick<CartLine, "name" | "quantity">[]) =>
   items.map(({ name, quantity }) => `${name.replace("Item ", "")}×${quantity}`).join(" ");
@@ -84,6 +72,7 @@ async function stored<Row>(name: StorageKey): Promise<Row[]> {
 const bills = async () => (await stored<SaleOrder>("pos_completed_orders")).map(({ items }) => linesOf(items));
 
 test("customer after customer is served without the mouse", async () => {
+  await openCounter("cashier");
   await scan(1, 2, 2);
   // This cashier may give no discount: what is typed for one is no quantity either.
   await press("Tab", "7", "F4", "5", "F12");
@@ -104,6 +93,7 @@ test("customer after customer is served without the mouse", async () => {
 });
 
 test("a scanner that never stops loses nothing and mixes nothing up", async () => {
+  await openCounter("cashier");
   const [first = [], second = [], third = []] = [ITEMS.slice(0, 10), ITEMS.slice(10, 20), ITEMS.slice(20)];
   await scan(...first);
   // Into the quantity that was typed last, then while the bill is saved and its receipt opens.
@@ -123,10 +113,12 @@ test("a scanner that never stops loses nothing and mixes nothing up", async () =
 
   const ones = (ids: number[]) => ids.map((id) => `${id}×1`).join(" ");
   await expect.poll(cart).toBe(ones([...second.slice(1), ...third]));
-  expect((await bills())[0]).toBe(`${ones(first.slice(0, -1))} 10×4 11×1`);
+  await expect.poll(async () => (await bills())[0]).toBe(`${ones(first.slice(0, -1))} 10×4 11×1`);
 });
 
 test("the keys are the shop's, and a window with an open sale asks before it closes", async () => {
+  await openCounter("cashier");
+  await scan(1);
   const keys = {
     "held back":
       "F5 Control+r Control+w Control+p Control+f Control+= Control+Shift+Delete Control+Shift+i Alt+ArrowLeft",
@@ -156,7 +148,7 @@ test("the keys are the shop's, and a window with an open sale asks before it clo
   const question = await asked;
   expect(question.type()).toBe("beforeunload");
   await question.dismiss();
-  expect(await cart()).not.toBe("");
+  expect(await cart()).toBe("1×1");
 });
 
 test("an hour at the counter, by the keyboard alone", async () => {
@@ -257,7 +249,8 @@ test("what goes on an account or comes from it is neither sold for cash nor forg
 
   await scan(1);
   await choose("Credit");
-  expect([await credit.isChecked(), await bill()]).toEqual([true, undefined]);
+  await expect.poll(() => credit.isChecked()).toBe(true);
+  expect(await bill()).toBeUndefined();
   await press("F12");
   await expect.poll(bill).toBe("1×1 Credit");
 

@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright-core";
-import { beforeAll, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
+import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 const BARCODE = "8961000000007";
@@ -17,14 +18,13 @@ const LOGO = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDw
 
 let page: Page;
 let sections: Locator;
-beforeAll(async () => {
+beforeEach(async () => {
   ({ page } = await openShop({ entries, as: "admin" }));
   sections = page.getByRole("tablist", { name: "Settings sections" }).getByRole("tab");
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
-  await page.keyboard.type(BARCODE);
-  await page.keyboard.press("Enter");
+  await scan(page, BARCODE);
   await page.getByRole("button", { name: "Settings" }).click({ modifiers: ["Control"] });
 });
 
@@ -47,7 +47,7 @@ test("a sale that is open follows the settings", async () => {
     return names;
   };
   await sections.filter({ hasText: "POS Settings" }).click();
-  expect(await seen()).toEqual(["a trade offer", "the customer"]);
+  await expect.poll(seen).toEqual(["a trade offer", "the customer"]);
   await page.getByRole("switch", { name: "Enable Trade Offer" }).click();
   await page.getByRole("switch", { name: "Show customer selection in cart" }).click();
   await page.getByRole("checkbox", { name: "Keep godown stock separately" }).click();
@@ -63,7 +63,6 @@ test("a sale that is open follows the settings", async () => {
   await page.keyboard.press("F10");
   const search = page.getByRole("combobox", { name: "Search or scan a product" });
   await expect.poll(() => search.evaluate((field) => field === document.activeElement)).toBe(true);
-  await openWorkTab("Settings");
 });
 
 test("the shop's name and logo stand over every page as soon as they are saved", async () => {

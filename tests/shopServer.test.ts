@@ -2,6 +2,7 @@ import { rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { expect, test } from "vitest";
 import { postgresHome } from "../host/shopServer/database/postgresHome";
+import { testPort } from "../host/shopServer/testPort";
 import { startHost, stopHost } from "./helper/host";
 import { openShop } from "./helper/shop";
 
@@ -24,7 +25,7 @@ test("the shop server is set up by its panels alone, and comes back after a powe
     ok: false,
     error: "Create the shop certificate first.",
   });
-  const port = 20_000 + (process.pid % 20_000);
+  const port = testPort();
   expect(await ask("server", { op: "configureBuiltIn", port, expectedRevision: null })).toEqual({ ok: true, data: {} });
   const owner = { op: "provision", username: "owner", password: "secret-1" };
   expect(await ask("server", owner)).toEqual({ ok: true, data: { ownerCreated: true } });

@@ -3,12 +3,12 @@ import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { postgresHome } from "../host/shopServer/database/postgresHome";
+import { testPort } from "../host/shopServer/testPort";
 import { atEnd, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
 import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = "8961014001230";
-const PORT = 40_000 + (process.pid % 20_000);
 
 const handsOn = (page: Page) => ({
   press: (name: string | RegExp) => page.getByRole("button", { name }).first().click(),
@@ -68,11 +68,12 @@ async function choosePassword(page: Page) {
 }
 
 /** Answers the number of the bill. */
-async function sell(page: Page, code: string): Promise<string> {
+async function sell(page: Page): Promise<string> {
   const { open, see } = handsOn(page);
   await open("POS Sales");
   await see("Cart is empty");
-  await scan(page, code);
+  await scan(page, SOAP);
+  await page.getByLabel("Cart item Lux Soap").waitFor();
   await page.keyboard.press("F12");
   const receipt = page.getByRole("dialog", { name: "Sale invoice" }).frameLocator("iframe");
   const number = await receipt
@@ -87,6 +88,7 @@ async function sell(page: Page, code: string): Promise<string> {
 
 // Two new PCs become one shop, by what their screens say alone: long beside the other journeys.
 test("an owner sets up the main server, and a cashier sells on a second PC", { timeout: 240_000 }, async () => {
+  const port = testPort();
   const [main, second] = await Promise.all([openShop({ isNew: true }), openShop({ isNew: true })]);
   dropDatabase(main);
   const owner = handsOn(main.page);
@@ -115,7 +117,7 @@ test("an owner sets up the main server, and a cashier sells on a second PC", { t
   await owner.open("Settings");
   await main.page.getByRole("tab", { name: "System" }).click();
   await owner.press("Open this step");
-  await main.page.getByLabel("Private HTTPS port").fill(String(PORT));
+  await main.page.getByLabel("Private HTTPS port").fill(String(port));
   await owner.press("Verify and save");
   await owner.see("Verified server settings saved");
   await owner.press("Open this step");
@@ -126,16 +128,20 @@ test("an owner sets up the main server, and a cashier sells on a second PC", { t
   await owner.press("Use certificate files instead…");
   await main.page.getByLabel("This PC's network address").fill("127.0.0.1");
   await owner.press("Create shop certificate");
-  await owner.press("Start shop server");
+  // Whoever has done a step finds the keyboard at the next one.
+  const goOn = (name: string) =>
+    main.page.locator(":focus").and(main.page.getByRole("button", { name })).press("Enter");
+  await goOn("Start shop server");
   await owner.see("Status: Running");
+  await goOn("Open this step");
 
-  await pair(main.page, main.page, { counter: "Main PC", port: PORT });
+  await pair(main.page, main.page, { counter: "Main PC", port });
   await main.page.getByLabel("New counter name").fill("Counter 2");
   await owner.press("Create counter");
   await owner.see("Created · waiting for a PC");
   await second.page.getByText("Additional Counter").click();
   await cashier.press("Continue");
-  await pair(second.page, main.page, { counter: "Counter 2", port: PORT });
+  await pair(second.page, main.page, { counter: "Counter 2", port });
 
   // From now on the owner works with the shared shop.
   await changeToOwner(main.page, "Green-kettle-7");
@@ -161,7 +167,7 @@ test("an owner sets up the main server, and a cashier sells on a second PC", { t
 
   await signIn(second.page, "zara", "till-22");
   await choosePassword(second.page);
-  expect(await sell(second.page, SOAP)).toBe("INV-2-1");
+  expect(await sell(second.page)).toBe("INV-2-1");
 
   await owner.open("Orders");
   await owner.see("INV-2-1");
@@ -228,7 +234,7 @@ const OLD_SHOP = {
 test("a shop that sold on one PC moves to the server by the panels, and two counters sell on", {
   timeout: 240_000,
 }, async () => {
-  const port = PORT + 1;
+  const port = testPort();
   const answer = join(await temporaryFolder(), "answer");
   await writeFile(answer, await temporaryFolder());
   const main = await openShop({ entries: OLD_SHOP, as: "admin", dialogs: answer });
@@ -296,8 +302,8 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await owner.see("Cashier “zara” added.");
   await signIn(second.page, "zara", "till-22");
   await choosePassword(second.page);
-  expect(await sell(second.page, SOAP)).toBe("INV-2-1");
-  expect(await sell(page, SOAP)).toBe("INV-42");
+  expect(await sell(second.page)).toBe("INV-2-1");
+  expect(await sell(page)).toBe("INV-42");
   const stockOn = ({ page }: Shop) =>
     page.evaluate(async () => {
       const answer = await window.posData?.requestAsync({ op: "get", key: "pos_variants" });

@@ -34,7 +34,8 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   const scanGoods = async (ids: readonly number[]) => {
     for (const id of ids) await scan(page, codeOf(id));
   };
-  const progress = () => page.getByRole("progressbar", { name: "Items counted" }).getAttribute("value");
+  const counted = () =>
+    expect.poll(() => page.getByRole("progressbar", { name: "Items counted" }).getAttribute("value"), PATIENTLY);
 
   await page.goto(`${origin}/inventory/stock-audit`);
   await button("Remind me at next sign-in").click();
@@ -63,7 +64,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.getByLabel("Shop count: Soap 7", { exact: true }).click();
   await scanGoods(COUNTED.slice(10));
   await page.keyboard.press("Enter");
-  expect(await progress()).toBe("20");
+  await counted().toBe("20");
   await expect.poll(() => stored(page, "pos_unsaved_counts"), PATIENTLY).toHaveLength(11);
 
   host.kill("SIGKILL");
@@ -75,7 +76,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.goto(`${new URL(again).origin}/inventory/stock-audit`);
   await button("Remind me at next sign-in").click();
   await button("Resume").click();
-  expect(await progress()).toBe("20");
+  await counted().toBe("20");
 
   await button("Review & Complete").click();
   await page.getByText("Check them again first.").waitFor();

@@ -54,6 +54,10 @@ export function loadAllUsers(): NamedAccount[] {
   return namedAccounts(storedAdmin(), readUsers());
 }
 
+/** The username of who is signed in. An account of the shop server has no other name. */
+export const usernameOf = (user: SessionUser | null, accounts: readonly NamedAccount[]): string =>
+  user?.multiCounter ? user.name : (accounts.find(({ id }) => id === user?.id)?.username ?? "");
+
 /** What is wrong with a username for the account with this id, or for a new one. */
 export function usernameProblem(username: string, excludeId: string | null = null): string | null {
   return validateUsername(username, loadAllUsers(), excludeId);

@@ -2,21 +2,16 @@ import type { ChannelName } from "../../shared/bridge";
 import {
   CALL_HEADER,
   FILE_HEADER,
-  LOST_ANSWER,
   PAGE_HEADER,
   SAID_HEADER,
   SENT_AS_BYTES,
   TAKEN_OVER,
 } from "../../shared/bridge/greeting";
 import { heardUpTo } from "./hostMessages";
+import { NO_ANSWER } from "./noAnswer";
 import { showTakenOver } from "./takenOver";
 import { unpackShop } from "./unpackShop";
 
-const NO_ANSWER: Answer = {
-  ok: false,
-  error: "The shop does not answer. Close this window and open the shop again.",
-  code: LOST_ANSWER,
-};
 const ELSEWHERE = "The shop is open in another window.";
 
 /** What comes back; which of the fields are there is the channel's own affair. */
@@ -28,6 +23,12 @@ export interface Answer {
 }
 
 let callsMade = 0;
+
+/** The host takes the calls of a new page from the first one on. */
+export function callAs(page: string): void {
+  greeting.page = page;
+  callsMade = 0;
+}
 
 /** The running number lets the host take the calls in the order in which they were made. */
 function headers(): Record<string, string> {
@@ -48,7 +49,7 @@ export async function call(channel: ChannelName, method: string, values: unknown
     const response = await fetch(addressOf(channel, method), { method: "POST", ...sent(values) });
     await heardUpTo(Number(response.headers.get(SAID_HEADER)));
     const isBytes = response.headers.get("Content-Type") === SENT_AS_BYTES;
-    if (isBytes) return unpackShop(new Uint8Array(await response.arrayBuffer()));
+    if (isBytes && response.body) return await unpackShop(response.body);
     return read(response.status, await response.text());
   } catch {
     return NO_ANSWER;

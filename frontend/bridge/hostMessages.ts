@@ -29,25 +29,30 @@ const waiting = new Set<{ said: number; goOn(): void }>();
 /** Waits until the page has heard so much: an answer must not overtake the changes that the host has told of before it. */
 export function heardUpTo(said: number): Promise<void> | undefined {
   if (said <= heard) return undefined;
-  return new Promise((goOn) => {
-    const waiter = { said, goOn };
+  return new Promise((resolve) => {
+    const waiter = {
+      said,
+      goOn() {
+        waiting.delete(waiter);
+        resolve();
+      },
+    };
     waiting.add(waiter);
-    setTimeout(() => waiting.has(waiter) && countHeard(said), PATIENCE_MS);
+    // What comes later still counts when it comes: the next answers wait for theirs.
+    setTimeout(waiter.goOn, PATIENCE_MS);
   });
 }
 
-function countHeard(count: number): void {
-  heard = Math.max(heard, count);
-  for (const each of waiting) {
-    if (each.said > heard) continue;
-    waiting.delete(each);
-    each.goOn();
-  }
+function countHeard(): void {
+  heard += 1;
+  for (const each of waiting) if (each.said <= heard) each.goOn();
 }
+
+let socket: WebSocket | undefined;
 
 /** Hears what the host says without being asked, for as long as the page lives. */
 export function connect(lostBefore = false): void {
-  const socket = new WebSocket(`ws://${location.host}/bridge?page=${greeting.page}`);
+  socket = new WebSocket(`ws://${location.host}/bridge?page=${greeting.page}`);
   let wasOpen = false;
   socket.onopen = () => {
     wasOpen = true;
@@ -58,13 +63,20 @@ export function connect(lostBefore = false): void {
   };
   socket.onmessage = ({ data }) => {
     hear(JSON.parse(data) as HostMessage);
-    countHeard(heard + 1);
+    countHeard();
   };
   socket.onclose = () => {
     // One that was open can be back at the next try, before anybody needs to hear of it.
     if (!wasOpen) sayConnected(false);
     setTimeout(connect, RETRY_AFTER, lostBefore || wasOpen);
   };
+}
+
+/** After the host has given this page another name. */
+export function connectAnew(): void {
+  if (socket) socket.onclose = null;
+  socket?.close();
+  connect(true);
 }
 
 function sayConnected(connected: boolean): void {
@@ -76,7 +88,7 @@ function sayConnected(connected: boolean): void {
 
 function hear(message: HostMessage): void {
   if (message.say === "push") tell(message.name, message.value as never);
-  if (message.say === "takenOver") showTakenOver();
+  if (message.say === "takenOver") showTakenOver(message.userId);
   if (message.say === "theme") colourFrame(message.dark);
   // Without a tie to this window, the print dialog of the other one doesn't stop this one.
   if (message.say === "open") window.open(message.address, "_blank", "popup,noopener,width=960,height=720");

@@ -2,7 +2,9 @@ import type { ChannelName } from "../../shared/bridge";
 import { COUNTER_SESSION_CHANGED } from "../../shared/bridge/counterChannel";
 import { REJECTING } from "../../shared/bridge/greeting";
 import { call, callBlocking } from "./calls";
+import { goOnHere } from "./goOnHere";
 import { connect, listen } from "./hostMessages";
+import { takeBackBy } from "./takenOver";
 
 type Member = ((...values: never[]) => unknown) | { [name: string]: Member };
 
@@ -20,6 +22,7 @@ for (const [channel, methods] of Object.entries(greeting.methods) as [ChannelNam
   Object.assign(window, { [channel]: served });
 }
 listen("posCounter.onSessionChanged", () => window.dispatchEvent(new Event(COUNTER_SESSION_CHANGED)));
+takeBackBy(goOnHere);
 connect();
 
 /** `adminRecovery.create` lies in a group of its own. */

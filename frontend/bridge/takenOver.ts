@@ -1,7 +1,13 @@
 let dialog: HTMLDialogElement | undefined;
+let takeBack: (userId: string | null) => Promise<boolean>;
+
+/** How a window takes the shop back with all that stands on its screens. It answers whether it could. */
+export function takeBackBy(work: typeof takeBack): void {
+  takeBack = work;
+}
 
 /** Says that a newer window works with the shop, and offers to take it back. Nothing else can be pressed meanwhile. */
-export function showTakenOver(): void {
+export function showTakenOver(userId?: string | null): void {
   if (dialog) return;
   dialog = document.createElement("dialog");
   dialog.className = "popup-surface popup-dialog m-auto";
@@ -14,8 +20,14 @@ export function showTakenOver(): void {
   const button = document.createElement("button");
   button.className = "btn btn-main";
   button.textContent = "Use it here";
-  // A page that loads anew is the newest one.
-  button.onclick = () => location.reload();
+  button.onclick = async () => {
+    button.disabled = true;
+    const isBack = userId !== undefined && (await takeBack(userId).catch(() => false));
+    // A page that loads anew is the newest one.
+    if (!isBack) return location.reload();
+    dialog?.remove();
+    dialog = undefined;
+  };
   dialog.append(title, text, button);
   // The Escape key closes dialogs.
   dialog.onclose = () => dialog?.showModal();

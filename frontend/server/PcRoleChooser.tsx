@@ -33,6 +33,7 @@ export function PcRoleChooser({ onChosen }: Props) {
           <Button
             size="lg"
             icon={ArrowLeft}
+            autoFocus
             disabled={busy}
             onClick={() => {
               setConfirming(false);
@@ -125,7 +126,7 @@ function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, poin
         <fits.icon size={16} className="mt-px flex-none" aria-hidden />
         {fits.text}
       </span>
-      <span className="grid gap-2 text-muted">
+      <span className="grid gap-2 text-pretty text-muted">
         {points.map((point) => (
           <span key={point.text} className="flex gap-2">
             <point.icon size={16} className="mt-px flex-none" aria-hidden />

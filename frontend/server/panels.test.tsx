@@ -7,6 +7,7 @@ import { openScreen } from "../core/testing/openScreen";
 import { ShopServerPanels } from ".";
 import { guideSteps } from "./guide/guideSteps";
 import { CounterPairing } from "./pairing/CounterPairing";
+import { CounterPairingPanel } from "./pairing/CounterPairingPanel";
 
 type Answers = Record<string, object | (() => CounterAnswer)>;
 
@@ -101,6 +102,24 @@ test("a server is trusted only after its code was compared", async () => {
   await press("Yes, the codes match");
   expect(asked.at(-1)).toEqual({ op: "configure", url, code: "AAAA-BBBB" });
   await until(() => expect(texts("p")).toContain(`Verified server: ${url}`));
+});
+
+test("the server PC finds its own address and code already typed, and a new counter asks for no server", async () => {
+  const url = "https://192.168.1.10:8443";
+  const server = vi.fn(() => ({ ok: true as const, data: { phase: "running", configured: true, port: 8443, url } }));
+  const asking: PairingView = { trusted: true, url, approvalCode: "265444", approvalCounterId: "Main PC" };
+  const { asked, page, press, until } = await openServerPc({
+    "server.status": server,
+    "server.pairingPending": { requests: [{ requestId: "r1", counterId: "Main PC", createdAt: "2026-03-09T10:00Z" }] },
+    "pairing.status": asking,
+  });
+  await until(() => expect(page.querySelector<HTMLInputElement>("#counter-pairing form input")?.value).toBe(url));
+  await press("Approve");
+  expect(asked).toContainEqual({ op: "pairingApprove", requestId: "r1", code: "265444" });
+
+  server.mockClear();
+  await openServerPc({ "server.status": server }, <CounterPairingPanel firstRun />);
+  expect(server).not.toHaveBeenCalled();
 });
 
 test("an approval that has run out is asked for again", async () => {

@@ -1,5 +1,5 @@
 import { randomInt } from "node:crypto";
-import { z } from "zod";
+import * as z from "zod";
 import type { HostSide } from "../../shared/bridge/channel";
 import type { PasswordReset, RecoveryMethods } from "../../shared/bridge/recoveryMethods";
 import { MIN_PASSWORD_LENGTH } from "../../shared/people/accounts";
@@ -9,6 +9,7 @@ import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { isServerPc } from "../shopServer/keepShopServerGoing";
 import { ownerOf } from "../shopServer/people/ownerOf";
+import { NO_OWNER } from "../shopServer/people/shopPeople";
 import { askPanel } from "../shopServer/program/askProgram";
 import { changeAccount, storedAccounts } from "./accounts";
 import { machineId } from "./machineId";
@@ -144,13 +145,29 @@ async function setPassword(
 ): Promise<PasswordReset> {
   const passwordHash = await hashPassword(password);
   spend(readRecoveryState(context, pc));
-  const owner = isOwnersPc(context) && (await askPanel(context, "users", { op: "resetOwner", passwordHash }));
+  const owner = isOwnersPc(context) ? await resetOwner(context, passwordHash) : undefined;
   return context.database.transaction(() => {
     const { code: _used, request, ...state } = spend(readRecoveryState(context, pc));
     const { admin } = storedAccounts(context.database);
     if (!admin) throw new Refusal("This shop has no administrator account.");
     changeAccount(context.database, admin.id, { passwordHash, password: undefined });
     writeRecoveryState(context, pc, { ...state, ...(request && { request: { ...request, closed: true } }) });
-    return { ok: true, username: owner ? owner.username : admin.username };
+    return { ok: true, username: owner ?? admin.username };
   });
+}
+
+/**
+ * Answers the shop owner's username. After a damage the server has begun a new and empty database, and knows nobody: the
+ * owner then gets in as this PC remembers her, to bring back a copy.
+ */
+async function resetOwner(context: HostContext, passwordHash: string): Promise<string> {
+  try {
+    return (await askPanel(context, "users", { op: "resetOwner", passwordHash })).username;
+  } catch (error) {
+    const { keepAccount, owner } = context.database.queries.counterWork;
+    const known = error instanceof Refusal && error.code === NO_OWNER ? owner() : undefined;
+    if (!known) throw error;
+    keepAccount({ ...known, passwordHash });
+    return known.account.username;
+  }
 }

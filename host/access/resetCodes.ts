@@ -1,5 +1,5 @@
 import { type KeyObject, verify } from "node:crypto";
-import { z } from "zod";
+import * as z from "zod";
 
 /** How long a reset code or an approval of the support team lives. */
 const VALID_MS = 30 * 60 * 1000;

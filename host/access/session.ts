@@ -64,7 +64,9 @@ export const sessionMethods: HostSide<SessionMethods, HostContext> = {
   },
 
   async changeUsername(context, { current, username }) {
-    if (context.session.user?.multiCounter) {
+    const { user } = context.session;
+    if (user?.multiCounter) {
+      if (user.role === "admin") return counterOf(context).session.changeUsername(current, username);
       throw new Refusal("Usernames of the shared shop are given on the server PC, under Shop users.");
     }
     const account = await confirmedAccount(context, current);

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
@@ -101,6 +101,16 @@ test("only the newest backups stay, whatever the clock says, and never is the on
   await backupMethods.readBackup(context, join(folder, "pos-backup-a.json"), "");
   const next = await backUp({ keepCount: "1" });
   expect(files()).toEqual(["notes.json", next.path.slice(folder.length + 1), "pos-backup-a.json"].sort());
+});
+
+test("shops that share a folder remove only their own backups", async () => {
+  const [one, other] = [await openShopWithBackups(), await openShopWithBackups()];
+  const names: string[] = [];
+  for (const shop of [one, other, one, one]) {
+    const { path } = await shop.backUp({ folder: one.folder, keepCount: "1" });
+    names.push(basename(path));
+  }
+  expect(one.files()).toEqual([names[1], names[3]].sort());
 });
 
 test("backups for a drive of Windows go where the next setup looks for them", () => {

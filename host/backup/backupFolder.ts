@@ -6,6 +6,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { backupKeepCount } from "../../shared/backup/backupCalendar";
 import type { BackupFileEntry, BackupFolderInfo } from "../../shared/bridge/backupMethods";
 import { documentsFolder } from "../desktop/documentsFolder";
+import { backupsOfOthers } from "./backupOwners";
 
 /** Whatever has such a name counts as a backup, also when somebody has put it there by hand. */
 const BACKUP_NAME = /^pos-backup-.*\.(?:json|mrvb)$/s;
@@ -74,13 +75,22 @@ export function sizesOf(paths: readonly string[]): Record<string, number | null>
   return Object.fromEntries(paths.map((path) => [path, sizeOf(path)]));
 }
 
+interface Kept {
+  keepCount: unknown;
+  /** Whose backups count; those of others stay. */
+  owner: string;
+  /** The one that is being restored stays too. */
+  restored?: string;
+}
+
 /**
  * Removes the oldest backups of a folder with their photos. Whatever the clock says, the one that was just written is the
- * newest, and one that is being restored stays.
+ * newest.
  */
-export function removeOldBackups(folder: string, keepCount: unknown, written: string, restored?: string): void {
+export function removeOldBackups(folder: string, written: string, { keepCount, owner, restored }: Kept): void {
+  const ofOthers = backupsOfOthers(folder, owner);
   const others = readdirSync(folder)
-    .filter(isBackupName)
+    .filter((name) => isBackupName(name) && !ofOthers.has(name))
     .map((name) => join(folder, name))
     .filter((file) => file !== written)
     .map((file) => ({ file, time: statSync(file).mtimeMs }))

@@ -34,6 +34,8 @@ interface BackupOrder {
   /** Without one the file is plain. */
   password: string;
   keepCount: string;
+  /** Who makes it: others can use the same folder. */
+  owner: string;
   now: number;
   /** A backup that is being restored outlives those that are written meanwhile. */
   restored?: string;
@@ -99,13 +101,13 @@ export const backupTasks = {
 };
 
 function writeAndTidy(
-  { dataFolder, folder, password, keepCount, now, restored }: BackupOrder,
+  { dataFolder, folder, password, keepCount, owner, now, restored }: BackupOrder,
   photoRoom: number,
   document: (photos: PhotoPacker) => Iterable<Buffer>,
 ): WrittenBackup {
-  const target = { folder, password, photoFolder: join(dataFolder, "media"), photoRoom, now };
+  const target = { folder, owner, password, photoFolder: join(dataFolder, "media"), photoRoom, now };
   const written = writeBackupFile(target, document);
-  removeOldBackups(folder, keepCount, written.path, restored);
+  removeOldBackups(folder, written.path, { keepCount, owner, restored });
   return written;
 }
 

@@ -6,6 +6,7 @@ import { writeStaged } from "../database/writeStaged";
 import { faultReason } from "../faultReason";
 import { resolveBackupFolder } from "./backupFolder";
 import { addToHistory } from "./backupHistory";
+import { backupOwner } from "./backupOwners";
 import { backupPassword } from "./backupPassword";
 import { driveCopies } from "./driveCopies";
 import { openedBackup } from "./openBackup";
@@ -42,7 +43,7 @@ export async function runBackup(
   isRunning = true;
   try {
     say("Preparing database snapshot...");
-    const order = backupOrder(context, options);
+    const order = await backupOrder(context, options);
     await writeStaged(context);
     const written = await runTask("write", order, say);
     const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
@@ -58,7 +59,7 @@ export async function runBackup(
 /** Writes a document that a screen has prepared. */
 export async function saveBackup(context: HostContext, payload: string, options: Omit<BackupJobOptions, "drive">) {
   try {
-    const order = backupOrder(context, options);
+    const order = await backupOrder(context, options);
     return { ok: true as const, ...(await runTask("save", { ...order, payload })) };
   } catch (error) {
     return { ok: false as const, error: failure(context, error) };
@@ -72,7 +73,10 @@ export async function backupBeforeMaintenance(context: HostContext, say: Say): P
   addToHistory(context, backupRecord(result, context.clock()));
 }
 
-function backupOrder(context: HostContext, { folder, encrypt, password, keepCount }: Omit<BackupJobOptions, "drive">) {
+async function backupOrder(
+  context: HostContext,
+  { folder, encrypt, password, keepCount }: Omit<BackupJobOptions, "drive">,
+) {
   const used = encrypt ? password || backupPassword(context) : "";
   if (encrypt && !used) throw new Refusal(NO_PASSWORD);
   return {
@@ -80,6 +84,7 @@ function backupOrder(context: HostContext, { folder, encrypt, password, keepCoun
     folder: resolveBackupFolder(folder),
     password: used,
     keepCount,
+    owner: await backupOwner(context),
     now: context.clock(),
     restored: openedBackup()?.path,
   };

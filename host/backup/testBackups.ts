@@ -17,7 +17,11 @@ export async function openShopWithBackups() {
     context,
     time,
     folder,
-    files: () => readdirSync(folder).sort(),
+    /** What somebody sees there. */
+    files: () =>
+      readdirSync(folder)
+        .filter((name) => !name.startsWith("."))
+        .sort(),
     backUp: async (options: Partial<BackupJobOptions> = {}) => {
       const result = await runBackup(context, { folder, encrypt: false, keepCount: "3", drive: false, ...options });
       if (!result.ok) throw new Error(result.error);

@@ -1,6 +1,9 @@
 import { randomBytes } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 
+/** The path and what follows it; the rest of the address is checked at the door. */
+export const addressOf = (request: IncomingMessage): URL => new URL(`http://127.0.0.1${request.url}`);
+
 const newSecret = () => randomBytes(32).toString("base64url");
 
 /**

@@ -23,8 +23,8 @@ export class Pages implements MainWindow {
   #current: Page | undefined;
   readonly #documents = new Map<string, () => string>();
 
-  open(): string {
-    this.say({ say: "takenOver" });
+  open(userId: string | null): string {
+    this.say({ say: "takenOver", userId });
     this.#current = { id: randomUUID(), calls: new CallOrder(), said: 0, early: [] };
     return this.#current.id;
   }

@@ -16,7 +16,7 @@ import {
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { callMethod } from "./calls";
-import type { Door } from "./door";
+import { addressOf, type Door } from "./door";
 import { jsonPieces } from "./jsonPieces";
 import { channels, pushes } from "./methods";
 import type { Pages } from "./pages";
@@ -95,7 +95,7 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
 
   /** Each load of the script is a new page, which takes over from the one before. */
   function sendBridge(response: ServerResponse): void {
-    const greeting: Greeting = { page: pages.open(), methods, pushes };
+    const greeting: Greeting = { page: pages.open(context.session.user?.id ?? null), methods, pushes };
     response.writeHead(200, { "Content-Type": "text/javascript; charset=utf-8", "Cache-Control": "no-store" });
     response.end(`{const greeting = ${JSON.stringify(greeting)};\n${bridgeScript}}`);
   }
@@ -128,11 +128,6 @@ const isFollowed = ({ headers }: IncomingMessage) => headers.accept?.includes("t
 function refuse(response: ServerResponse, reason = "Open the shop with its own program."): void {
   response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8", "Cache-Control": "no-store" });
   response.end(reason);
-}
-
-/** The path and what follows it; the rest of the address was checked at the door. */
-export function addressOf(request: IncomingMessage): URL {
-  return new URL(`http://127.0.0.1${request.url}`);
 }
 
 function pictureFile({ database }: HostContext, name: string): string | null {

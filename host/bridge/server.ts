@@ -1,23 +1,29 @@
-import { createServer, type Server } from "node:http";
+import { createServer, type RequestListener, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { WebSocketServer } from "ws";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { readShopAhead } from "../database/shopLoad";
-import { Door } from "./door";
+import { addressOf, Door } from "./door";
 import { Pages } from "./pages";
-import { addressOf, requestAnswerer } from "./requests";
 
 /** An old PC's browser takes its time to start. */
 const OPENING_LIMIT = 60_000;
 /** A window that is being loaded anew is gone for a moment. */
 const GONE_AFTER = 5_000;
 
-/** Serves the screens and the channels on this PC alone, on a free port when the number is 0. */
+/**
+ * Serves the screens and the channels on this PC alone, on a free port when the number is 0. A browser that asks before
+ * the shop is open waits for it.
+ */
 export async function openBridge(port: number) {
   const server = createServer();
   // Backups and imports travel for as long as they take.
   server.requestTimeout = 0;
+  let startAnswering: (answer: RequestListener) => void = () => undefined;
+  const answering = new Promise<RequestListener>((start) => {
+    startAnswering = start;
+  });
+  server.on("request", async (request, response) => (await answering)(request, response));
   const ownPort = await listen(server, port);
   const door = new Door(ownPort);
   const pages = new Pages();
@@ -34,10 +40,10 @@ export async function openBridge(port: number) {
     newAddress: () => door.newAddress(),
 
     /** From here on the bridge answers. */
-    serve(context: HostContext): void {
+    async serve(context: HostContext): Promise<void> {
+      const { requestAnswerer } = await import("./requests");
       const answer = requestAnswerer(context, door, pages);
-      readShopAhead(context);
-      server.on("request", (request, response) => {
+      startAnswering((request, response) => {
         answer(request, response).catch((error) => {
           // A page that was closed in the middle of its request is no fault.
           if (request.complete) context.log.error(`${request.method} request failed.`, error);

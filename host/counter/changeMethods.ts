@@ -1,3 +1,4 @@
+import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopPurchaseAnswer, ShopPurchaseRequest } from "../../shared/bridge/purchaseCommands";
 import type { ShopAction, ShopAnswer } from "../../shared/bridge/shopCommands";
 import type { PendingStockCommand, ShopStockAnswer, ShopStockRequest } from "../../shared/bridge/stockCommands";
@@ -123,6 +124,14 @@ export async function answerStock(context: HostContext, request: ShopStockReques
 export async function answerCatalogue(context: HostContext, command: Record<string, unknown>): Promise<object> {
   requireSignedIn(context);
   return counterOf(context).commands.submit({ to: "catalogue", request: command as unknown as SentProduct });
+}
+
+export async function addProducts(
+  context: HostContext,
+  commands: readonly Record<string, unknown>[],
+): Promise<AddedProducts> {
+  requireSignedIn(context);
+  return counterOf(context).commands.addProducts(commands as unknown as SentProduct[]);
 }
 
 const unknownAction = () => new Refusal("This version of the program doesn't know that action.");

@@ -1,8 +1,10 @@
 import { randomUUID } from "node:crypto";
+import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopAnswer } from "../../shared/bridge/shopCommands";
 import type { StockAuditSession } from "../../shared/records/stock";
 import { Refusal } from "../../shared/refusal";
-import { commandSchema, type SentCommand } from "../../shared/shopServer/commandSchema";
+import { commandSchema, type SentCommand, type SentProduct } from "../../shared/shopServer/commandSchema";
+import type { ServerAnswers } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
@@ -57,11 +59,7 @@ export class Commands {
       command: withClock(command, this.#context),
       sentAt: this.#context.clock(),
     };
-    const { success, error } = commandSchema.safeParse(pending.command);
-    if (!success) {
-      this.#context.log.error("A screen has sent a change that no server can read.", error);
-      throw new Refusal("This change can't be sent. Check the entries.", "UNREADABLE");
-    }
+    this.#checkReadable(pending.command);
     await this.#work.signIn().catch((error: unknown) => this.#sayWhy(error));
     await this.#work.sendDone().catch((error: unknown) => this.#sayWhy(error));
     this.#checkFree(method);
@@ -78,6 +76,35 @@ export class Commands {
       if (isRefusedBill && !(await this.#work.hasServerDate().catch(() => true))) throw new Refusal(WRONG_DATE);
       return this.#sayWhy(failure);
     }
+  }
+
+  /** Sends new products one after the other. They are copied to this PC together, so that the screens read them once. */
+  async addProducts(products: readonly SentProduct[]): Promise<AddedProducts> {
+    let saved = 0;
+    let revisions: ServerAnswers["command"]["revisions"] | undefined;
+    let refused: AddedProducts["refused"];
+    try {
+      await this.#work.signIn();
+      for (const request of products) {
+        const command: SentCommand = { to: "catalogue", request };
+        this.#checkReadable(command);
+        ({ revisions } = await this.#ask({ requestId: request.requestId, command }));
+        saved += 1;
+      }
+    } catch (error) {
+      const refusal = this.#reasonOf(error);
+      refused = { error: refusal.message, code: refusal.code };
+    }
+    // Without it they come a moment later, as other counters' do.
+    if (revisions) await this.#work.catchUp(revisions).catch(() => undefined);
+    return { saved, refused };
+  }
+
+  #checkReadable(command: SentCommand): void {
+    const { success, error } = commandSchema.safeParse(command);
+    if (success) return;
+    this.#context.log.error("A screen has sent a change that no server can read.", error);
+    throw new Refusal("This change can't be sent. Check the entries.", "UNREADABLE");
   }
 
   /** Finishes the interrupted change, and hands its result to the screen that asks: now it is known there. */
@@ -138,8 +165,13 @@ export class Commands {
   }
 
   #sayWhy(error: unknown): never {
+    throw this.#reasonOf(error);
+  }
+
+  #reasonOf(error: unknown): Refusal {
+    if (error instanceof Refusal) return error;
     if (!(error instanceof NoAnswer)) throw error;
-    throw new Refusal(error.wasSent ? OUTCOME_UNKNOWN : this.#link.whyAway, "NO_ANSWER");
+    return new Refusal(error.wasSent ? OUTCOME_UNKNOWN : this.#link.whyAway, "NO_ANSWER");
   }
 
   get #kept() {
@@ -157,11 +189,15 @@ export class Commands {
     }
   }
 
-  async #send({ requestId, command }: Pick<PendingCommand, "requestId" | "command">): Promise<ShopAnswer> {
-    const { answer, revisions } = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
+  #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
+    return this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
       if (error instanceof Refusal && error.code === "FAILED") return this.#withdraw(requestId, error);
       throw error;
     });
+  }
+
+  async #send(pending: Pick<PendingCommand, "requestId" | "command">): Promise<ShopAnswer> {
+    const { answer, revisions } = await this.#ask(pending);
     await this.#work.catchUp(revisions).catch((error: unknown) => {
       // It is saved, but not to be seen here yet: the next try gets the same answer.
       throw error instanceof NoAnswer ? new NoAnswer(true, error) : error;

@@ -10,7 +10,7 @@ import { sessionMethods } from "../access/session";
 import { storeMethods } from "../database/storeChannel";
 import { announceDoor } from "../shopServer/door/announceDoor";
 import { networkAddresses } from "../shopServer/networkAddresses";
-import { OPENING_LIMIT, openTestServer, type TestServer } from "../shopServer/testServer";
+import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
 
@@ -58,7 +58,7 @@ beforeAll(async () => {
   pc = openTestPc(undefined, clock);
   cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
   await signIn();
-}, OPENING_LIMIT);
+});
 beforeEach(() => isBack());
 afterEach(() => {
   line.mend();

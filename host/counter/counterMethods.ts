@@ -3,7 +3,7 @@ import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import { Refusal } from "../../shared/refusal";
 import { answerOperations, inEnvelope } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
-import { answerAccounts, answerCatalogue, answerPurchases, answerStock } from "./changeMethods";
+import { addProducts, answerAccounts, answerCatalogue, answerPurchases, answerStock } from "./changeMethods";
 import { counterOf, isCounter } from "./counter";
 import { pairingWork } from "./pairingWork";
 import { answerSalesReview } from "./salesReview";
@@ -37,6 +37,7 @@ export const counterMethods: HostSide<OfThisPc, HostContext> = {
   purchase: onCounter(answerPurchases),
   stock: onCounter(answerStock),
   editCatalogue: onCounter(answerCatalogue),
+  addProducts: onCounter(addProducts),
   salesReview: onCounter(answerSalesReview),
 };
 

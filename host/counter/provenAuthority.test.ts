@@ -5,14 +5,14 @@ import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { testSecretFile } from "../desktop/testSecretFile";
 import { ShopCertificates } from "../shopServer/certificates/shopCertificates";
-import { OPENING_LIMIT, openTestServer, type TestServer } from "../shopServer/testServer";
+import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { provenAuthority } from "./provenAuthority";
 import { ServerConnection } from "./serverConnection";
 
 let server: TestServer;
 beforeAll(async () => {
   server = await openTestServer();
-}, OPENING_LIMIT);
+});
 afterAll(() => server?.close());
 
 async function newCertificates() {

@@ -1,7 +1,9 @@
+import { randomUUID } from "node:crypto";
 import { readdirSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { expect, test } from "vitest";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
+import { productEditCommand } from "../../shared/events/productCommand";
 import { createRecoveryMethods } from "../access/recovery";
 import { sessionMethods } from "../access/session";
 import { postgresHome } from "../shopServer/database/postgresHome";
@@ -10,6 +12,36 @@ import { OWNER, openServerPc } from "../shopServer/testServerPc";
 import { counterMethods } from "./counterMethods";
 
 const NEW_PASSWORD = "brand-new-9";
+
+function newProduct(barcode: string) {
+  const row = {
+    barcode,
+    price: 10,
+    cost: 5,
+    stock: 5,
+    status: "Active" as const,
+    attributes: {},
+    shopId: randomUUID(),
+  };
+  const header = {
+    name: `Tea ${barcode}`,
+    category: "Tea",
+    brand: "",
+    description: "",
+    supplierId: null,
+    taxRate: null,
+  };
+  const { image: _none, ...command } = productEditCommand({
+    product: null,
+    header: { ...header, image: "", attributes: {}, status: "Active" },
+    rows: [{ ...row, sku: barcode, discount: 0, lowStockLimit: 0 }],
+    variants: [],
+    variantOnly: false,
+    detachedId: randomUUID(),
+    requestId: randomUUID(),
+  });
+  return { ...command, imageData: "" };
+}
 
 test("the owner of a server PC saves the shop's settings, and is never locked out", async () => {
   const { context, ...steps } = await openServerPc();
@@ -32,6 +64,12 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   await expect(signIn(username, NEW_PASSWORD)).rejects.toThrow("before the shop server");
   expect(await adminRecovery.ownerUsername(context)).toBe(OWNER.username);
   await signIn(OWNER.username, OWNER.password);
+  const rename = (username: string, current = OWNER.password) =>
+    sessionMethods.changeUsername(context, { current, username });
+  await expect(rename("amina", "a guess")).rejects.toThrow("password is not correct");
+  await rename("amina");
+  expect(await signIn("amina", OWNER.password)).toMatchObject({ name: "amina", role: "admin" });
+  await rename(OWNER.username);
 
   const ask = async (request: object) => {
     const answer = (await counterMethods.customer(context, request as never)) as CounterAnswer<
@@ -50,6 +88,10 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   }
   expect(["pos_tax_rate", "pos_trade_discount_mode"].map((key) => context.database.get(key))).toEqual(["18", '"pkr"']);
 
+  const added = await counterMethods.addProducts(context, ["B1", "B1", "B2"].map(newProduct));
+  expect(added).toMatchObject({ ok: true, data: { saved: 1, refused: { code: "BARCODE_IN_USE" } } });
+  expect(JSON.parse(context.database.get("pos_variants") ?? "[]")).toMatchObject([{ barcode: "B1", stock: 5 }]);
+
   expect(await forgetPassword(OWNER.username)).toMatchObject({ username: OWNER.username });
   expect(await signIn(OWNER.username, OWNER.password)).toBeNull();
   expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
@@ -60,4 +102,6 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   rmSync(join(data, "PG_VERSION"));
   expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
   expect(readdirSync(dirname(data))).toContainEqual(expect.stringContaining("damaged"));
+  expect(await forgetPassword(OWNER.username)).toMatchObject({ username: OWNER.username });
+  expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
 });

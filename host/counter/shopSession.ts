@@ -2,7 +2,7 @@ import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD, toSessionUser } from "../../shared
 import { hashPassword, verifyPassword } from "../../shared/people/passwords";
 import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
-import type { ShopAccount } from "../../shared/shopServer/operations";
+import type { ServerRequests, ShopAccount } from "../../shared/shopServer/operations";
 import { AUDIT_ACTOR_KEY } from "../access/rights";
 import type { HostContext } from "../context";
 import { NoAnswer } from "./serverConnection";
@@ -76,6 +76,13 @@ export class ShopSession {
     checkLength(password);
     const { account } = await this.#ask("setPassword", { current, password });
     this.#known.keepAccount({ account, passwordHash: await hashPassword(password) });
+  }
+
+  async changeUsername(current: string, username: string): Promise<void> {
+    const before = this.#account?.username ?? "";
+    const { account } = await this.#ask("setUsername", { current, username });
+    this.#known.forgetAccount(before);
+    await this.#start(account, { username, password: current });
   }
 
   /** The server is there again: whoever works here without its leave signs in anew. */
@@ -163,10 +170,10 @@ export class ShopSession {
     return user;
   }
 
-  async #ask(name: "setPassword", body: { current: string; password: string }) {
+  async #ask<Name extends "setPassword" | "setUsername">(name: Name, body: ServerRequests[Name]) {
     return this.#link.ask(name, body).catch((error: unknown) => {
       if (error instanceof NoAnswer)
-        throw new Refusal("The shop server does not answer. Only it can change a password.");
+        throw new Refusal("The shop server does not answer. Only it can change an account.");
       throw error;
     });
   }

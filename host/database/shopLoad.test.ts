@@ -1,6 +1,8 @@
+import { Readable } from "node:stream";
 import { expect, test, vi } from "vitest";
 import { unpackShop } from "../../frontend/bridge/unpackShop";
 import type { StartUpData, StoreAnswer } from "../../shared/bridge/storeChannel";
+import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { readShopAhead } from "./shopLoad";
 import { storeMethods } from "./storeChannel";
@@ -32,36 +34,42 @@ function openShop(role?: string) {
 }
 
 /** What a page gets, and what happens meanwhile. */
-async function load(context: HostContext, meanwhile = () => {}): Promise<StoreAnswer<StartUpData>> {
-  const sent: Uint8Array[] = [];
-  for await (const piece of storeMethods.load(context)) {
-    if (sent.length === 0) meanwhile();
-    sent.push(piece);
-  }
-  return unpackShop(Buffer.concat(sent));
+async function load(context: HostContext, meanwhile = () => {}) {
+  const sent = Readable.toWeb(Readable.from(inSmallParts(context, meanwhile)));
+  const answer = await unpackShop(sent as ReadableStream<Uint8Array>);
+  if (!answer.ok || !answer.value) throw new Error("The settings did not come.");
+  const { lazy, following, entries, lists } = answer.value;
+  const texts: Record<string, string> = {};
+  for await (const [key, piece] of lists) texts[key] = (texts[key] ?? "") + Buffer.from(piece);
+  expect(Object.keys(texts).sort()).toEqual([...following].sort());
+  return { entries: { ...entries, ...texts }, lazy };
 }
 
-function textsOf(answer: StoreAnswer<StartUpData>): Record<string, string> {
-  if (!answer.ok) throw new Error(answer.error);
-  const entries = Object.entries(answer.value?.entries ?? {});
-  return Object.fromEntries(entries.map(([key, text]) => [key, Buffer.from(text as Uint8Array).toString()]));
+/** The network cuts where it likes. */
+async function* inSmallParts(context: HostContext, meanwhile: () => void) {
+  let isFirst = true;
+  for await (const piece of storeMethods.load(context)) {
+    if (isFirst) meanwhile();
+    isFirst = false;
+    for (let at = 0; at < piece.length; at += 999) yield new Uint8Array(piece.subarray(at, at + 999));
+  }
 }
 
 test.each([undefined, "admin"])("a page gets in pieces what it would be answered as a whole (%s)", async (role) => {
   const { context } = openShop(role);
   const whole = storeMethods.request(context, { op: "preload", stage: "full" }) as StoreAnswer<StartUpData>;
   const sent = await load(context);
-  expect(textsOf(sent)).toEqual(textsOf(whole));
-  expect(JSON.stringify(textsOf(sent)).includes("HASH")).toBe(role === "admin");
-  expect(sent).toMatchObject({ value: { lazy: ["pos_activity_log", "pos_import_references"] } });
+  expect(whole).toEqual({ ok: true, value: sent });
+  expect(JSON.stringify(sent).includes("HASH")).toBe(role === "admin");
+  expect(sent.lazy).toEqual(["pos_activity_log", "pos_import_references"]);
 });
 
 test("a load shows one moment of the shop, whatever is written meanwhile", async () => {
   const { context, database } = openShop();
-  const before = textsOf(await load(context));
+  const before = await load(context);
   const write = () => database.setMany({ [VARIANTS]: "[]", pos_customers: "[]", biz_name: "New" });
-  expect(textsOf(await load(context, write))).toEqual(before);
-  expect(textsOf(await load(context))).toMatchObject({ [VARIANTS]: "[]", pos_customers: "[]", biz_name: "New" });
+  expect(await load(context, write)).toEqual(before);
+  expect((await load(context)).entries).toMatchObject({ [VARIANTS]: "[]", pos_customers: "[]", biz_name: "New" });
 });
 
 test("what was read ahead is sent, unless something has been written since", async () => {
@@ -72,12 +80,12 @@ test("what was read ahead is sent, unless something has been written since", asy
 
   readShopAhead(context);
   database.set("pos_customers", "[]");
-  expect(textsOf(await load(context)).pos_customers).toBe("[]");
+  expect((await load(context)).entries.pos_customers).toBe("[]");
   expect(reading).toHaveBeenCalledTimes(3);
 });
 
 test("a list that cannot be read fails the whole load", async () => {
   const { context, database } = openShop();
   database.importConnection.exec("UPDATE customers SET payload = '{'");
-  expect(await load(context)).toEqual({ ok: false, error: "" });
+  await expect(load(context)).rejects.toEqual(new Refusal(""));
 });

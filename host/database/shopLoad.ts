@@ -12,15 +12,16 @@ import { createRecordReader } from "./engine/records";
 import type { ShopDatabase } from "./engine/types";
 
 /**
- * Everything that a page holds from its start on, as of one moment, sent while it is being read: the lists piece by
- * piece, each behind its heading, and at the end the answer with all the rest.
+ * Everything that a page holds from its start on, as of one moment, sent while it is being read: first the answer with
+ * what it takes to sign in, then the lists piece by piece, each behind its heading.
  */
 export async function* sendShop(context: HostContext): AsyncGenerator<Uint8Array> {
   const { database } = context;
-  const skipped = new Set([...LAZY_KEYS, ...listKeys(database)]);
-  const entries = readableEntries(context, database.entries(skipped, true));
-  yield* takeReadAhead(database) ?? startReading(context);
-  yield line({ ok: true, value: { entries, lazy: LAZY_KEYS } });
+  const following = listKeys(database);
+  const entries = readableEntries(context, database.entries(new Set([...LAZY_KEYS, ...following]), true));
+  const lists = takeReadAhead(database) ?? startReading(context);
+  yield line({ ok: true, value: { entries, lazy: LAZY_KEYS, following } });
+  yield* lists;
 }
 
 const line = (value: unknown) => Buffer.from(`${JSON.stringify(value)}\n`);

@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { StoreRequest } from "../../shared/bridge/storeChannel";
 
 const key = z.string();

@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { DailyEmailSettings, DailyEmailStatus, EmailRecipient } from "../../shared/bridge/reportMethods";
 import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";

@@ -3,7 +3,7 @@ import type { ShopAction } from "../../shared/bridge/shopCommands";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SentCommand } from "../../shared/shopServer/commandSchema";
-import { OPENING_LIMIT, openTestServer, type TestCounter, type TestServer } from "./testServer";
+import { openTestServer, type TestCounter, type TestServer } from "./testServer";
 
 let server: TestServer;
 let main: TestCounter;
@@ -32,7 +32,7 @@ beforeAll(async () => {
     await server.pair("Counter 1"),
     await server.pair("Counter 2"),
   ];
-}, OPENING_LIMIT);
+});
 afterAll(() => server?.close());
 
 const today = () => calendarBusinessDay(server.time.now);

@@ -125,11 +125,23 @@ export class SharedShop {
       const work = this.#work[operation] as (asker: Asker, request: unknown) => Promise<unknown>;
       return { ok: true, data: await work(asker, request.data) };
     } catch (error) {
-      if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code ?? "REFUSED" };
-      this.#log.error(`${name} failed.`, error);
-      const problem = isDatabaseGone(error) ? DATABASE_GONE : "The shop server could not do this. Try again.";
-      return { ok: false, error: problem, code: "FAILED" };
+      return this.#refuse(name, error);
     }
+  }
+
+  /** The answer to everybody who isn't one of the shop's counters, before a long request is read. */
+  refusalOf(asker: Asker): Promise<CounterAnswer | undefined> {
+    return this.counterOf(asker, true).then(
+      () => undefined,
+      (error: unknown) => this.#refuse("A long request", error),
+    );
+  }
+
+  #refuse(name: string, error: unknown): CounterAnswer {
+    if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code ?? "REFUSED" };
+    this.#log.error(`${name} failed.`, error);
+    const problem = isDatabaseGone(error) ? DATABASE_GONE : "The shop server could not do this. Try again.";
+    return { ok: false, error: problem, code: "FAILED" };
   }
 
   /** The counter behind a request. Blocked and replaced ones are let in only to hand over what they have sold. */
@@ -155,9 +167,10 @@ export class SharedShop {
     return { counter: registration.counter, account, requestId };
   }
 
-  async #adminOf(asker: Asker): Promise<void> {
+  async #adminOf(asker: Asker): Promise<Caller["account"]> {
     const { account } = await this.#callerOf(asker);
     if (!account.isAdmin) throw new Refusal("Only the shop administrator can do this.", "NOT_ALLOWED");
+    return account;
   }
 
   async #state(registration: Registration): Promise<CounterState> {
@@ -267,6 +280,10 @@ export class SharedShop {
       const account = await this.people.signedIn(asker.session, (await this.counterOf(asker)).id);
       if (!account) throw new Refusal("Sign in again to go on.", "SIGNED_OUT");
       return { account: await this.people.setPassword(account.id, current, password) };
+    },
+    setUsername: async (asker, { current, username }) => {
+      const { id } = await this.#adminOf(asker);
+      return { account: await this.people.setUsername(id, current, username) };
     },
     signOut: async ({ session }) => {
       if (session) await this.people.signOut(session);

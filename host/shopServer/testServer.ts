@@ -21,8 +21,6 @@ import { newSecret } from "./people/secrets";
 import { SharedShop } from "./sharedShop";
 
 export const TEST_PASSWORD = "secret-1";
-/** For what opens one before the tests: a database is made, and passwords are slow by design. */
-export const OPENING_LIMIT = 60_000;
 
 const SILENT: Log = { info: () => undefined, error: (message, cause) => console.error(message, cause) };
 

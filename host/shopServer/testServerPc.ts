@@ -11,6 +11,7 @@ import { temporaryFolder } from "../database/testShop";
 import { postgresHome } from "./database/postgresHome";
 import { stopProgram } from "./program/askProgram";
 import { shopServerMethods } from "./shopServerMethods";
+import { testPort } from "./testPort";
 
 // The built shop server makes and starts a real database, beside all other tests.
 vi.setConfig({ testTimeout: 120_000 });
@@ -47,7 +48,7 @@ export async function openServerPc() {
     if (!answer.ok) throw new Error(answer.error);
     return answer.data as Record<string, string & { requestId: string }[]>;
   }
-  const port = 20_000 + Math.floor(Math.random() * 20_000);
+  const port = testPort();
 
   return {
     ...shop,

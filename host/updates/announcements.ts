@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { PosBanner } from "../../shared/bridge/updateMethods";
 
 const shared = { id: z.string().min(1), title: z.string().optional() };

@@ -1,7 +1,7 @@
 import { createHash, createPublicKey, verify } from "node:crypto";
 import { createReadStream, createWriteStream } from "node:fs";
 import { pipeline } from "node:stream/promises";
-import { z } from "zod";
+import * as z from "zod";
 
 /** The maker signs the text of the release, so that nobody can offer another program or an older version as new. */
 const signedRelease = z.object({ release: z.string(), signature: z.base64() });

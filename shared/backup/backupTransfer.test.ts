@@ -47,7 +47,7 @@ test("people are known by their phone numbers, and bring nothing of what they ow
   expect(counts).toMatchObject({ customers: 1, skipped: 3 });
 });
 
-test("goods come with their supplier, a stock that adds up, and the names of their categories", () => {
+test("goods come with their supplier, a stock that adds up, and the categories that this shop has", () => {
   const { changes, sets, counts } = plan(
     {
       suppliers: [{ id: 3, phone: "04235761234" }],
@@ -66,7 +66,7 @@ test("goods come with their supplier, a stock that adds up, and the names of the
     },
   );
   expect(changes.pos_products?.upsert).toEqual([
-    { id: 1, name: "Tea", category: "shirts", supplierId: 3, image: "", createdAt: AT, updatedAt: AT },
+    { id: 1, name: "Tea", category: "Shirts", supplierId: 3, image: "", createdAt: AT, updatedAt: AT },
   ]);
   expect(changes.pos_variants?.upsert).toEqual([
     expect.objectContaining({ id: 21, productId: 1, sku: "t2", price: 10, cost: 0, stock: 5, godownStock: 5 }),

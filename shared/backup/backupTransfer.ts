@@ -59,20 +59,24 @@ export function planBackupTransfer(
   const suppliers = newParties(current.suppliers, rowsOf("pos_suppliers", options.suppliers));
   const customers = newParties(current.customers, rowsOf("pos_customers", options.customers));
   const goods = options.products ? newGoods(current, incoming, suppliers.ids, options.stock, at) : NO_GOODS;
+  const categories = optionNames("pos_categories", current.categories);
+  const brands = optionNames("pos_brands", current.brands);
+  const products = goods.products.map((product) => ({
+    ...product,
+    category: categories.spelled(product.category),
+    brand: brands.spelled(product.brand),
+  }));
   return {
     changes: {
       pos_suppliers: { upsert: suppliers.added.map((row) => newSupplier(row, at)) },
       pos_customers: { upsert: customers.added.map((row) => newCustomer(row, at)) },
-      pos_products: { upsert: goods.products },
+      pos_products: { upsert: products },
       pos_variants: { upsert: goods.variants },
       pos_stock_moves: { upsert: goods.moves },
     },
-    sets: {
-      pos_categories: grownNames("pos_categories", current.categories, goods.products, "category"),
-      pos_brands: grownNames("pos_brands", current.brands, goods.products, "brand"),
-    },
+    sets: { pos_categories: categories.grown(), pos_brands: brands.grown() },
     counts: {
-      products: goods.products.length,
+      products: products.length,
       variants: goods.variants.length,
       customers: customers.added.length,
       suppliers: suppliers.added.length,
@@ -247,18 +251,22 @@ const openingMove = ({ id, stock }: Variant, at: string): StockMove => ({
   updatedAt: at,
 });
 
-/** An option list with the names that new products bring, as they write them; nothing when none is new. */
-function grownNames(
-  key: string,
-  own: readonly string[] = [],
-  products: readonly ProductHeader[],
-  field: "category" | "brand",
-): readonly string[] | undefined {
+/**
+ * An option list that grows by the names of new products. What this shop has already keeps its spelling: "tea" beside
+ * "Tea" would be a category of its own in every list and report.
+ */
+function optionNames(key: string, own: readonly string[] = []) {
   if (!Array.isArray(own) || own.some((name) => typeof name !== "string")) throw new Refusal(`Invalid ${key} list.`);
-  const names = new Map<string, string>();
-  for (const name of [...own, ...products.map((product) => textOf(product[field]))]) {
-    const plain = name.trim().toLowerCase();
-    if (plain) names.set(plain, name);
-  }
-  return names.size === own.length ? undefined : [...names.values()];
+  const plain = (name: unknown) => textOf(name).trim().toLowerCase();
+  const names = new Map<string, string>(own.filter(plain).map((name) => [plain(name), name]));
+  return {
+    spelled(name: string): string {
+      if (!plain(name)) return name;
+      const known = names.get(plain(name)) ?? name;
+      names.set(plain(name), known);
+      return known;
+    },
+    /** Nothing when no name is new. */
+    grown: (): readonly string[] | undefined => (names.size === own.length ? undefined : [...names.values()]),
+  };
 }

@@ -26,6 +26,13 @@ export interface CounterSyncState {
   conflicts: number;
 }
 
+/** How far new products came that were sent together. */
+export interface AddedProducts {
+  saved: number;
+  /** Why the next one was not saved; those after it were not sent. */
+  refused?: { error: string; code?: string };
+}
+
 /** The shop server. Until this PC belongs to one, every command answers the code "NOT_A_COUNTER". */
 export interface CounterChannel {
   status(): Promise<CounterAnswer<CounterStatus>>;
@@ -36,6 +43,8 @@ export interface CounterChannel {
 
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   editCatalogue(command: Record<string, unknown>): Promise<CounterAnswer>;
+  /** Several new products, one after the other. */
+  addProducts(commands: readonly Record<string, unknown>[]): Promise<CounterAnswer<AddedProducts>>;
   purchase(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
   salesReview(request: SalesReviewRequest): Promise<CounterAnswer>;

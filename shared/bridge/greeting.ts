@@ -14,7 +14,8 @@ export type HostMessage =
   | { say: "push"; name: keyof Pushes; value: unknown }
   | { say: "open"; address: string }
   | { say: "theme"; dark: boolean }
-  | { say: "takenOver" };
+  /** `userId` says who was signed in then; a page that hears of it later isn't told. */
+  | { say: "takenOver"; userId?: string | null };
 
 /** Headers that every call carries: which page calls, and the running number of the call. */
 export const PAGE_HEADER = "x-page";

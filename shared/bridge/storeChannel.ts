@@ -89,11 +89,22 @@ export interface SalesStats {
   byCustomer: Record<string, number>;
 }
 
-/** What a page holds from its start on. Large lists come as the bytes of their texts, and are decoded when they are read. */
+/** What a page holds from its start on. */
 export interface StartUpData {
-  entries: Record<string, string | Uint8Array>;
+  entries: Record<string, string>;
   /** Keys that are asked for when a screen first reads them. */
   lazy: readonly string[];
+}
+
+/** The text of a large list as it came: bytes in pieces, each of whole records. */
+export type SentList = readonly Uint8Array[];
+export type ListPiece = [key: string, piece: Uint8Array];
+
+/** The start-up load in two parts: nobody has to wait for the lists of a large shop to sign in. */
+export interface ShopLoad extends StartUpData {
+  /** The keys of the lists that follow. */
+  following: readonly string[];
+  lists: AsyncIterable<ListPiece> | Iterable<ListPiece>;
 }
 
 /** The line before a piece of a list on its way to the page: the list's key, and how many bytes follow. */
@@ -141,7 +152,7 @@ export interface StoreChannel {
   request(input: StoreRequest): StoreAnswer;
   requestAsync(input: StoreRequest): Promise<StoreAnswer>;
   /** The answer to "preload", sent while it is read. Who speaks to the store without the bridge sends that request. */
-  load?(): Promise<StoreAnswer<StartUpData>>;
+  load?(): Promise<StoreAnswer<ShopLoad>>;
   /** Keys that something else than this window's own requests has changed. */
   onExternalChange: Push<string[]>;
   /** The same where only some records of a list have changed, by the list's key: nobody has to read all of it again. */

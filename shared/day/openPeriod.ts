@@ -59,13 +59,15 @@ export function openingKey(openDate: string, closes: readonly Pick<DayCloseRecor
   return earlier === 0 ? openDate : `${openDate}#${earlier + 1}`;
 }
 
-/** On an account of the shop server: what this counter has taken and given, without the copies of the others' records. */
+/** On an account of the shop server: whether this counter made a record. The copies of the others' name their counter. */
+export function isOfCounter(record: object, counterId: string | null): boolean {
+  const { counterId: maker } = record as { counterId?: string | null };
+  return maker == null || maker === "" || maker === counterId;
+}
+
+/** What this counter has taken and given, without the copies of the others' records. */
 export function ofCounter(records: DayRecords, counterId: string | null): DayRecords {
-  const own = <Row extends object>(rows: readonly Row[]): readonly Row[] =>
-    rows.filter((row) => {
-      const { counterId: maker } = row as { counterId?: string | null };
-      return maker == null || maker === "" || maker === counterId;
-    });
+  const own = <Row extends object>(rows: readonly Row[]) => rows.filter((row) => isOfCounter(row, counterId));
   const { sales, returns, cash, expenses } = records;
   return { sales: own(sales), returns: own(returns), cash: own(cash), expenses: own(expenses) };
 }

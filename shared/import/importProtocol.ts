@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 
 /**
  * What the screen of the import, the host and the import's own thread say to each other. Lengths of texts are counted

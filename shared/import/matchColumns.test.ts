@@ -15,6 +15,15 @@ test.each([
   expect(columns.map((column) => Object.getOwnPropertyDescriptor(found, column)?.value).join(" ")).toBe(fields);
 });
 
+test("a list of customers or suppliers says whose name it holds", () => {
+  expect(match(["Customer Name", "Mobile", "Opening Balance"], "Customers").map(([, key]) => key)).toEqual([
+    "name",
+    "phone",
+    "balance",
+  ]);
+  expect(match(["Supplier Name"], "Suppliers")).toEqual([["Supplier Name", "name"]]);
+});
+
 test("a column fills one field, and a field has one column", () => {
   const mapping = matchColumns(["Name", "Phone", "Address"], moduleFields("Customers", null));
   const moved = assignColumn(mapping, "phone", "Address");

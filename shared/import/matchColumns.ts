@@ -13,7 +13,7 @@ export type ColumnMapping = Readonly<Record<string, string>>;
 
 /** Other names that people give a field's column. One with a star stands for all that begin like it. */
 const LIKELY_NAMES: Readonly<Record<string, string>> = {
-  name: "name productname itemname product item title description itemdescription",
+  name: "name productname itemname product item title description itemdescription customername suppliername partyname",
   sku: "barcode sku code itemcode productcode upc ean",
   price: "price rate mrp saleprice* sellingprice* retail*",
   cost: "cost* purchaseprice* buyingprice* purchaserate*",
@@ -41,7 +41,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   gtin: "gtin boxbarcode boxcode",
   carton_qty:
     "cartonqty unitspercarton piecespercarton packingpercarton perctn pcspercarton unitsperpack unitsperstrip",
-  wholesale_price: "wholesale wholesaleprice",
+  wholesale_price: "wholesale wholesaleprice dealer dealerprice dealerrate",
   udhaar_price: "udhaar udhaarprice udhaarrate udhar udharprice udharrate creditprice creditrate",
   spec: "spec specs specification storage ram",
   serial_imei: "serial serialno serialnumber imei",
@@ -53,6 +53,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   phone: "phone mobile cell contact phoneno mobileno telephone",
   address: "address location",
   email: "email emailaddress",
+  balance: "openingbalance currentbalance balancedue",
 };
 
 const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, "");

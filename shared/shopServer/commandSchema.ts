@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { ShopAction, ShopCommand } from "../bridge/shopCommands";
 import type { ShopStockCommand } from "../bridge/stockCommands";
 import type { SaleOrder } from "../records/sale";

@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { SaleForReview } from "../bridge/salesReview";
 import type { PairingRequest, ShopCounter } from "../bridge/serverOperations";
 import type { ShopAnswer } from "../bridge/shopCommands";
@@ -92,6 +92,7 @@ export const serverRequests = {
   signIn: z.object({ username: name, password: z.string().max(1_024) }),
   account: z.object({}),
   setPassword: z.object({ current: z.string().max(1_024), password: z.string().max(1_024) }),
+  setUsername: z.object({ current: z.string().max(1_024), username: z.string().max(1_024) }),
   signOut: z.object({}),
 
   /** Sent again with the same id, a command does nothing and gets the answer that it had. */
@@ -122,6 +123,8 @@ export interface ServerAnswers {
   /** Null when the session has ended. */
   account: { account: ShopAccount | null };
   setPassword: { account: ShopAccount };
+  /** Of the shop's administrator, who gives the cashiers theirs. */
+  setUsername: { account: ShopAccount };
   signOut: object;
   /** The mirror shows what the command has done once it has come to these revisions. */
   command: { answer: ShopAnswer; revisions: CounterState["revisions"] };

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 
 /** A scanner's time from key to key, in seconds. */
@@ -15,7 +16,9 @@ export async function scan(page: Page, code: string): Promise<void> {
     windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
   }));
   const keys = [...characters, { key: "Enter", code: "Enter", text: "\r", windowsVirtualKeyCode: 13 }];
-  const start = Date.now() / 1000 - keys.length * GAP;
+  // So long it takes. Sooner, its first keys would be older than what was typed just before.
+  const start = Date.now() / 1000;
+  await pause(keys.length * GAP * 1000);
   await Promise.all(
     keys.flatMap((key, place) => {
       const timestamp = start + place * GAP;

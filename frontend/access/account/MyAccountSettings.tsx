@@ -3,14 +3,14 @@ import { useAuth } from "../../core/auth";
 import { Button, Card } from "../../kit";
 import { roleLabel } from "../people/roleLabel";
 import { AdminRecoveryCard } from "../recovery/AdminRecoveryCard";
-import { useAllUsers } from "../useUsers";
+import { useAllUsers, usernameOf } from "../useUsers";
 import { openChangePassword } from "./ChangePasswordDialog";
 import { ChangeUsernameDialog } from "./ChangeUsernameDialog";
 
 /** The settings of one's own account. */
 export function MyAccountSettings() {
   const { user, isShared } = useAuth();
-  const username = useMyUsername(user?.id);
+  const username = usernameOf(user, useAllUsers());
   const [isRenaming, setRenaming] = useState(false);
   if (!user) return null;
   return (
@@ -26,7 +26,7 @@ export function MyAccountSettings() {
         </dl>
         <div className="mt-3.5 flex flex-wrap items-center gap-2">
           <Button onClick={openChangePassword}>Change password</Button>
-          {!isShared && <Button onClick={() => setRenaming(true)}>Change username</Button>}
+          {(!isShared || user.role === "admin") && <Button onClick={() => setRenaming(true)}>Change username</Button>}
           <span className="text-sm text-muted">Your current password is needed.</span>
         </div>
       </Card>
@@ -34,9 +34,4 @@ export function MyAccountSettings() {
       {isRenaming && <ChangeUsernameDialog username={username} onClose={() => setRenaming(false)} />}
     </div>
   );
-}
-
-/** Empty for an account that this PC doesn't keep. */
-function useMyUsername(id: string | undefined): string {
-  return useAllUsers().find((account) => account.id === id)?.username ?? "";
 }

@@ -41,9 +41,12 @@ function OwnerUsername() {
   }, []);
   if (!username) return null;
   return (
-    <Notice icon={UserRound} title="Your username on the shop server">
-      <span className="font-mono font-strong break-all text-ink select-all">{username}</span>
-    </Notice>
+    <p className="flex gap-2.5 rounded-lg bg-soft p-3">
+      <UserRound size={18} className="mt-px flex-none text-accent" aria-hidden />
+      <span className="min-w-0">
+        Your username on the shop server: <b className="break-all select-all">{username}</b>
+      </span>
+    </p>
   );
 }
 

@@ -10,7 +10,7 @@ import { useAppearance } from "../../core/look/useAppearance";
 import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
 import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../../core/store/storeClient";
 import { useRoleAccess } from "../people/useRoleAccess";
-import { loadAllUsers } from "../useUsers";
+import { loadAllUsers, usernameOf } from "../useUsers";
 import { previewSignIn } from "./previewSignIn";
 import { useAccountWatch } from "./useAccountWatch";
 import { windowSession } from "./windowSession";
@@ -92,8 +92,10 @@ function sessionOperations(user: SessionUser | null, setUser: (user: SessionUser
 
     changeUsername: (current, username) =>
       orSentence("The username could not be changed.", async () => {
-        const before = loadAllUsers().find((account) => account.id === user?.id)?.username;
+        const before = usernameOf(user, loadAllUsers());
         await desktop("changeUsername")({ current, username });
+        // Accounts of this PC are followed by themselves.
+        if (user?.multiCounter) setUser(await desktop("currentSession")());
         await refreshSessionData();
         notifyDataUpdated();
         if (before) await renameRememberedLogin(before, username.trim(), user?.role).catch(() => undefined);

@@ -45,7 +45,6 @@ function DriveCredentialsDialog({ onClose, onSave }: CredentialsProps) {
   return (
     <FormDialog
       title="Set up Google Drive"
-      note="Enter the OAuth Client ID and Client Secret from Google Cloud. They are stored securely on this computer."
       icon={Cloud}
       form={form}
       action={action}
@@ -54,6 +53,9 @@ function DriveCredentialsDialog({ onClose, onSave }: CredentialsProps) {
       onSave={() => action.run(() => onSave(clientId.trim(), clientSecret.trim()))}
       onClose={onClose}
     >
+      <p className="text-muted">
+        Enter the OAuth Client ID and Client Secret from Google Cloud. They are stored securely on this computer.
+      </p>
       <TextField
         label="Client ID"
         placeholder="Google OAuth Client ID"

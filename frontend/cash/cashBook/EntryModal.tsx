@@ -16,6 +16,7 @@ import {
   useAction,
   useForm,
 } from "../../kit";
+import { countedDayHint } from "../countedDayHint";
 
 const DIRECTIONS = [
   { value: "in", text: "Cash In", tone: "good" },
@@ -72,7 +73,7 @@ export function EntryModal({ entry, onSave, onClose }: Props) {
       </FormSection>
       <FormSection icon={ClipboardList} title="Entry details">
         <div className="grid grid-cols-2 gap-3">
-          <DateField label="Date" required {...form.field("date")} />
+          <DateField label="Date" required hint={countedDayHint(date, form.values.method)} {...form.field("date")} />
           <SelectField label="Account Head" required {...form.field("head")}>
             {[...new Set([...heads, head])].map((name) => (
               <option key={name}>{name}</option>

@@ -4,6 +4,7 @@ import type { Expense } from "../../../shared/records/cash";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showToast } from "../../core/showToast";
 import { DateField, FormDialog, FormSection, NumberField, SelectField, TextField, useAction, useForm } from "../../kit";
+import { countedDayHint } from "../countedDayHint";
 import { EXPENSE_CATEGORIES } from "./expenseCategories";
 
 /** What is entered of an expense. */
@@ -50,7 +51,12 @@ export function ExpenseModal({ expense, maySave, onSave, onClose }: Props) {
     >
       <FormSection icon={ClipboardList} title="Expense details">
         <div className="grid grid-cols-2 gap-3">
-          <DateField label="Date" required {...form.field("date")} />
+          <DateField
+            label="Date"
+            required
+            hint={countedDayHint(date, form.values.paymentMethod)}
+            {...form.field("date")}
+          />
           <SelectField label="Category" required {...form.field("category")}>
             {[...new Set<string>([...EXPENSE_CATEGORIES, category])].map((name) => (
               <option key={name}>{name}</option>

@@ -1,6 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { productImportFields, type SheetRow } from "../../../shared/catalogue/import/productFields";
+import {
+  attributesFromFields,
+  productImportFields,
+  type SheetRow,
+} from "../../../shared/catalogue/import/productFields";
 import type { ProductImport } from "../../../shared/events/productImport";
 import { matchColumns } from "../../../shared/import/matchColumns";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
@@ -63,6 +67,11 @@ async function shopFor(type = "garments", values: object = STORED) {
     shop,
   };
 }
+
+test("receipts name a batch before its expiry, whatever order the file has", () => {
+  const fields = { "attr:expiry_date": "2027-11-30", "attr:batch_no": "WS-26" };
+  expect(Object.keys(attributesFromFields(fields, "agri").variant)).toEqual(["batch_no", "expiry_date"]);
+});
 
 test("new rows become products with codes, stock and option lists of their own", async () => {
   const { run, products, variants, moves, categories } = await shopFor();

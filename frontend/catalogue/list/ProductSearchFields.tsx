@@ -45,7 +45,7 @@ export function ProductSearchFields({ boxes, search, onSearch }: Props) {
         </Button>
         {isOpen && (
           <FloatingPanel label="Product filters" className="w-96 p-3" onClose={() => setOpen(false)}>
-            <div className="grid grid-cols-2 gap-2.5">
+            <div className="grid grid-cols-2 gap-2.5 [&>:last-child:nth-child(odd)]:col-span-2">
               {boxes.map(({ key, label, placeholder }) => (
                 <TextField
                   key={key}

@@ -18,13 +18,16 @@ const saved = [{ id: 1, sku: "A1", barcode: "A1" }] as Variant[];
 /** A shop server that gives these answers, then accepts everything. */
 function shopServer(...answers: (CounterAnswer | Error)[]) {
   const sent: ProductCommand[] = [];
-  const editCatalogue = async (command: ProductCommand) => {
-    sent.push(command);
-    const answer = answers.shift() ?? { ok: true, data: null };
-    if (answer instanceof Error) throw answer;
-    return answer;
+  const addProducts = async (commands: readonly ProductCommand[]) => {
+    for (const [saved, command] of commands.entries()) {
+      sent.push(command);
+      const answer = answers.shift() ?? { ok: true, data: null };
+      if (answer instanceof Error) throw answer;
+      if (!answer.ok) return { ok: true, data: { saved, refused: answer } };
+    }
+    return { ok: true, data: { saved: commands.length } };
   };
-  window.posCounter = { editCatalogue } as unknown as typeof window.posCounter;
+  window.posCounter = { addProducts } as unknown as typeof window.posCounter;
   return sent;
 }
 afterEach(() => {

@@ -3,7 +3,7 @@ import { type ProductCommand, productEditCommand } from "../../../shared/events/
 import type { Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
 import { stableEditJson } from "../../../shared/stableJson";
-import { sendProductEdit, withPicture } from "../../core/shopServer/catalogueEdits";
+import { sendNewProducts, withPicture } from "../../core/shopServer/catalogueEdits";
 import { Unconfirmed } from "../../core/store/performEvent";
 import type { ShopImportRow } from "./shopProductCsv";
 
@@ -18,6 +18,9 @@ export interface ShopImportOutcome {
   failure?: unknown;
 }
 
+/** So many products are on their way together: sales go between them, and the progress is seen. */
+const PIECE = 25;
+
 /**
  * Sends new products to the shop server, one after another. All of them are checked before the first one is sent.
  * `onProgress` hears how many rows are done.
@@ -29,9 +32,18 @@ export async function importShopProducts(
 ): Promise<ShopImportOutcome> {
   const outcome: ShopImportOutcome = { imported: 0, skipped: 0 };
   try {
-    for (const { command, count, isKnown } of plannedProducts(rows, variants)) {
-      if (!isKnown && (await sendNewProduct(await withPicture(command), count))) outcome.imported += count;
-      else outcome.skipped += count;
+    const planned = plannedProducts(rows, variants);
+    outcome.skipped = rowsOf(planned.filter(({ isKnown }) => isKnown));
+    const left = planned.filter(({ isKnown }) => !isKnown);
+    while (left.length > 0) {
+      const { saved, refused } = await sendPiece(left.slice(0, PIECE));
+      outcome.imported += rowsOf(left.splice(0, saved));
+      if (refused) {
+        // The only variant turned out to be in the catalogue already.
+        if (left[0]?.count !== 1 || refused.code !== "BARCODE_IN_USE") throw new Refusal(refused.error, refused.code);
+        outcome.skipped += 1;
+        left.shift();
+      }
       onProgress?.(outcome.imported + outcome.skipped);
     }
     return outcome;
@@ -40,19 +52,17 @@ export async function importShopProducts(
   }
 }
 
-/** False when the only variant turned out to be in the catalogue already. */
-async function sendNewProduct(edit: Awaited<ReturnType<typeof withPicture>>, count: number): Promise<boolean> {
-  try {
-    await sendProductEdit(edit).catch((failure: unknown) => {
-      // Nobody knows whether it arrived: the same edit again is taken once.
-      if (failure instanceof Unconfirmed) return sendProductEdit(edit);
-      throw failure;
-    });
-    return true;
-  } catch (failure) {
-    if (count === 1 && failure instanceof Refusal && failure.code === "BARCODE_IN_USE") return false;
+type PlannedProduct = ReturnType<typeof plannedProducts>[number];
+
+const rowsOf = (products: readonly PlannedProduct[]) => products.reduce((sum, { count }) => sum + count, 0);
+
+async function sendPiece(products: readonly PlannedProduct[]) {
+  const edits = await Promise.all(products.map(({ command }) => withPicture(command)));
+  return sendNewProducts(edits).catch((failure: unknown) => {
+    // Nobody knows what arrived: the same products again are taken once.
+    if (failure instanceof Unconfirmed) return sendNewProducts(edits);
     throw failure;
-  }
+  });
 }
 
 function plannedProducts(rows: readonly ShopImportRow[], variants: readonly Variant[]) {

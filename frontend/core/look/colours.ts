@@ -36,9 +36,16 @@ export function contrast(one: string, other: string): number {
 
 /** A colour as it is, or as much darker as it must be for texts and grounds that are lighter than it. */
 export function darkEnoughFor(colour: string, ...lighter: readonly string[]): string {
-  for (let percent = 100; percent > 0; percent--) {
+  const isDarkEnough = (percent: number) => {
     const darkened = mix(colour, percent, BLACK);
-    if (lighter.every((other) => contrast(darkened, other) >= READABLE)) return darkened;
+    return lighter.every((other) => contrast(darkened, other) >= READABLE);
+  };
+  let most = 0;
+  let tooMuch = 101;
+  while (tooMuch - most > 1) {
+    const percent = Math.floor((most + tooMuch) / 2);
+    if (isDarkEnough(percent)) most = percent;
+    else tooMuch = percent;
   }
-  return BLACK;
+  return mix(colour, most, BLACK);
 }

@@ -18,7 +18,7 @@ beforeAll(async () => {
   page = await browser.newPage();
   await page.addScriptTag({ content: built.outputFiles[0]?.text });
   await page.addScriptTag({ content: `(${helpers})()` });
-}, 20_000);
+});
 afterAll(() => browser?.close());
 
 declare function picture(width: number, height: number, type: string, noise?: boolean): Promise<Blob>;

@@ -1,3 +1,4 @@
+import type { AddedProducts, CounterAnswer, CounterChannel } from "../../../shared/bridge/counterChannel";
 import type { ProductCommand } from "../../../shared/events/productCommand";
 import { Refusal } from "../../../shared/refusal";
 import "../bridge";
@@ -9,12 +10,21 @@ type SentEdit = Omit<ProductCommand, "image"> & { imageData: string };
 
 /** Sends an edit of the catalogue. `Unconfirmed`: no answer came, and the same edit may be sent again. */
 export async function sendProductEdit(edit: SentEdit): Promise<void> {
+  await answered((channel) => channel.editCatalogue(edit));
+}
+
+/** The same for several new products, one after the other until one is refused. */
+export const sendNewProducts = (edits: readonly SentEdit[]): Promise<AddedProducts> =>
+  answered((channel) => channel.addProducts(edits));
+
+async function answered<Data>(send: (channel: CounterChannel) => Promise<CounterAnswer<Data>>): Promise<Data> {
   if (!window.posCounter) throw new Refusal("Shop connection is unavailable.");
-  const answer = await window.posCounter.editCatalogue(edit).catch((error: unknown) => {
+  const answer = await send(window.posCounter).catch((error: unknown) => {
     console.error("The shop server did not answer.", error);
     throw new Unconfirmed();
   });
-  if (!answer.ok) throw answer.code ? new Refusal(answer.error, answer.code) : new Unconfirmed(answer.error);
+  if (answer.ok) return answer.data;
+  throw answer.code ? new Refusal(answer.error, answer.code) : new Unconfirmed(answer.error);
 }
 
 export async function withPicture({ image, ...edit }: ProductCommand): Promise<SentEdit> {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from "vitest";
-import type { StartUpData, StoreAnswer } from "../../../shared/bridge/storeChannel";
+import type { ListPiece, ShopLoad, StoreAnswer } from "../../../shared/bridge/storeChannel";
 import { StandInStore } from "../testing/standInStore";
 import { preloadAll } from "./loadStore";
 import { storeCache } from "./storeCache";
@@ -12,30 +12,31 @@ afterEach(() => {
   storeCache.clear();
 });
 
-/** A host that sends its lists as bytes. */
+/** A host that sends its brands as pieces of bytes behind the rest, once the store's `delay` is over. */
 async function openStore() {
   const store = await new StandInStore({}).open();
   storeCache.unload();
-  store.stored.set("biz_name", "Rahat").set("pos_brands", '[{"id":1,"name":"چائے"}]');
-  const load = async (): Promise<StoreAnswer<StartUpData>> => {
-    const entries = [...store.stored].map(([key, text]) => [key, new TextEncoder().encode(text)]);
-    await store.delay;
-    return { ok: true, value: { entries: Object.fromEntries(entries), lazy: [] } };
+  store.stored.set("biz_name", "Rahat").set("pos_brands", '[{"id":1,"name":"چائے"},{"id":2}]');
+  const load = async (): Promise<StoreAnswer<ShopLoad>> => {
+    const { pos_brands = "", ...entries } = Object.fromEntries(store.stored);
+    const pieces = [pos_brands.slice(0, -10), pos_brands.slice(-10, -1), pos_brands.slice(-1)];
+    async function* lists(): AsyncGenerator<ListPiece> {
+      for (const piece of pieces) yield ["pos_brands", new TextEncoder().encode(piece)];
+      await store.delay;
+    }
+    return { ok: true, value: { entries, lazy: [], following: ["pos_brands"], lists: lists() } };
   };
   if (window.posData) window.posData.load = load;
   return store;
 }
 
-test("a list that came as bytes is decoded when it is first read, and parsed once", async () => {
+test("a list that came in pieces is parsed once", async () => {
   const store = await openStore();
-  const decode = vi.spyOn(TextDecoder.prototype, "decode");
   await preloadAll();
-  expect(decode).not.toHaveBeenCalled();
   const rows = sharedRows("pos_brands");
-  expect(rows).toEqual([{ id: 1, name: "چائے" }]);
+  expect(rows).toEqual([{ id: 1, name: "چائے" }, { id: 2 }]);
   expect(sharedRows("pos_brands")).toBe(rows);
-  expect(decode).toHaveBeenCalledTimes(1);
-  expect(dataStore.getItem("pos_brands")).toBe('[{"id":1,"name":"چائے"}]');
+  expect(dataStore.getItem("pos_brands")).toBe('[{"id":1,"name":"چائے"},{"id":2}]');
   expect(store.requests).toEqual([]);
 
   // After a lost connection all of it comes again, and what is the same stays the same.
@@ -50,11 +51,19 @@ test("a load never brings back what was written while it was on its way", async 
   store.delay = new Promise<void>((resolve) => {
     arrive = resolve;
   });
-  const loading = preloadAll();
+  let settingsAreIn = () => {};
+  const settings = new Promise<void>((resolve) => {
+    settingsAreIn = resolve;
+  });
+  const loading = preloadAll("full", settingsAreIn);
   dataStore.setItem("biz_name", "New");
+  await settings;
+  expect(dataStore.getItem("biz_name")).toBe("New");
+  expect(sharedRows("pos_brands")).toHaveLength(2);
+  dataStore.setItem("pos_brands", []);
   arrive();
   await loading;
-  expect(dataStore.getItem("biz_name")).toBe("New");
+  expect(sharedRows("pos_brands")).toEqual([]);
 });
 
 test("a load that fails in the middle leaves no half of a shop behind", async () => {
@@ -62,4 +71,13 @@ test("a load that fails in the middle leaves no half of a shop behind", async ()
   if (window.posData) window.posData.load = async () => ({ ok: false, error: "The disk cannot be read." });
   await expect(preloadAll()).rejects.toThrow("The disk cannot be read.");
   expect(storeCache.loaded).toBe(false);
+});
+
+test("lists that don't follow are asked for by whoever reads them", async () => {
+  const store = await openStore();
+  store.delay = Promise.reject(new Error("The host has ended."));
+  store.delay.catch(() => undefined);
+  await expect(preloadAll()).rejects.toThrow("The host has ended.");
+  expect(sharedRows("pos_brands")).toHaveLength(2);
+  expect(store.asked("get")).toHaveLength(1);
 });

@@ -1,4 +1,7 @@
+import type { SentList, ShopLoad } from "../../../shared/bridge/storeChannel";
+import type { Piecewise } from "../../../shared/piecewise";
 import { hasHost } from "../bridge";
+import { inPieces, othersFirst } from "../inPieces";
 import { previewStore } from "./previewStore";
 import { storeCache } from "./storeCache";
 import { raiseDataUpdated, refreshDataKeys } from "./storeClient";
@@ -25,12 +28,41 @@ export async function connectStore(): Promise<void> {
   ].filter((stop) => stop !== undefined);
 }
 
-/** Loads every key, so that screens can read while they draw. */
-export async function preloadAll(stage = "full"): Promise<void> {
+/**
+ * Loads every key, so that screens can read while they draw. `settingsAreIn` is called once all but the large lists is
+ * there.
+ */
+export async function preloadAll(stage = "full", settingsAreIn = () => {}): Promise<void> {
   if (!hasHost()) return;
   for (;;) {
     const sentAt = storeCache.tick();
-    if (storeCache.fill(await askForShop(stage), sentAt)) return;
+    const { lists, following, ...settings } = await askForShop(stage);
+    if (!storeCache.fill(settings, following, sentAt)) continue;
+    settingsAreIn();
+    if (!storeCache.add(await collected(lists), sentAt)) continue;
+    // A text that can't be parsed is for whoever reads it.
+    inPieces(parseLists(following)).catch(() => undefined);
+    return;
+  }
+}
+
+/** Takes what comes a piece at a time: meanwhile the first screen is drawn, and somebody signs in. */
+async function collected(lists: ShopLoad["lists"]): Promise<Record<string, SentList>> {
+  const pieces: Record<string, Uint8Array[]> = {};
+  for await (const [key, piece] of lists) {
+    pieces[key] ??= [];
+    pieces[key].push(piece);
+    await othersFirst();
+  }
+  return pieces;
+}
+
+function* parseLists(keys: readonly string[]): Piecewise<void> {
+  for (const key of keys) {
+    for (let list = storeCache.look(key); list && !list.parsed; list = storeCache.look(key)) {
+      list.parseOn();
+      yield;
+    }
   }
 }
 

@@ -1,4 +1,5 @@
 import type { ListChanges, StagedChange } from "../../../shared/events/writes";
+import { pieceStarts } from "../../../shared/pieceStarts";
 import { hasHost } from "../bridge";
 import { othersFirst } from "../inPieces";
 import { askStoreAsync } from "./storeRequests";
@@ -18,9 +19,7 @@ export async function stageChange(changes: ListChanges): Promise<StagedChange | 
   const batch = crypto.randomUUID();
   const growing = new Set(Object.keys(changes));
   for (const [key, { upsert = [], front }] of lists) {
-    const starts = Array.from({ length: Math.ceil(upsert.length / PIECE) }, (_, piece) => piece * PIECE);
-    // Each piece goes before those that the list has then.
-    for (const start of front ? starts.reverse() : starts) {
+    for (const start of pieceStarts(upsert.length, PIECE, front)) {
       const records = upsert.slice(start, start + PIECE).map((record) => JSON.stringify(record));
       if (await askStoreAsync("stage", { batch, changes: { [key]: { upsert: records, front } } })) growing.delete(key);
       await othersFirst();

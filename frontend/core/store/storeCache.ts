@@ -1,4 +1,4 @@
-import type { StartUpData } from "../../../shared/bridge/storeChannel";
+import type { SentList, StartUpData } from "../../../shared/bridge/storeChannel";
 import { StoredJson } from "./storedJson";
 
 /**
@@ -61,7 +61,7 @@ class StoreCache {
   }
 
   /** Takes the host's answer to a read sent at this moment. Answers the newest: a later read may have come first. */
-  keep(key: string, text: string | Uint8Array | null, sentAt: number): StoredJson | null {
+  keep(key: string, text: string | SentList | null, sentAt: number): StoredJson | null {
     if (sentAt >= (this.#readAt.get(key) ?? 0)) {
       this.#readAt.set(key, sentAt);
       if (text === null) this.#versions.delete(key);
@@ -73,16 +73,27 @@ class StoreCache {
     return newest;
   }
 
-  /** Takes the whole store, as asked for at this moment. False when it was replaced meanwhile. */
-  fill({ entries, lazy }: StartUpData, sentAt: number): boolean {
+  /**
+   * Takes the whole store, as asked for at this moment. False when it was replaced meanwhile. Whoever reads a key whose
+   * value is still to follow asks the host.
+   */
+  fill({ entries, lazy }: StartUpData, following: readonly string[], sentAt: number): boolean {
     if (this.#allChangedAt > sentAt) return false;
     this.#keys = new Map(lazy.map((key) => [key, "lazy"]));
     this.#lazyKeys = new Set(lazy);
     this.#complete = true;
+    for (const key of following) this.#outdate(key);
+    this.add(entries, sentAt);
+    for (const [key, changedAt] of this.#changedAt) if (changedAt > sentAt) this.#outdate(key);
+    return true;
+  }
+
+  /** Takes the values that have followed. False when the store was replaced meanwhile. */
+  add(entries: Record<string, string | SentList>, sentAt: number): boolean {
+    if (this.#allChangedAt > sentAt) return false;
     for (const [key, text] of Object.entries(entries)) {
       if (!this.changedSince(key, sentAt)) this.keep(key, text, sentAt);
     }
-    for (const [key, changedAt] of this.#changedAt) if (changedAt > sentAt) this.#outdate(key);
     return true;
   }
 

@@ -1,5 +1,5 @@
 import type {
-  StartUpData,
+  ShopLoad,
   StoreAnswer,
   StoreOperation,
   StoreOperations,
@@ -17,9 +17,9 @@ function channel() {
   return window.posData;
 }
 
-function answered<Op extends StoreOperation>(answer: StoreAnswer): Value<Op> {
+function answered<Value>(answer: StoreAnswer): Value {
   if (!answer.ok) throw new Refusal(answer.error, answer.code);
-  return answer.value as Value<Op>;
+  return answer.value as Value;
 }
 
 /** Whether a request failed without an answer, so that what it should have written may be stored. */
@@ -29,16 +29,17 @@ export function isAnswerLost(error: unknown): boolean {
 
 /** Asks the host's store and blocks the screen until it has answered. */
 export function askStore<Op extends StoreOperation>(op: Op, fields: Fields<Op>): Value<Op> {
-  return answered<Op>(channel().request({ op, ...fields } as StoreRequest));
+  return answered<Value<Op>>(channel().request({ op, ...fields } as StoreRequest));
 }
 
 /** Asks the host's store; fails with the host's sentence when it refuses. */
 export async function askStoreAsync<Op extends StoreOperation>(op: Op, fields: Fields<Op>): Promise<Value<Op>> {
-  return answered<Op>(await channel().requestAsync({ op, ...fields } as StoreRequest));
+  return answered<Value<Op>>(await channel().requestAsync({ op, ...fields } as StoreRequest));
 }
 
-/** Asks for everything that a page holds from its start on. */
-export async function askForShop(stage: string): Promise<StartUpData> {
+/** Asks for everything that a page holds from its start on; the large lists follow where the bridge sends them apart. */
+export async function askForShop(stage: string): Promise<ShopLoad> {
   const store = channel();
-  return store.load ? answered<"preload">(await store.load()) : askStoreAsync("preload", { stage });
+  if (!store.load) return { ...(await askStoreAsync("preload", { stage })), following: [], lists: [] };
+  return answered(await store.load());
 }

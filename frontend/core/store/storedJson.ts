@@ -1,9 +1,18 @@
+import type { SentList } from "../../../shared/bridge/storeChannel";
+
 const NO_ROWS: readonly never[] = Object.freeze([]);
 
 /** A text as it came from the host: the large lists of the start-up load are bytes until somebody reads them. */
-type SentText = string | Uint8Array;
+type SentText = string | SentList;
 
-const decoded = (text: SentText): string => (typeof text === "string" ? text : new TextDecoder().decode(text));
+const decoded = (text: SentText): string =>
+  typeof text === "string" ? text : text.map((piece) => new TextDecoder().decode(piece)).join("");
+
+/** Each piece begins with the list's bracket or a comma, and the last one ends with the other bracket. */
+function rowsOf(piece: Uint8Array): unknown[] {
+  const text = new TextDecoder().decode(piece);
+  return JSON.parse(`[${text.slice(1, text.endsWith("]") ? -1 : undefined)}]`);
+}
 
 /**
  * One version of a key's stored value, as text and parsed. Each form is made from the other when it is first asked
@@ -13,6 +22,8 @@ export class StoredJson {
   #text: SentText | undefined;
   /** The records of a list that has grown, without its brackets: joined texts cost nothing until somebody reads them. */
   #records: string | undefined;
+  /** Of a list that came in pieces: the records of those that were parsed so far. */
+  readonly #parsedPieces: unknown[][] = [];
   #value: unknown;
   #parsed: boolean;
 
@@ -58,13 +69,26 @@ export class StoredJson {
 
   /** Fails when the text is not JSON. */
   get value(): unknown {
-    if (!this.#parsed) {
-      // The bytes stay, being half as large as their text, which screens that read the records never ask for.
-      const text = this.#records === undefined ? decoded(this.#text ?? "") : this.text;
-      this.#value = text ? JSON.parse(text) : null;
-      this.#parsed = true;
-    }
+    while (!this.#parsed) this.parseOn();
     return this.#value;
+  }
+
+  /** Parses the next piece of a large list, so that nobody has to wait for all of it at once; any other value whole. */
+  parseOn(): void {
+    if (typeof this.#text === "object") {
+      // The bytes stay, being half as large as their text, which screens that read the records never ask for.
+      const piece = this.#text[this.#parsedPieces.length];
+      if (piece) {
+        this.#parsedPieces.push(rowsOf(piece));
+        return;
+      }
+      this.#value = this.#parsedPieces.flat();
+    } else {
+      const { text } = this;
+      this.#value = text ? JSON.parse(text) : null;
+    }
+    this.#parsedPieces.length = 0;
+    this.#parsed = true;
   }
 
   /** The records of a list; none when the value is something else. */

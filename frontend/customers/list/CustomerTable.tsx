@@ -45,7 +45,7 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
       {
         key: "balance",
         title: "Balance",
-        width: "8.25rem",
+        width: "8.75rem",
         right: true,
         cell: ({ id }) => (
           <>

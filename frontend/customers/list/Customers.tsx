@@ -61,9 +61,9 @@ export function Customers() {
   const receive = (customer: Customer | undefined) => {
     if (customer && may("account")) setPayer(customer);
   };
-  const confirmDeletion = () => {
+  const confirmDeletion = async () => {
     if (!deleted || !may("delete") || blocked) return;
-    void deletion.run(async () => {
+    await deletion.run(async () => {
       await shop.perform(removeCustomer, deleted);
       askToDelete(null);
       // The button that asked has gone with its row.

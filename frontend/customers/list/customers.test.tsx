@@ -80,6 +80,8 @@ test("a payment of a closed day stays as it is", async () => {
 });
 
 test("after midnight the new day's payments are listed, though the day before is still open", async () => {
+  vi.useFakeTimers({ now: new Date(`${TODAY}T01:00:00`), toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
   const { until, press, type, page } = await openCustomers({
     stored: { pos_business_day: localDay(Date.now() - 86_400_000) },
   });

@@ -15,8 +15,9 @@ export function App() {
   useEffect(() => (isLoaded ? installDailyWindowRefresh() : undefined), [isLoaded]);
 
   const steps = [{ label: "Loading settings and shop data", complete: isLoaded }];
+  const waiting = <Splash message="Loading settings and shop data..." steps={steps} />;
   if (error) return <Splash message={error} steps={steps} onRetry={retry} />;
-  if (!start) return <Splash message="Loading settings and shop data..." steps={steps} />;
+  if (!start) return waiting;
   if (start.FirstRun) {
     return <start.FirstRun knownRole={start.pcRole} onComplete={finishSetup} onPaired={restart} />;
   }
@@ -24,7 +25,7 @@ export function App() {
   return (
     <AuthProvider initialUser={start.user}>
       <GlobalDirtyProvider>
-        <ShopRoutes />
+        <ShopRoutes waiting={isLoaded ? undefined : waiting} />
         <Toaster position="top-right" richColors />
       </GlobalDirtyProvider>
     </AuthProvider>

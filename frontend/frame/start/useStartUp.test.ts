@@ -1,9 +1,13 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import type { ListPiece, StoreChannel } from "../../../shared/bridge/storeChannel";
 import { renderHook } from "../../core/testing/renderHook";
 import { StandInStore } from "../../core/testing/standInStore";
+import { until } from "../../core/testing/until";
 import { useStartUp } from "./useStartUp";
+// Fetched ahead: on a busy PC that takes longer than a test waits.
+import "../../backup/review/RestoredShopReview";
 
 afterEach(() => vi.useRealTimers());
 
@@ -24,6 +28,26 @@ test("a start that takes too long says so, and still goes on by itself", async (
   expect(startUp.current.error).toBe("Startup is taking too long. Please try again.");
   await answer();
   expect(startUp.current).toMatchObject({ error: "", isLoaded: true, start: { FirstRun: undefined, user: null } });
+});
+
+test("the sign-in doesn't wait for the large lists", async () => {
+  await slowStore();
+  let arrive = () => {};
+  async function* lists(): AsyncGenerator<ListPiece> {
+    await new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    yield ["pos_products", new TextEncoder().encode("[]")];
+  }
+  const settings = { entries: { pos_setup_complete: "true" }, lazy: [], following: ["pos_products"] };
+  const store = window.posData as StoreChannel;
+  store.requestAsync = async () => ({ ok: true });
+  store.load = async () => ({ ok: true, value: { ...settings, lists: lists() } });
+  const startUp = await renderHook(useStartUp);
+  await until(() => expect(startUp.current.start).toMatchObject({ FirstRun: undefined, user: null }));
+  expect(startUp.current.isLoaded).toBe(false);
+  arrive();
+  await until(() => expect(startUp.current.isLoaded).toBe(true));
 });
 
 test("an older store that cannot be taken over is an error with a second try", async () => {

@@ -25,7 +25,10 @@ interface Start {
   Review?: ComponentType;
 }
 
-/** Everything that must be known before the first screen. A slow start goes on after the error that it showed. */
+/**
+ * Everything that must be known before the first screen; `isLoaded` tells when the large lists, which the sign-in doesn't
+ * need, are there too. A slow start goes on after the error that it showed.
+ */
 export function useStartUp() {
   const [attempt, setAttempt] = useState(0);
   const [isLoaded, setLoaded] = useState(false);
@@ -36,22 +39,29 @@ export function useStartUp() {
   useEffect(() => {
     let isCurrent = true;
     setError("");
+    setStart(undefined);
     setLoaded(false);
     const patience = setTimeout(() => setError("Startup is taking too long. Please try again."), PATIENCE_MS);
 
-    const loadShop = async () => {
+    const loadShop = async (settingsAreIn: () => void) => {
       if (hasLostHost) throw new Error("The shop could not start. Close this window and open the shop again.");
       await connectStore();
-      await preloadAll();
+      await preloadAll("full", settingsAreIn);
       if (isCurrent) setLoaded(true);
     };
-    Promise.all([askRole(), askUser(), loadShop()])
+    let loading = Promise.resolve();
+    const settings = new Promise<void>((settingsAreIn, fail) => {
+      loading = loadShop(settingsAreIn);
+      loading.then(settingsAreIn, fail);
+    });
+    Promise.all([askRole(), askUser(), settings])
       .then(async ([pcRole, user]) => {
         const FirstRun = await loadFirstRun();
         const Review = FirstRun || pcRole === "counter" ? undefined : await loadReview();
         if (!isCurrent) return;
         setStart({ FirstRun, pcRole, user, Review });
-        setError("");
+        await loading;
+        if (isCurrent) setError("");
       })
       .catch((failure) => {
         if (!isCurrent) return;
@@ -72,10 +82,7 @@ export function useStartUp() {
     error,
     retry: () => (hasLostHost ? location.reload() : setAttempt(attempt + 1)),
     /** This PC has become a counter: it starts as on every other morning. */
-    restart() {
-      setStart(undefined);
-      setAttempt(attempt + 1);
-    },
+    restart: () => setAttempt(attempt + 1),
     /** The setup has signed the administrator in, who may read more than was loaded. */
     async finishSetup() {
       await refreshSessionData();

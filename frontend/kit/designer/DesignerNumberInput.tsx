@@ -79,7 +79,8 @@ export function DesignerNumberInput({
       className={classes(
         "control control-sm text-right aria-invalid:ring-2 aria-invalid:ring-bad",
         // The browser draws its arrows on black in a dark theme.
-        "[&::-webkit-inner-spin-button]:ml-1 [&::-webkit-inner-spin-button]:opacity-100",
+        "[&::-webkit-inner-spin-button]:ml-1 [&::-webkit-inner-spin-button]:inline-block",
+        "[&::-webkit-inner-spin-button]:opacity-100",
         "dark:[&::-webkit-inner-spin-button]:mix-blend-screen",
         className,
       )}

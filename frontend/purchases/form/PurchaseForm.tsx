@@ -1,10 +1,7 @@
 import { PackagePlus, Plus, Ruler, Save } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { flushSync } from "react-dom";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
-import { isValidQuantity } from "../../../shared/money/quantities";
 import { useProducts } from "../../catalogue";
-import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import {
   Button,
@@ -14,28 +11,19 @@ import {
   PausedFields,
   UnsavedChangesDialog,
   useDirtyGuard,
-  useFeatureGuard,
   useScannedCodes,
   useWhileShown,
 } from "../../kit";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
-import {
-  type EntryLine,
-  entryProblems,
-  type PurchaseEntry,
-  purchaseOf,
-  scannedLine,
-  unknownLine,
-} from "./purchaseEntry";
+import { type PurchaseEntry, scannedLine } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
-import { isTyped } from "./receivedUnits";
 import { SizeGridEntry } from "./SizeGridEntry";
 import { sizedArticles } from "./sizedArticles";
-import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
 import { useAddTyped } from "./useAddTyped";
 import { usePurchaseEntry } from "./usePurchaseEntry";
+import { useSavePurchase } from "./useSavePurchase";
 import "./purchaseForm.css";
 
 interface Props {
@@ -55,9 +43,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const goods = useMemo(() => purchaseGoods(products), [products]);
   const articles = useMemo(() => sizedArticles(products), [products]);
   const form = usePurchaseEntry(opened);
-  const may = useFeatureGuard("Purchases");
   const page = useRef<HTMLElement>(null);
-  const warned = useRef<SprayWarning>(undefined);
   const [isLeaving, setLeaving] = useState(false);
   const [isSizing, setSizing] = useState(false);
   const { entry, edits, problems } = form;
@@ -85,45 +71,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
 
   const askAndClose = () => (form.isDirty ? setLeaving(true) : close());
 
-  const isConfirmed = () => {
-    const names = sprayNames(entry, goods);
-    warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, Date.now());
-    if (warned.current) showToast.question(sprayText(names));
-    else showToast.answered();
-    return !warned.current;
-  };
-
-  /** What is typed for a new batch counts, whether its own button was pressed or not. */
-  const addAllTyped = async () => {
-    const items: EntryLine[] = [];
-    for (const [place, line] of entry.items.entries()) {
-      const added = isTyped(line) ? await addTyped(line, place) : [line];
-      if (!added) return undefined;
-      items.push(...added);
-    }
-    return items;
-  };
-
-  /** Answers whether it was saved; why not has been said. */
-  const store = async (): Promise<boolean> => {
-    if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return false;
-    const found = entryProblems(entry);
-    if (Object.values(found).some(Boolean)) {
-      flushSync(() => form.showProblems(found));
-      const field = page.current?.querySelector<HTMLElement>('[aria-invalid="true"]');
-      const unknown = unknownLine(entry.items);
-      if (field) field.focus();
-      else if (unknown) edits.goTo({ key: unknown.key, field: "item" });
-      return false;
-    }
-    if (!isConfirmed()) return false;
-    const items = await addAllTyped();
-    if (!items) return false;
-    if (await work.save(purchaseOf({ ...entry, items }))) return true;
-    const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
-    if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
-    return false;
-  };
+  const store = useSavePurchase({ form, goods, isNew, work, addTyped, page });
   useDirtyGuard(form.isDirty, store);
 
   const save = async () => {

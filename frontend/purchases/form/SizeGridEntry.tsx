@@ -122,6 +122,7 @@ function ArticleSizes({ article, typed, onType, onBack }: SizesProps) {
             label="Same quantity in every size"
             inputMode="numeric"
             placeholder="0"
+            className="text-right"
             autoFocus
             value={everywhere}
             onChange={setEverywhere}

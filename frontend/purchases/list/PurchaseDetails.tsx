@@ -69,7 +69,10 @@ export function PurchaseDetails({ purchase, onEdit, onReturn, onClose }: Props) 
               <h2 className="text-lg font-strong">{`Purchase # ${purchaseNumber(invoice)}`}</h2>
               <Badge tone={STATUS_TONES[status]}>{status}</Badge>
             </div>
-            <p className="text-muted">{`${supplier} · ${date}`}</p>
+            <p className="text-muted">
+              {`${supplier} · `}
+              <span className="whitespace-nowrap">{date}</span>
+            </p>
             <p className="text-muted">{`Payment: ${paymentMode}`}</p>
             {supplierInvoice && <p className="text-muted">{`Supplier Invoice: ${supplierInvoice}`}</p>}
           </div>

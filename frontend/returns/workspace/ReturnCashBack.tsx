@@ -20,7 +20,7 @@ export function ReturnCashBack({ refund, value, onChange, onEnter }: Props) {
       type="number"
       label="Cash given back from the drawer"
       aria-label="Cash given back"
-      className="return-cash text-right"
+      className="text-right"
       min={0}
       max={refund}
       step="any"

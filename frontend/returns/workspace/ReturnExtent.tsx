@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from "react";
 import { focusReturnDetails } from "./returnFocus";
-import type { Extent } from "./useReturnWork";
+import type { Extent } from "./useChosenLines";
 
 const CHOICES = [
   { extent: "partial", text: "Partial Return" },

@@ -2,7 +2,6 @@ import { useState } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { money } from "../../../shared/money/money";
-import { roundQty } from "../../../shared/money/quantities";
 import { cashBackEntry } from "../../../shared/returns/cashBack";
 import { khataShare } from "../../../shared/returns/payout";
 import type { RefundBreakdown } from "../../../shared/returns/refundBreakdown";
@@ -17,7 +16,8 @@ import { useAction } from "../../kit";
 import { pendingExchangeCredit } from "../pendingExchangeCredit";
 import { useBillToReturn } from "./bill/useBillToReturn";
 import { REASONS, reasonText } from "./ReturnReasonSelect";
-import { type Chosen, closesBill, type ReturnableLine, refundOf, returnableLines } from "./returnLines";
+import { closesBill, refundOf } from "./returnLines";
+import { useChosenLines } from "./useChosenLines";
 
 export interface ReturnInputs {
   /** The bill to open; without one it is looked for first. */
@@ -33,9 +33,6 @@ export interface ReturnInputs {
   onExchange?(credit: ExchangeCredit): void;
 }
 
-/** Of a full return, everything that is left comes back. */
-export type Extent = "partial" | "full";
-
 const NO_REFUND: RefundBreakdown = { subtotal: 0, discount: 0, tax: 0, refundTotal: 0 };
 
 /** A return against a bill, from the found bill to the saved return. */
@@ -43,8 +40,6 @@ export function useReturnWork(inputs: ReturnInputs) {
   const [step, setStep] = useState<"search" | "noReceipt" | "select" | "confirm">(
     inputs.initialOrder ? "select" : "search",
   );
-  const [extent, setExtent] = useState<Extent>("partial");
-  const [quantities, setQuantities] = useState<Chosen>({});
   const [category, setCategory] = useState<string>(REASONS[0]);
   const [note, setNote] = useState("");
   const [cashBack, setCashBack] = useState<string>();
@@ -54,6 +49,8 @@ export function useReturnWork(inputs: ReturnInputs) {
   const { isShared } = useAuth();
   const bill = useBillToReturn(inputs);
   const { order } = bill;
+  const goods = useChosenLines(order?.items ?? [], bill.returnedOf);
+  const { lines, chosen } = goods;
   const handOver = (credit: ExchangeCredit) => {
     inputs.onClose();
     inputs.onExchange?.(credit);
@@ -68,23 +65,18 @@ export function useReturnWork(inputs: ReturnInputs) {
     },
   });
 
-  const lines = returnableLines(order?.items ?? [], bill.returnedOf, quantities);
   const refund = order ? refundOf(order, lines, bill.refunded) : NO_REFUND;
   const toAccount = (order && khataShare(order, inputs.returns, refund.refundTotal)?.amount) ?? 0;
   const paidOut = money(refund.refundTotal - toAccount);
-  const returning = lines.filter((each) => each.chosen > 0);
-  const chosen: Chosen = Object.fromEntries(returning.map((each) => [each.line.cartId, each.chosen]));
-  // As entered: after an answer that was lost, less may be left of the bill than the return took.
-  const entered: Chosen = Object.fromEntries(Object.entries(quantities).filter(([, quantity]) => quantity > 0));
   const reason = reasonText(category, note);
-  const canReturn = category.trim() !== "" && returning.length > 0;
+  const canReturn = category.trim() !== "" && Object.keys(chosen).length > 0;
 
   const mayGoOn = () => canReturn && !busy && (inputs.allowReturn?.() ?? true);
   const takeBack = (more: { cashBack?: number; exchanging?: boolean }) => {
-    const request = { id, orderId: order?.id ?? "", quantities: entered, reason, user: inputs.userName, ...more };
+    const request = { id, orderId: order?.id ?? "", quantities: goods.entered, reason, user: inputs.userName, ...more };
     return shop.perform(returnSoldGoods, request).catch((error) => {
       // Only while nobody can tell whether it was saved, the same has to be sent again.
-      if (!(error instanceof Unconfirmed)) setQuantities(chosen);
+      if (!(error instanceof Unconfirmed)) goods.keepChosen();
       throw error;
     });
   };
@@ -96,16 +88,13 @@ export function useReturnWork(inputs: ReturnInputs) {
     shop,
     order,
     isUnread: bill.isUnread,
-    lines,
-    /** How much of each line comes back, by its `cartId`. */
-    chosen,
+    ...goods,
     refund,
     /** What of the refund the customer gets, and what lowers the debt on the account instead. */
     paidOut,
     toAccount,
     /** Of instalments that there is nothing left to pay for: it is owed no longer either. */
     markup: (closesBill(lines) && order?.installment?.markup) || 0,
-    extent,
     category,
     setCategory,
     note,
@@ -118,29 +107,8 @@ export function useReturnWork(inputs: ReturnInputs) {
 
     selectBill(found: TimedSale) {
       bill.selectBill(found);
-      setExtent("partial");
-      setQuantities({});
+      goods.chooseExtent("partial");
       setStep("select");
-    },
-
-    choose(cartId: string, quantity: number) {
-      setQuantities((all) => ({ ...all, [cartId]: quantity }));
-    },
-
-    /** Begins the quantities anew. */
-    chooseExtent(next: Extent) {
-      setExtent(next);
-      const all = lines.map(({ line, remaining }) => [line.cartId, remaining]);
-      setQuantities(next === "full" ? Object.fromEntries(all) : {});
-    },
-
-    /** One more of a scanned item, which ends a full return. */
-    addOne({ line, remaining }: ReturnableLine) {
-      setExtent("partial");
-      setQuantities((all) => {
-        const before = extent === "full" ? {} : all;
-        return { ...before, [line.cartId]: Math.min(remaining, roundQty((before[line.cartId] ?? 0) + 1)) };
-      });
     },
 
     review() {

@@ -3,7 +3,7 @@ import { useLocation, useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
 import { Refusal } from "../../../shared/refusal";
-import type { CatalogueItem } from "../../catalogue";
+import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import type { Shop } from "../../core/shopServer/useShop";
@@ -18,8 +18,6 @@ import { openBill } from "./openBill";
 import { type BillEditPreview, previewBillEdit } from "./previewBillEdit";
 
 interface Inputs {
-  /** As they are stored, without what the edited bill gives back; absent while they are still being read. */
-  products: readonly CatalogueItem[] | undefined;
   /** The worth of returned goods waits for the next sale. */
   hasExchange: boolean;
   clearSale(): void;
@@ -42,7 +40,8 @@ const USUAL_REASON = "Customer changed purchase";
 
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
-  const { products, hasExchange, clearSale, showReceipt, saveAlone, shop } = screen;
+  const { hasExchange, clearSale, showReceipt, saveAlone, shop } = screen;
+  const { products, loading } = useProducts();
   const { user, posPermissions } = useAuth();
   const mayDo = useFeatureGuard("Orders");
   const isActive = useWorkTabActive();
@@ -62,7 +61,6 @@ export function useBillEdit(screen: Inputs): BillEditControls {
   const mayEdit = () => isAllowed && mayDo("edit");
 
   const open = useEffectEvent(async (invoice: string, isWanted: () => boolean) => {
-    if (!products) return;
     if (hasLines || hasExchange) {
       return showToast.info("Hold or clear the current sale before opening this bill for editing.", "bill-edit-cart");
     }
@@ -78,7 +76,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     }
     forget();
   });
-  const isFree = isActive && !editing && products !== undefined;
+  const isFree = isActive && !editing && !loading;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a bill that has to wait is opened when the cart is free
   useEffect(() => {
     if (!isFree || !wanted) return;

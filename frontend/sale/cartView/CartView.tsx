@@ -18,6 +18,7 @@ import { howMany } from "../../core/text/format";
 import { EmptyState, IconButton, SearchField } from "../../kit";
 import { PosCartContext } from "../draft/PosCartContext";
 import { useSaleScreen } from "../draft/SaleScreenContext";
+import { useSaleDraft } from "../draft/saleDraft";
 import { CartLineRow, type LineActions, type LineView } from "./CartLineRow";
 import { cartItemMatches } from "./cartItemMatches";
 import { endHere, pressLineKey, pressPanelKey } from "./cartKeys";
@@ -75,7 +76,7 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
   ));
   const empty =
     cart.length === 0 ? (
-      <EmptyState icon={ShoppingCart} title="Cart is empty" note="Search or scan a barcode to add your first item" />
+      <EmptyCart />
     ) : (
       shown.length === 0 && <p className="px-6 py-12 text-center text-muted">No matching cart items</p>
     );
@@ -133,6 +134,15 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
       </div>
     </section>
   );
+}
+
+function EmptyCart() {
+  const [early] = useSaleDraft("early");
+  const [title, note] =
+    early.length > 0
+      ? ["Products are still loading", "What you have scanned comes into the cart in a moment"]
+      : ["Cart is empty", "Search or scan a barcode to add your first item"];
+  return <EmptyState icon={ShoppingCart} title={title} note={note} />;
 }
 
 function CartTable({ hasTrade, children }: { hasTrade: boolean; children: ReactNode }) {

@@ -1,4 +1,5 @@
 import { endOfDay, localDay, startOfDay } from "../../../shared/day/businessDay";
+import { isOfCounter } from "../../../shared/day/openPeriod";
 import { sameId } from "../../../shared/ids";
 import type { NotifiedOverride, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
@@ -121,7 +122,8 @@ async function checkBagLimit({ cart }: SaleToComplete, cnic: string | undefined,
     cnic,
     limit,
     categories,
-    sales: () => sharedRows("pos_completed_orders"),
+    // The shop server counts what the other counters have sold.
+    sales: () => sharedRows("pos_completed_orders").filter((sale) => !shop || isOfCounter(sale, shop.counterId)),
     returns: () => sharedRows("pos_returns"),
     otherBags: shop && cnic ? await bagsAtOtherCounters(cnic) : 0,
   });

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { sell } from "../../../shared/events/sale";
 import type { LedgerEntry } from "../../../shared/records/ledger";
@@ -205,6 +205,23 @@ test("a role that may not sell on credit can't complete a held credit bill", asy
   const { sale } = await openCounter();
   const seller = { ...SELLER, canCreditSale: false };
   await expect(completeSale({ ...sale, account: ACCOUNT }, seller)).rejects.toThrow("Your role cannot sell on credit.");
+});
+
+test("a farmer's bags count once in a shop with several counters", async () => {
+  const cnic = "35202-1234567-1";
+  const bill = { customerCnic: cnic, items: [{ quantity: 2, agri: { kind: "Khaad" } }], time: new Date() };
+  const { sale } = await openCounter([{ ...UREA, price: 900 }], {
+    agri_settings: { bagLimit: 4, bagLimitCategories: "" },
+    pos_completed_orders: [
+      { ...bill, id: "INV-2-1", counterId: "Counter 2" },
+      { ...bill, id: "INV-1" },
+    ],
+  });
+  vi.stubGlobal("posCounter", { customer: async () => ({ ok: true, data: { agriBags: 2 } }) });
+  onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
+  const shop = { pending: null, blocked: false, taxPolicy: null, counterId: "Main PC", perform: performEvent };
+  const account = { ...ACCOUNT, credit: false, cnic };
+  await expect(completeSale({ ...sale, account }, { ...SELLER, shop })).rejects.toThrow("has bought 4 of 4");
 });
 
 test("a price above the notified one is confirmed by a second press, and recorded", async () => {

@@ -11,7 +11,7 @@ export interface SaleToComplete extends SaleToBill {
 }
 
 /** What the checkout needs of the link to the shop server. */
-export type ShopLink = Pick<Shop, "perform" | "pending" | "blocked" | "taxPolicy">;
+export type ShopLink = Pick<Shop, "perform" | "pending" | "blocked" | "taxPolicy" | "counterId">;
 
 export interface Seller {
   cashier: string;

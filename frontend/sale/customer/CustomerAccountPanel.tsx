@@ -1,17 +1,19 @@
 import { User, X } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { sameId } from "../../../shared/ids";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { useAuth } from "../../core/auth";
 import { useLedger } from "../../core/providers/ledger";
 import { useCustomerSalesSettings } from "../../core/settings";
 import { type Shop, useShop } from "../../core/shopServer/useShop";
+import { useStoredList } from "../../core/store/storedState";
 import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
 import { useSaleDraft } from "../draft/saleDraft";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
-import { accountOf, type ChosenCustomer } from "./customerChoice";
+import { accountOf, type ChosenCustomer, withDetails } from "./customerChoice";
 import { ReceivePayment } from "./ReceivePayment";
 
 interface Props {
@@ -105,8 +107,21 @@ interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "cashier" | "f
 function ChosenAccount({ account, setAccount, bill, cashier, focusSearch, settings, shop, onRemove }: ChosenProps) {
   const { user, isShared, posPermissions } = useAuth();
   const [receiving] = useSaleDraft("receiving");
+  const [, setWholesale] = useSaleDraft("wholesale");
   const due = useLedger().balanceFor("customer", account.customerId);
   const mayReceive = !isShared || user?.role === "admin" || posPermissions.canReceivePayment === true;
+
+  const [customers] = useStoredList("pos_customers");
+  const renew = useEffectEvent(() => {
+    const customer = customers.find(({ id }) => sameId(id, account.customerId));
+    if (!customer) return;
+    const renewed = withDetails(account, customer);
+    if (renewed.dealer && !account.dealer && posPermissions.canWholesale) setWholesale(true);
+    if (JSON.stringify(renewed) !== JSON.stringify(account)) setAccount(renewed);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when a customer was changed, here or on another screen.
+  useEffect(renew, [customers]);
+
   return (
     <div className="grid grid-cols-1 gap-2 rounded-lg border border-input p-2.5">
       <div className="flex items-start gap-2">

@@ -57,6 +57,11 @@ test("a payment is booked once, however often the button is pressed", async () =
   expect(button.disabled).toBe(true);
 });
 
+test("what has been changed of a customer counts for the open bill", async () => {
+  const { setAccount } = await openPanel({ ...ali, phone: "", paid: "50" });
+  expect(setAccount).toHaveBeenCalledExactlyOnceWith({ ...ali, paid: "50" });
+});
+
 test("a new customer is on the bill once stored, and not at all when that fails", async () => {
   const { shop, notices, press, type, setAccount, until } = await openPanel(null);
   await press("Credit");

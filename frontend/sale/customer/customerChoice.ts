@@ -19,3 +19,9 @@ export function accountOf(customer: ChosenCustomer, credit: boolean): CustomerAc
     ...(dealer && { dealer: true as const }),
   };
 }
+
+/** The same bill, with what has been changed of its customer since, such as a CNIC that was missing. */
+export function withDetails(account: CustomerAccountDraft, customer: ChosenCustomer): CustomerAccountDraft {
+  const { credit, paid, installment } = account;
+  return { ...accountOf(customer, credit), paid, ...(installment && { installment }) };
+}

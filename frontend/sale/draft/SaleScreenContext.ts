@@ -36,6 +36,8 @@ export interface SaleScreen {
   exchange: ExchangeCredit | null;
   setExchange(next: ExchangeCredit | null): void;
   permissions: SalePermissions;
+  /** There is something in the cart, or on its way there. */
+  hasGoods: boolean;
   /** A saved bill is open for editing. */
   isEditing: boolean;
   /** A sale was saved a moment ago. */

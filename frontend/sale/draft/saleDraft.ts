@@ -13,9 +13,16 @@ export interface BillEditing {
   snapshot: string;
 }
 
+/** A code that was scanned or typed; without one, the press of Complete Sale. */
+export interface EarlyStep {
+  code?: string;
+}
+
 /** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */
 export interface SaleDraft {
   cart: readonly CartLine[];
+  /** What the cashier has done before the catalogue was there, in its order. */
+  early: readonly EarlyStep[];
   billEditing: BillEditing | null;
   account: CustomerAccountDraft | null;
   wholesale: boolean;
@@ -44,6 +51,7 @@ export const NO_SPLIT: SplitAmounts = { card: "", bank: "", easypaisa: "" };
 export const EMPTY_SALE = {
   billEditing: null,
   cart: [],
+  early: [],
   account: null,
   discountInput: "",
   cartTaxEnabled: true,

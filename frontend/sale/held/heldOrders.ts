@@ -8,7 +8,10 @@ import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../draft/saleDraft";
 
 /** What of a sale comes back with a held bill. */
-export type HeldSale = Pick<SaleDraft, Exclude<keyof typeof EMPTY_SALE, "billEditing" | "receiving" | "heldId">>;
+export type HeldSale = Pick<
+  SaleDraft,
+  Exclude<keyof typeof EMPTY_SALE, "early" | "billEditing" | "receiving" | "heldId">
+>;
 
 /** What decides how much of a held sale comes back. */
 export interface RestoringRole {

@@ -9,8 +9,7 @@ import { KissanCardButton } from "./KissanCardButton";
 
 /** What can be done with the sale: completing it, and everything that takes its place. */
 export function SummaryFooter({ mainButton }: { mainButton: RefObject<HTMLButtonElement | null> }) {
-  const { permissions, isEditing, isComplete, exchange, handleCheckout, openReturn } = useSaleScreen();
-  const [{ length }] = useSaleDraft("cart");
+  const { permissions, hasGoods, isEditing, isComplete, exchange, handleCheckout, openReturn } = useSaleScreen();
   const keys = usePosShortcuts();
   const action = isEditing ? "Review Bill Changes" : exchange ? "Complete Exchange" : "Complete Sale";
   return (
@@ -21,7 +20,7 @@ export function SummaryFooter({ mainButton }: { mainButton: RefObject<HTMLButton
         variant="main"
         size="lg"
         icon={isComplete ? Check : CreditCard}
-        disabled={!handleCheckout || length === 0 || isComplete}
+        disabled={!handleCheckout || !hasGoods || isComplete}
         onClick={handleCheckout}
       >
         {isComplete ? (

@@ -1,14 +1,8 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { useNavigate } from "react-router";
-import { withTime } from "../../../shared/day/recordTime";
-import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { getScaleBarcode, type PosAction, useGodownSettings } from "../../core/settings";
-import { useShop } from "../../core/shopServer/useShop";
-import { showToast } from "../../core/showToast";
+import type { PosAction } from "../../core/settings";
 import { useWorkTabActive } from "../../kit";
-import { pendingExchangeCredit } from "../../returns";
-import { editProducts } from "../billEdit/editProducts";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";
 import { focusCartLine } from "../cartView/cartPlaces";
@@ -18,11 +12,8 @@ import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, type SaleDraft, useSaleDraft } from "../draft/saleDraft";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
-import { resolveScan } from "../scan/resolveScan";
-import { useReadyLookups } from "../scan/useReadyLookups";
+import { useGoodsByCode } from "../scan/useGoodsByCode";
 import { cartOperations } from "./cartOperations";
-import { withDeliveries, withoutDeliveries } from "./godownDelivery";
-import { hasSameLines } from "./hasSameLines";
 import { isPopupOpen } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
@@ -30,6 +21,8 @@ import { useCheckout } from "./useCheckout";
 import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
 import { usePosScreenKeys } from "./usePosScreenKeys";
 import { useProductPick } from "./useProductPick";
+import { useRecoveredSale } from "./useRecoveredSale";
+import { useSaleGoods } from "./useSaleGoods";
 import { useSaleState } from "./useSaleState";
 import { useScanner } from "./useScanner";
 import { useScreenPopups } from "./useScreenPopups";
@@ -41,26 +34,17 @@ export function POSSales() {
   const { user, isShared, posPermissions } = useAuth();
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
-  const { products: stored, loading } = useProducts();
-  const godown = useGodownSettings();
   const state = useSaleState();
-  const { sale, cart, billEditing, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
-  const products = useMemo(() => editProducts(stored, billEditing), [stored, billEditing]);
-  useReadyLookups(products);
+  const { sale, cart, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
+  const { products, loading, error, godown } = useSaleGoods(state);
   const [leftView, setLeftView] = useSaleDraft("leftView");
   const [showSplit] = useSaleDraft("showSplit");
   const [selectedId, select] = useState("");
   const [box, focusBox] = useSearchFocus();
   const discountField = useRef<HTMLInputElement>(null);
   const popups = useScreenPopups();
+  const { showReceipt } = popups;
   const cashier = user?.name || "Unknown";
-
-  const hasGodown = godown.enabled && !isEditing;
-  useLayoutEffect(() => {
-    if (isEditing) return;
-    const placed = godown.enabled ? withDeliveries(cart, products) : withoutDeliveries(cart);
-    if (placed !== cart) sale.set("cart", placed);
-  }, [isEditing, godown.enabled, sale, cart, products]);
 
   const focusSearch = () => {
     setLeftView("cart");
@@ -71,25 +55,7 @@ export function POSSales() {
     removal.dismissUndo();
   };
 
-  /** A change that was recovered, here or on another screen, can have left a credit or used it. */
-  const findExchange = () => {
-    if (isShared) setExchange(pendingExchangeCredit());
-  };
-  const findExchangeAgain = useEffectEvent(findExchange);
-  useEffect(() => {
-    if (isActive) findExchangeAgain();
-  }, [isActive]);
-  const shop = useShop("accounts", {
-    recoversSales: true,
-    recovered({ order }) {
-      findExchange();
-      if (!order) return;
-      popups.showReceipt(withTime(order));
-      // The next customer's goods may be in the cart by now.
-      if (isEditing || hasSameLines(order.items, sale.get("cart"))) emptySale();
-    },
-  });
-
+  const shop = useRecoveredSale({ sale, isEditing, setExchange, emptySale, showReceipt });
   const checkout = useCheckout({
     permissions,
     seller: { cashier, canCreditSale: posPermissions.canCreditSale === true, ...(isShared && { shop }) },
@@ -109,18 +75,10 @@ export function POSSales() {
     }),
     setExchange,
     clearSale: emptySale,
-    showReceipt: popups.showReceipt,
+    showReceipt,
   });
   const { isSaving, whenFree, saveAlone, isComplete } = checkout;
-  const edit = useBillEdit({
-    products: loading ? undefined : stored,
-    hasExchange: exchange !== null,
-    clearSale: emptySale,
-    showReceipt: popups.showReceipt,
-    saveAlone,
-    shop,
-  });
-  const handleCheckout = isEditing ? edit.openReview : checkout.handleCheckout;
+  const edit = useBillEdit({ hasExchange: exchange !== null, clearSale: emptySale, showReceipt, saveAlone, shop });
 
   const clearSale = () => {
     if (!isSaving()) emptySale();
@@ -154,51 +112,29 @@ export function POSSales() {
     putBack: lines.putBack,
   });
   const pick = useProductPick({ canEditCart: permissions.canEditCart, addToCart: lines.addToCart, focusSearch });
-  const notFound = (code: string) => showToast.error(`Nothing found for ${code}.`);
-  const notReady = loading ? () => showToast.error("Products are still loading. Scan again in a moment.") : undefined;
+  const codes = useGoodsByCode({
+    sale,
+    products,
+    loading,
+    error,
+    addToCart: lines.addToCart,
+    completeSale: isEditing ? edit.openReview : checkout.handleCheckout,
+  });
 
   useScanner({
     isActive: isActive && !popups.isReturnOpen,
     box,
-    isCode: (text) => resolveScan(text, products, getScaleBarcode()) !== undefined,
+    isCode: (text) => codes.find(text) !== undefined,
     onScan(code, isInFilter) {
-      const scan = resolveScan(code, products, getScaleBarcode());
+      const scan = codes.find(code);
       if (isInFilter && scan && focusCartLine(cartIdOf(scan.product))) return;
       // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
       if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
       popups.closeReceipt();
       edit.closeReview();
-      if (scan) lines.addToCart(scan.product, scan.qty);
-      else if (notReady) notReady();
-      else notFound(code);
+      if (!codes.takeCode(code)) codes.notFound(code);
     },
   });
-
-  // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there.
-  const isHeldBack = (action?: PosAction) => (showSplit && cart.length > 0 && action !== "checkout") || isPopupOpen();
-  usePosScreenKeys({
-    isActive,
-    sale,
-    permissions,
-    isEditing,
-    hasLines: cart.length > 0,
-    leftView,
-    isHeldBack,
-    selectedId,
-    select,
-    isComplete,
-    isReceiptOpen: popups.isReceiptOpen,
-    closeReceipt: popups.closeReceipt,
-    discountField,
-    removeItem: removal.removeItem,
-    clearSale,
-    focusSearch,
-    handleCheckout,
-    handleHold: held.handleHold,
-    openHeldOrders: () => popups.setHeldOpen(true),
-    openReturn: () => popups.setReturnOpen(true),
-  });
-  usePosIdleSearchFocus({ isActive, isCartShown: leftView === "cart", isHeldBack, box });
 
   const screen: SaleScreen = {
     figures: state.figures,
@@ -208,19 +144,35 @@ export function POSSales() {
     exchange,
     setExchange,
     permissions,
+    hasGoods: state.hasGoods,
     isEditing,
     isComplete,
     cashier,
     heldCount: held.heldOrders.length,
     discountField,
     clearSale,
-    handleCheckout: permissions.canCompleteSale ? handleCheckout : undefined,
+    handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
     handleHold: held.handleHold,
     openReturn: () => popups.setReturnOpen(true),
     openOrders: () => navigate("/pos/orders"),
     focusSearch,
-    showReceipt: popups.showReceipt,
+    showReceipt,
   };
+
+  // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there.
+  const isHeldBack = (action?: PosAction) => (showSplit && cart.length > 0 && action !== "checkout") || isPopupOpen();
+  usePosScreenKeys({
+    screen,
+    isActive,
+    sale,
+    leftView,
+    isHeldBack,
+    selectedId,
+    select,
+    removeItem: removal.removeItem,
+    popups,
+  });
+  usePosIdleSearchFocus({ isActive, isCartShown: leftView === "cart", isHeldBack, box });
 
   return (
     <PosCartContext
@@ -228,7 +180,7 @@ export function POSSales() {
         selectedId,
         select,
         trade: lines.trade,
-        godown: hasGodown ? lines.setLineGodown : undefined,
+        godown: godown.enabled && !isEditing ? lines.setLineGodown : undefined,
       }}
     >
       <div className="sale-screen">
@@ -241,10 +193,8 @@ export function POSSales() {
           box={box}
           selectedId={selectedId}
           products={products}
-          notReady={notReady}
-          notFound={notFound}
+          codes={codes}
           pick={pick}
-          add={lines.addToCart}
           lastReceipt={popups.receipt}
           openSheet={() => popups.setSheetOpen(true)}
           cart={cart}

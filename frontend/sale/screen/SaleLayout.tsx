@@ -8,6 +8,7 @@ import { type SaleScreen, SaleScreenContext } from "../draft/SaleScreenContext";
 import type { SaleDraft } from "../draft/saleDraft";
 import { OrderSummary } from "../payment/OrderSummary";
 import { DraftReceiptPreview } from "../receipt/DraftReceiptPreview";
+import type { GoodsByCode } from "../scan/useGoodsByCode";
 import { BrowseGrid } from "../search/BrowseGrid";
 import { ProductSearch } from "../search/ProductSearch";
 import { CartBar } from "./CartSheet";
@@ -19,18 +20,16 @@ interface Props extends CartViewProps {
   box: RefObject<HTMLInputElement | null>;
   selectedId: string;
   products: readonly CatalogueItem[];
-  notReady?(): void;
-  notFound(text: string): void;
+  codes: GoodsByCode;
   pick: ProductPick;
-  add(product: CatalogueItem, qty: number): void;
   lastReceipt: TimedSale | null;
   openSheet(): void;
   children: ReactNode;
 }
 
 /** The cart or the goods on the left, what the sale comes to on the right. */
-export function SaleLayout({ screen, leftView, box, selectedId, products, pick, add, ...others }: Props) {
-  const { cart, removeItem, updateQty, setQty, notReady, notFound, lastReceipt, openSheet, children } = others;
+export function SaleLayout({ screen, leftView, box, selectedId, products, codes, pick, ...others }: Props) {
+  const { cart, removeItem, updateQty, setQty, lastReceipt, openSheet, children } = others;
   const { figures, focusSearch } = screen;
   const printAgain = lastReceipt && (() => orSayUnprinted(printOrderReceipt(lastReceipt)));
   return (
@@ -42,7 +41,7 @@ export function SaleLayout({ screen, leftView, box, selectedId, products, pick, 
           ) : (
             <>
               <ProductSearch
-                {...{ box, selectedId, products, notReady, notFound, add }}
+                {...{ box, selectedId, products, codes }}
                 isPicking={pick.isPicking}
                 pick={pick.pickProduct}
               />

@@ -31,9 +31,12 @@ export function cartOperations(inputs: Inputs) {
   const replaceLine = (changed: CartLine) =>
     sale.set("cart", (cart) => cart.map((line) => (line.cartId === changed.cartId ? changed : line)));
 
-  const add = (item: CatalogueItem, qty: number) => {
+  const add = (item: CatalogueItem, qty: number): boolean => {
     const problem = cannotSell(item);
-    if (problem) return showToast.error(problem);
+    if (problem) {
+      showToast.error(problem);
+      return false;
+    }
 
     const cartId = cartIdOf(item);
     const before = lineOf(cartId);
@@ -51,17 +54,25 @@ export function cartOperations(inputs: Inputs) {
         cart.map((line) => (line.cartId === cartId ? { ...atBilledRate(line, billed), ...delivery } : line)),
       );
     }
-    tellWhatIsShort(product, lineOf(cartId)?.quantity ?? 0, (before?.quantity ?? 0) + requested(product, qty));
+    const kept = lineOf(cartId)?.quantity ?? 0;
+    const wanted = (before?.quantity ?? 0) + requested(product, qty);
+    tellWhatIsShort(product, kept, wanted);
     select(cartId);
     sale.set("leftView", "cart");
+    return kept >= wanted;
   };
 
   return {
-    addToCart(item: CatalogueItem, qty = 1): void {
-      if (!permissions.canEditCart) return;
+    /** Answers whether as much of it is on the bill as was asked for, or waits for the next one. */
+    addToCart(item: CatalogueItem, qty = 1): boolean {
+      if (!permissions.canEditCart) return false;
       // At once, so that the next scan finds an empty box.
       sale.set("cartSearch", "");
-      whenFree(() => add(item, qty));
+      let isWhole = true;
+      whenFree(() => {
+        isWhole = add(item, qty);
+      });
+      return isWhole;
     },
 
     /** Puts a removed line back where it was, at the price that it has in the sale as it is now. */

@@ -5,36 +5,30 @@ import type { PosAction } from "../../core/settings";
 import { focusCartFilter } from "../cartView/cartPlaces";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import type { SaleDraft, SaleNow } from "../draft/saleDraft";
-import type { HeldBills } from "../held/useHeldBills";
 import { INVOICE_NAME } from "../receipt/InvoiceDialog";
 import { fieldOf, isPopupOnTop } from "./openPopups";
 import { usePosKeyboardShortcuts } from "./usePosKeyboardShortcuts";
+import type { useScreenPopups } from "./useScreenPopups";
 
-type ScreenParts = "permissions" | "isEditing" | "discountField" | "isComplete" | "clearSale" | "openReturn";
-
-interface Inputs extends Pick<SaleScreen, ScreenParts> {
+interface Inputs {
+  screen: SaleScreen;
   isActive: boolean;
   sale: SaleNow;
-  hasLines: boolean;
   leftView: SaleDraft["leftView"];
   /** Something else has the keys, or all but this one. */
   isHeldBack(action?: PosAction): boolean;
   selectedId: string;
   select(cartId: string): void;
   removeItem(cartId: string): void;
-  focusSearch(): void;
-  handleCheckout(): void;
-  handleHold: HeldBills["handleHold"];
-  openHeldOrders(): void;
-  isReceiptOpen: boolean;
-  closeReceipt(): void;
+  popups: ReturnType<typeof useScreenPopups>;
 }
 
 /** Everything that the keyboard does on the whole screen. */
-export function usePosScreenKeys(screen: Inputs): void {
-  const { isActive, sale, permissions, hasLines, leftView, isHeldBack, selectedId, select, focusSearch } = screen;
+export function usePosScreenKeys(inputs: Inputs): void {
+  const { screen, isActive, sale, leftView, isHeldBack, selectedId, select, popups } = inputs;
+  const { permissions, hasGoods, focusSearch } = screen;
   const navigate = useNavigate();
-  const maySell = permissions.canCompleteSale && hasLines && !screen.isComplete;
+  const checkout = hasGoods && !screen.isComplete && screen.handleCheckout;
   const showCart = () => {
     sale.set("leftView", "cart");
     focusSearch();
@@ -59,26 +53,26 @@ export function usePosScreenKeys(screen: Inputs): void {
       },
       // While a saved bill is edited it says why that can't be held.
       hold: (permissions.canHoldOrder || screen.isEditing) && screen.handleHold,
-      heldPanel: permissions.canHoldOrder && screen.openHeldOrders,
+      heldPanel: permissions.canHoldOrder && (() => popups.setHeldOpen(true)),
       discount:
         permissions.canApplyOrderDiscount &&
-        hasLines &&
+        hasGoods &&
         (() => {
           screen.discountField.current?.focus();
           screen.discountField.current?.select();
         }),
       toggleTax: permissions.canToggleTax && (() => sale.set("cartTaxEnabled", (isOn) => !isOn)),
-      split: permissions.canSplitPayment && hasLines && (() => sale.set("showSplit", true)),
-      clearCart: permissions.canClearCart && hasLines && screen.clearSale,
+      split: permissions.canSplitPayment && hasGoods && (() => sale.set("showSplit", true)),
+      clearCart: permissions.canClearCart && hasGoods && screen.clearSale,
       return: permissions.canProcessReturn && screen.openReturn,
       orderHistory: permissions.canViewOrderHistory && (() => navigate("/pos/orders")),
-      checkout: maySell && screen.handleCheckout,
+      checkout,
     },
     removeCurrent:
       permissions.canDeleteCartItem &&
       selectedId !== "" &&
       leftView === "cart" &&
-      (() => screen.removeItem(selectedId)),
+      (() => inputs.removeItem(selectedId)),
   });
 
   const closeByEnter = useEffectEvent((event: KeyboardEvent) => {
@@ -86,21 +80,21 @@ export function usePosScreenKeys(screen: Inputs): void {
     event.preventDefault();
     event.stopPropagation();
     if (event.repeat) return;
-    screen.closeReceipt();
+    popups.closeReceipt();
     focusSearch();
   });
   useEffect(() => {
-    if (!isActive || !screen.isReceiptOpen) return;
+    if (!isActive || !popups.isReceiptOpen) return;
     document.addEventListener("keydown", closeByEnter, { capture: true });
     return () => document.removeEventListener("keydown", closeByEnter, { capture: true });
-  }, [isActive, screen.isReceiptOpen]);
+  }, [isActive, popups.isReceiptOpen]);
 
   const completeByEnter = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.shiftKey || event.ctrlKey || event.metaKey || event.repeat) return;
     const focused = document.activeElement;
     if (event.defaultPrevented || fieldOf(focused) || focused?.closest("button, a, [role=button]") || isHeldBack())
       return;
-    if (maySell) screen.handleCheckout();
+    if (checkout) checkout();
   });
   useEffect(() => {
     if (!isActive) return;

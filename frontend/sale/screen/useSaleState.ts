@@ -22,6 +22,7 @@ export function useSaleState() {
 
   const sale = useSaleNow();
   const [cart] = useSaleDraft("cart");
+  const [early] = useSaleDraft("early");
   const [billEditing] = useSaleDraft("billEditing");
   const [account] = useSaleDraft("account");
   const [wholesale] = useSaleDraft("wholesale");
@@ -31,6 +32,7 @@ export function useSaleState() {
   const [exchange, setExchange] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
 
   const isEditing = billEditing !== null;
+  const hasGoods = cart.length > 0 || early.length > 0;
   const customer = useMemo(() => saleCustomer(account, customerSales), [account, customerSales]);
   const hasTax = taxEnabled && cartTaxEnabled;
   const taxPercent = hasTax ? taxRate : 0;
@@ -67,6 +69,7 @@ export function useSaleState() {
   return {
     sale,
     cart,
+    hasGoods,
     billEditing,
     isEditing,
     customer,

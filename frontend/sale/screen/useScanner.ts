@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
 import { KeyBurst, SCANNER_GAP_MS, type Scan, typeInto } from "../../kit";
 import { FILTER_NAME } from "../cartView/cartPlaces";
+import { splitMultiplier } from "../scan/resolveScan";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
 
@@ -35,7 +36,7 @@ export function useScanner({ isActive, box, isCode, onScan }: Inputs): void {
     }
     // There the search takes the text from here, without what was left in front of the code.
     const field = target as HTMLInputElement;
-    if (field.value !== code && !isCode(field.value)) typeInto(field, code);
+    if (splitMultiplier(field.value).term !== code && !isCode(field.value)) typeInto(field, code);
     return false;
   });
 

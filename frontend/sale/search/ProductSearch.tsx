@@ -6,6 +6,7 @@ import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatDate } from "../../core/text/format";
 import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../kit";
 import { useSaleDraft } from "../draft/saleDraft";
+import type { GoodsByCode } from "../scan/useGoodsByCode";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";
 import { handlePosSearchKey } from "./searchKeys";
@@ -18,17 +19,14 @@ interface Props {
   /** The current line of the cart; empty for none. */
   selectedId: string;
   products: readonly CatalogueItem[];
-  /** Given while the catalogue is still being read. */
-  notReady?(): void;
-  notFound(text: string): void;
+  codes: Pick<GoodsByCode, "takeCode" | "notFound">;
   /** A size or a quantity is being asked for. */
   isPicking: boolean;
   pick(group: ProductGroup, qty?: number): void;
-  add(product: CatalogueItem, qty: number): void;
 }
 
 /** Where the cashier scans and types. Only this is drawn again for a letter. */
-export function ProductSearch({ box, selectedId, products, notReady, notFound, isPicking, pick, add }: Props) {
+export function ProductSearch({ box, selectedId, products, codes, isPicking, pick }: Props) {
   const [text, setText] = useSaleDraft("cartSearch");
   const [, setView] = useSaleDraft("leftView");
   const [isSuggesting, showSuggestions] = useState(false);
@@ -77,15 +75,13 @@ export function ProductSearch({ box, selectedId, products, notReady, notFound, i
             handlePosSearchKey(event, {
               selectedId,
               products,
-              notReady,
-              notFound,
+              ...codes,
               suggestions: (wanted) => (wanted === searched ? groups : suggestionsFor(products, wanted)),
               highlighted,
               highlight,
               showSuggestions,
               setText,
               pick,
-              add,
             })
           }
           end={

@@ -1,16 +1,15 @@
 import type { KeyboardEvent } from "react";
 import type { CatalogueItem } from "../../catalogue";
-import { getScaleBarcode } from "../../core/settings";
 import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
-import { readRequest, resolveScan } from "../scan/resolveScan";
+import { readRequest } from "../scan/resolveScan";
 import { hasStock, type ProductGroup } from "./productGroups";
 
 export interface SearchKeyOptions {
   /** The current line of the cart; empty for none. */
   selectedId: string;
   products: readonly CatalogueItem[];
-  /** Given while the catalogue is still being read. */
-  notReady?(): void;
+  /** Answers false for a text that is no code. */
+  takeCode(text: string): boolean;
   notFound(text: string): void;
   /** The products that a text finds. */
   suggestions(text: string): readonly ProductGroup[];
@@ -20,7 +19,6 @@ export interface SearchKeyOptions {
   showSuggestions(shown: boolean): void;
   setText(text: string): void;
   pick(group: ProductGroup, qty?: number): void;
-  add(product: CatalogueItem, qty: number): void;
 }
 
 type Key = KeyboardEvent<HTMLInputElement>;
@@ -89,13 +87,7 @@ function moveHighlight(text: string, change: 1 | -1, options: SearchKeyOptions):
 
 function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
   const text = box.value;
-  const { products, notReady } = options;
-  const scan = resolveScan(text, products, getScaleBarcode());
-  if (scan) options.add(scan.product, scan.qty);
-  else if (text.trim() && notReady) {
-    options.setText("");
-    notReady();
-  } else if (text.trim()) pickFound(text, options);
+  if (text.trim() && !options.takeCode(text)) pickFound(text, options);
   options.highlight(-1);
   // The next scan takes the place of what is left.
   box.select();

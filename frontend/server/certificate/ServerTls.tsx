@@ -50,7 +50,7 @@ export function ServerTls() {
         below.
       </p>
       {isConfigured && <Certificate certificate={certificate} />}
-      <div className="w-80 max-w-full">
+      <div className="max-w-95">
         {addresses.length > 0 && !showsFiles && !isConfigured ? (
           <SelectField {...address}>
             {addresses.map((each) => (

@@ -2,7 +2,7 @@ import { Cable } from "lucide-react";
 import { useState } from "react";
 import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
 import { FormSection, TextField } from "../../kit";
-import { PanelButton } from "../panel/PanelButton";
+import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
@@ -37,33 +37,22 @@ export function CounterConnection() {
   return (
     <FormSection icon={Cable} title="Multi-counter connection">
       <p className="text-muted">{connectionText(isPaired, server)}</p>
-      <form
-        className="flex flex-wrap items-end gap-2"
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (address.trim()) void trust();
-        }}
+      <PanelForm
+        panel={panel}
+        action="trust"
+        send={panel.doing ? "Waiting for confirmation…" : "Choose server certificate"}
+        disabled={!isPaired || !address.trim()}
+        onSend={trust}
       >
-        <div className="min-w-0 max-w-100 flex-1">
-          <TextField
-            label="Shop server address"
-            maxLength={200}
-            placeholder="https://192.168.1.10:8443"
-            disabled={!isPaired || panel.doing !== undefined}
-            value={address}
-            onChange={type}
-          />
-        </div>
-        <PanelButton
-          panel={panel}
-          action="trust"
-          type="submit"
-          className="min-h-9.5"
-          disabled={!isPaired || !address.trim()}
-        >
-          {panel.doing ? "Waiting for confirmation…" : "Choose server certificate"}
-        </PanelButton>
-      </form>
+        <TextField
+          label="Shop server address"
+          maxLength={200}
+          placeholder="https://192.168.1.10:8443"
+          disabled={!isPaired}
+          value={address}
+          onChange={type}
+        />
+      </PanelForm>
       <PanelNote panel={panel} waiting="Waiting for confirmation…" />
     </FormSection>
   );

@@ -55,7 +55,7 @@ function SharedCopy() {
           Product photo files and protected server/TLS settings are separate; preserve those too. This backup is manual;
           the schedule below covers the local PC only.
         </p>
-        <div className="w-80 max-w-full">
+        <div className="max-w-95">
           <PasswordField
             label="Backup password (at least 6 characters)"
             autoComplete="new-password"

@@ -1,4 +1,4 @@
-import { Circle, CircleCheck, ListChecks } from "lucide-react";
+import { Circle, CircleCheck, CircleDashed, ListChecks } from "lucide-react";
 import { useState } from "react";
 import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import { Button, classes, FormSection, Spinner } from "../../kit";
@@ -6,8 +6,9 @@ import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange, useOwnerReady } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
+import { CONTROL, useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
-import { type GuideStep, guideSteps, type ServerPcState } from "./guideSteps";
+import { type GuideStep, guideSteps, SECTIONS, type ServerPcState } from "./guideSteps";
 
 const FAILED = "The step could not complete. Try again.";
 
@@ -56,6 +57,10 @@ export function ShopServerGuide() {
   );
 }
 
+/** So high is the guide up to its last step: whoever is led to a step sees those that are done. */
+const STEPS_ABOVE = "25rem";
+const MARKS = { Done: CircleCheck, "Not needed": CircleDashed, "To do": Circle };
+
 interface RowProps {
   panel: Panel<unknown>;
   step: GuideStep;
@@ -64,10 +69,16 @@ interface RowProps {
 }
 
 function StepRow({ panel, step: { title, text, state, button }, number, isNext }: RowProps) {
-  const Mark = state === "Done" ? CircleCheck : Circle;
+  const Mark = MARKS[state];
   const variant = isNext ? "main" : "secondary";
+  // A step that is open again leads nobody: somebody has just stopped the server.
+  const [hasWaited] = useState(state === "To do" && !isNext);
+  // The owner's form stands below the settings, which lead there themselves.
+  const leadsItself = button && "section" in button && button.section === SECTIONS.owner;
+  const lead = useLead<HTMLLIElement>(hasWaited && isNext && !leadsItself, STEPS_ABOVE);
   return (
     <li
+      ref={lead}
       aria-current={isNext ? "step" : undefined}
       className={classes("flex items-center gap-3 rounded-lg px-3 py-2", isNext && "bg-soft")}
     >
@@ -100,9 +111,11 @@ function StepRow({ panel, step: { title, text, state, button }, number, isNext }
   );
 }
 
-/** Brings a section into view, and the keyboard to its first control. */
+/** Brings a section into view, and the keyboard to what is filled in there. */
 function scrollTo(id: string): void {
   const section = document.getElementById(id);
   section?.scrollIntoView({ behavior: "smooth", block: "start" });
-  section?.querySelector<HTMLElement>(":is(input, select, button):enabled")?.focus({ preventScroll: true });
+  const control =
+    section?.querySelector<HTMLElement>(`form ${CONTROL}`) ?? section?.querySelector<HTMLElement>(CONTROL);
+  control?.focus({ preventScroll: true });
 }

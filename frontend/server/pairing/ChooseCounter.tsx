@@ -3,7 +3,7 @@ import type { AvailableCounter } from "../../../shared/bridge/pairingOperations"
 import { desktopMessage } from "../../core/desktopMessage";
 import { useEvery } from "../../core/useEvery";
 import { SelectField } from "../../kit";
-import { PanelButton } from "../panel/PanelButton";
+import { PanelForm } from "../panel/PanelForm";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import type { Pairing } from "./usePairing";
@@ -25,26 +25,27 @@ export function ChooseCounter({ pairing: { panel, view, take, isAtIt } }: { pair
   const [chosen, choose] = useState("");
   useEvery(LOOK_EVERY_MS, readOffer, setOffer, view.url);
   const counterId = (counters.find((each) => each.counterId === chosen) ?? counters[0])?.counterId ?? "";
-  const lead = useLead<HTMLFormElement>(isAtIt && counterId !== "");
+  const lead = useLead<HTMLDivElement>(isAtIt && counterId !== "");
 
+  const ask = () =>
+    take(
+      "requestApproval",
+      () => shopChannel().pairing({ op: "requestApproval", counterId }),
+      () => "Show this code to the administrator. They approve it on the server PC.",
+    );
   return (
-    <form
-      ref={lead}
-      className="grid gap-2.5"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void take(
-          "requestApproval",
-          () => shopChannel().pairing({ op: "requestApproval", counterId }),
-          () => "Show this code to the administrator. They approve it on the server PC.",
-        );
-      }}
-    >
-      <div className="max-w-100">
+    <div ref={lead} className="grid gap-2">
+      <PanelForm
+        panel={panel}
+        action="requestApproval"
+        send="Ask the administrator for approval"
+        variant="main"
+        disabled={!counterId}
+        onSend={ask}
+      >
         <SelectField
           label="Counter created on the server PC"
-          hint={counters.length === 0 && (problem ?? NO_COUNTER)}
-          disabled={panel.doing !== undefined || counters.length === 0}
+          disabled={counters.length === 0}
           value={counterId}
           onChange={choose}
         >
@@ -55,17 +56,8 @@ export function ChooseCounter({ pairing: { panel, view, take, isAtIt } }: { pair
             </option>
           ))}
         </SelectField>
-      </div>
-      <PanelButton
-        panel={panel}
-        action="requestApproval"
-        type="submit"
-        variant="main"
-        disabled={!counterId}
-        className="justify-self-start"
-      >
-        Ask the administrator for approval
-      </PanelButton>
-    </form>
+      </PanelForm>
+      {counters.length === 0 && <p className="text-muted empty:hidden">{problem ?? NO_COUNTER}</p>}
+    </div>
   );
 }

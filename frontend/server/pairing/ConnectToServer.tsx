@@ -1,8 +1,8 @@
 import { Search, ShieldCheck } from "lucide-react";
 import { useRef, useState } from "react";
 import type { DiscoveredServer } from "../../../shared/bridge/pairingOperations";
-import { Button, ConfirmationCard, PausedFields, TextField } from "../../kit";
-import { PanelButton } from "../panel/PanelButton";
+import { Button, ConfirmationCard, TextField } from "../../kit";
+import { PanelForm } from "../panel/PanelForm";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import type { Pairing } from "./usePairing";
 
@@ -13,8 +13,10 @@ interface Props {
 }
 
 /** Finds the shop server or takes its address, and trusts it once a person has compared its code. */
-export function ConnectToServer({ pairing: { panel, view, take }, firstRun, disabled }: Props) {
-  const [url, type] = useState("");
+export function ConnectToServer({ pairing: { panel, view, ownServer = "", take }, firstRun, disabled }: Props) {
+  const [typed, type] = useState<string>();
+  const url = typed ?? ownServer;
+  const address = useRef<HTMLInputElement>(null);
   const [servers, setServers] = useState<readonly DiscoveredServer[]>();
   const [isSearching, setSearching] = useState(false);
   const [shownCode, compare] = useState<string>();
@@ -52,13 +54,18 @@ export function ConnectToServer({ pairing: { panel, view, take }, firstRun, disa
               type its address.
             </p>
           )}
-          {servers?.map((server) => (
+          {servers?.map((server, index) => (
             <button
               key={server.url}
               type="button"
               aria-pressed={server.url === url}
               disabled={isBusy}
-              onClick={() => type(server.url)}
+              // biome-ignore lint/a11y/noAutofocus: whoever has searched by the keyboard takes the first one with Enter
+              autoFocus={index === 0 && !typed}
+              onClick={() => {
+                type(server.url);
+                address.current?.focus();
+              }}
               className="card px-3 py-2 text-left hover:border-focus aria-pressed:border-focus aria-pressed:ring-1 aria-pressed:ring-focus"
             >
               <span className="block font-semibold">{server.url}</span>
@@ -70,33 +77,24 @@ export function ConnectToServer({ pairing: { panel, view, take }, firstRun, disa
         </div>
       )}
       {firstRun && !view.trusted && <p className="text-muted">or type the address</p>}
-      <form
-        className="flex flex-wrap items-end gap-2"
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (url.trim()) void connect();
-        }}
+      <PanelForm
+        panel={panel}
+        action="configure"
+        send={firstRun ? "Connect" : "Connect and compare the server code"}
+        variant={view.trusted ? "secondary" : "main"}
+        disabled={disabled || !url.trim()}
+        onSend={connect}
       >
-        <PausedFields disabled={isBusy || disabled} className="min-w-0 max-w-100 flex-1">
-          <TextField
-            label="Shop server address"
-            maxLength={200}
-            placeholder="https://192.168.1.10:8443"
-            value={url}
-            onChange={type}
-          />
-        </PausedFields>
-        <PanelButton
-          panel={panel}
-          action="configure"
-          type="submit"
-          variant={view.trusted ? "secondary" : "main"}
-          className="min-h-9.5"
-          disabled={disabled || !url.trim()}
-        >
-          {firstRun ? "Connect" : "Connect and compare the server code"}
-        </PanelButton>
-      </form>
+        <TextField
+          ref={address}
+          label="Shop server address"
+          maxLength={200}
+          placeholder="https://192.168.1.10:8443"
+          disabled={disabled}
+          value={url}
+          onChange={type}
+        />
+      </PanelForm>
       {shownCode && (
         <CompareCode
           code={shownCode}

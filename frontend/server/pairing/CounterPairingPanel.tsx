@@ -12,7 +12,7 @@ import { type Pairing, usePairing } from "./usePairing";
 
 /** Everything that makes this PC a counter: the server is found and compared, and its administrator approves. */
 export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }) {
-  const pairing = usePairing();
+  const pairing = usePairing(firstRun);
   const { panel, view, isPaired, isAsking, isConnecting, isChoosing, step } = pairing;
   const hasSomethingToCancel = isAsking || view.adminSignedIn || view.pending || view.recoveryBlocked;
   return (
@@ -46,6 +46,7 @@ export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }
         <PanelButton
           panel={panel}
           action="finishTrust"
+          variant="link"
           className="justify-self-start"
           onClick={() => pairing.take("finishTrust", () => shopChannel().pairing({ op: "finishTrust" }))}
         >

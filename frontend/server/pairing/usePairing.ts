@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
-import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
+import { COUNTER_SETUP_CHANGED, type CounterAnswer, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { PairingOperations } from "../../../shared/bridge/pairingOperations";
 import { useEvery } from "../../core/useEvery";
 import { dataOf, shopChannel } from "../panel/shopChannel";
@@ -9,25 +8,28 @@ import { decisionText, EXPIRED, outcomeText, stageOf } from "./pairingText";
 
 const LOOK_EVERY_MS = 3_000;
 
-async function readPairing() {
+async function readPairing(firstRun: boolean) {
   const channel = shopChannel();
-  const [view, counter] = await Promise.all([
+  const [view, counter, server] = await Promise.all([
     dataOf(channel.pairing({ op: "status" })),
     dataOf(channel.status()).catch(() => undefined),
+    // A new counter has no server of its own, and must not get one by being asked.
+    firstRun ? undefined : dataOf(channel.server({ op: "status" })).catch(() => undefined),
   ]);
-  return { view, isPaired: counter?.configured === true };
+  return { view, isPaired: counter?.configured === true, ownServer: server?.url };
 }
 
 type Outcome = PairingOperations["begin"]["data"];
 
 /** This PC's way to become a counter: where it stands, and its steps. The host keeps all of it. */
-export function usePairing() {
+export function usePairing(firstRun: boolean) {
   const panel = usePanel({
-    read: readPairing,
+    read: () => readPairing(firstRun),
     unavailable: "Pairing status is unavailable. Reopen Settings and retry.",
     unfinished: "Pairing action could not complete. Check the connection and retry.",
+    hears: [SHOP_SERVER_CHANGED],
   });
-  const { view = {}, isPaired = false } = panel.state ?? {};
+  const { view = {}, isPaired = false, ownServer } = panel.state ?? {};
   const stage = stageOf(view);
   const [isAtIt, setAtIt] = useState(false);
   const { adminSignedIn, adminExpiresAt } = view;
@@ -57,6 +59,8 @@ export function usePairing() {
     panel,
     view,
     isPaired,
+    /** The address of the server that runs on this very PC. */
+    ownServer,
     ...stage,
     /** Somebody is pairing this PC, and goes on with the next step as soon as it is there. */
     isAtIt: isAtIt && panel.doing === undefined,

@@ -14,7 +14,7 @@ export function PanelNote({
   // A long panel ends below the window, and the button that was pressed may stand at its top.
   if (error) {
     return (
-      <div className="sticky bottom-2 rounded-lg bg-card">
+      <div className="sticky bottom-0 -my-2 bg-card py-2">
         <ErrorLine>{error}</ErrorLine>
       </div>
     );

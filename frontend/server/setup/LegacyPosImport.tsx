@@ -7,6 +7,7 @@ import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { formatDateTime } from "../../core/text/format";
 import { Button, PasswordField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
+import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
 import { shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
@@ -55,26 +56,20 @@ export function LegacyPosImport({ available }: { available: boolean }) {
       </p>
       {available ? (
         <>
-          <div className="flex flex-wrap items-end gap-2">
-            <div className="w-72 max-w-full">
-              <PasswordField
-                label="Old backup password (for .mrvb only)"
-                autoComplete="off"
-                maxLength={1024}
-                disabled={isBusy}
-                value={password}
-                onChange={typePassword}
-              />
-            </div>
-            <PanelButton
-              panel={panel}
-              action="legacyPreview"
-              className="min-h-9.5"
-              onClick={() => look("legacyPreview", () => shopChannel().server({ op: "legacyPreview", password }))}
-            >
-              Choose backup and preview
-            </PanelButton>
-          </div>
+          <PanelForm
+            panel={panel}
+            action="legacyPreview"
+            send="Choose backup and preview"
+            onSend={() => look("legacyPreview", () => shopChannel().server({ op: "legacyPreview", password }))}
+          >
+            <PasswordField
+              label="Old backup password (for .mrvb only)"
+              autoComplete="off"
+              maxLength={1024}
+              value={password}
+              onChange={typePassword}
+            />
+          </PanelForm>
           <div className="grid gap-2 rounded-lg bg-soft px-3.5 py-3">
             <p className="font-semibold">Coming from another company's POS?</p>
             <p className="text-sm text-muted">
@@ -96,31 +91,27 @@ export function LegacyPosImport({ available }: { available: boolean }) {
           </div>
           {preview && (
             <PreviewBox preview={preview}>
-              <div className="w-80 max-w-full">
+              <p className="text-sm text-muted">
+                An encrypted .kvrodb recovery copy is saved before the import starts. Keep its password and file safe.
+              </p>
+              <PanelForm
+                panel={panel}
+                action="legacyImport"
+                send="Import listed data"
+                variant="main"
+                disabled={
+                  recoveryPassword.length < MIN_PASSWORD_LENGTH || countsText(preview.imported) === countsText()
+                }
+                onSend={importAll}
+              >
                 <PasswordField
                   label="Recovery-copy password (at least 6 characters)"
                   autoComplete="new-password"
                   maxLength={1024}
-                  disabled={isBusy}
                   value={recoveryPassword}
                   onChange={typeRecoveryPassword}
                 />
-              </div>
-              <p className="text-sm text-muted">
-                An encrypted .kvrodb recovery copy is saved before the import starts. Keep its password and file safe.
-              </p>
-              <PanelButton
-                panel={panel}
-                action="legacyImport"
-                variant="main"
-                className="justify-self-start"
-                disabled={
-                  recoveryPassword.length < MIN_PASSWORD_LENGTH || countsText(preview.imported) === countsText()
-                }
-                onClick={importAll}
-              >
-                Import listed data
-              </PanelButton>
+              </PanelForm>
             </PreviewBox>
           )}
         </>

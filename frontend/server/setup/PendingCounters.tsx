@@ -13,13 +13,26 @@ import { type Panel, usePanel } from "../panel/usePanel";
 const LOOK_EVERY_MS = 5_000;
 const CODE_LENGTH = 6;
 
-/**
- * The PCs that ask to become counters. Whoever approves one types the code that it shows; where that `isNext`, the
- * keyboard is there already.
- */
-export function PendingCounters({ isNext }: { isNext: boolean }) {
+interface Waiting extends PairingRequest {
+  /** What the PC shows, when it is this one. */
+  ownCode?: string;
+}
+
+async function readWaiting(): Promise<Waiting[]> {
+  const channel = shopChannel();
+  const [{ requests = [] }, own] = await Promise.all([
+    dataOf(channel.server({ op: "pairingPending" })),
+    dataOf(channel.pairing({ op: "status" })).catch(() => undefined),
+  ]);
+  return requests.map((request) =>
+    request.counterId === own?.approvalCounterId ? { ...request, ownCode: own.approvalCode } : request,
+  );
+}
+
+/** The PCs that ask to become counters. Whoever approves one types the code that it shows. */
+export function PendingCounters() {
   const panel = usePanel({
-    read: async () => (await dataOf(shopChannel().server({ op: "pairingPending" }))).requests ?? [],
+    read: readWaiting,
     unavailable: "The waiting counters could not be read. Refresh and try again.",
     unfinished: "The request could not be decided. Refresh and try again.",
   });
@@ -43,7 +56,7 @@ export function PendingCounters({ isNext }: { isNext: boolean }) {
       )}
       <ul className="grid gap-2 empty:hidden">
         {requests.map((request) => (
-          <RequestRow key={request.requestId} panel={panel} request={request} isNext={isNext} />
+          <RequestRow key={request.requestId} panel={panel} request={request} />
         ))}
       </ul>
       <PanelNote panel={panel} waiting="Working…" />
@@ -55,15 +68,16 @@ export function PendingCounters({ isNext }: { isNext: boolean }) {
 export const shortMachineId = (id = "") => id.slice(-12);
 
 interface RowProps {
-  panel: Panel<PairingRequest[]>;
-  request: PairingRequest;
-  isNext: boolean;
+  panel: Panel<Waiting[]>;
+  request: Waiting;
 }
 
-function RequestRow({ panel, request, isNext }: RowProps) {
-  const { requestId, counterId, counterName, machineId, createdAt } = request;
-  const [code, type] = useState("");
-  const lead = useLead<HTMLLIElement>(isNext);
+function RequestRow({ panel, request }: RowProps) {
+  const { requestId, counterId, counterName, machineId, createdAt, ownCode } = request;
+  const [typed, type] = useState<string>();
+  // The code of this very PC stands in another panel, often out of sight.
+  const code = typed ?? ownCode ?? "";
+  const lead = useLead<HTMLLIElement>(ownCode !== undefined);
   const approve = async () => {
     if (code.length < CODE_LENGTH) return;
     type("");
@@ -102,7 +116,7 @@ function RequestRow({ panel, request, isNext }: RowProps) {
             inputMode="numeric"
             disabled={panel.doing !== undefined}
             value={code}
-            onChange={(typed) => type(typed.replace(/\D/g, "").slice(0, CODE_LENGTH))}
+            onChange={(text) => type(text.replace(/\D/g, "").slice(0, CODE_LENGTH))}
           />
         </div>
         <PanelButton

@@ -4,7 +4,7 @@ import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../../shared/bridge/operations";
 import type { ServerOperations, ShopCounter } from "../../../shared/bridge/serverOperations";
 import { Badge, Button, DangerQuestion, TextField } from "../../kit";
-import { PanelButton } from "../panel/PanelButton";
+import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
@@ -34,7 +34,7 @@ export function ShopCounters() {
     return list;
   };
   const create = async () => {
-    if (name.trim() && (await change({ op: "counterCreate", name }))) type("");
+    if (await change({ op: "counterCreate", name })) type("");
   };
   return (
     <section aria-labelledby="shop-counters" className="grid gap-2 border-t border-line pt-3">
@@ -50,27 +50,23 @@ export function ShopCounters() {
         A counter that is offline may keep selling until it reconnects. The server refuses it after it reconnects while
         blocked.
       </p>
-      <form
-        className="flex items-center gap-2"
-        onSubmit={(event) => {
-          event.preventDefault();
-          void create();
-        }}
+      <PanelForm
+        panel={panel}
+        action="counterCreate"
+        send="Create counter"
+        icon={Plus}
+        disabled={!name.trim()}
+        onSend={create}
       >
-        <div className="w-72 max-w-full">
-          <TextField
-            label="New counter name"
-            hideLabel
-            placeholder="New counter name"
-            maxLength={64}
-            value={name}
-            onChange={type}
-          />
-        </div>
-        <PanelButton panel={panel} action="counterCreate" type="submit" icon={Plus} disabled={!name.trim()}>
-          Create counter
-        </PanelButton>
-      </form>
+        <TextField
+          label="New counter name"
+          hideLabel
+          placeholder="New counter name"
+          maxLength={64}
+          value={name}
+          onChange={type}
+        />
+      </PanelForm>
       {panel.state && counters.length === 0 && <p className="text-muted">No counters created yet.</p>}
       <ul className="grid gap-2 empty:hidden">
         {counters.map((counter) => (
@@ -134,15 +130,15 @@ function CounterButtons({ counter, isBusy, onBlock, onAsk }: ButtonsProps) {
   const isWaiting = isBusy || replacementPending;
   return (
     <>
-      <Button size="sm" disabled={isWaiting} onClick={onBlock}>
+      <Button size="sm" className="min-w-19" disabled={isWaiting} onClick={onBlock}>
         {enabled ? "Block" : "Unblock"}
       </Button>
       {registered ? (
-        <Button size="sm" disabled={isWaiting} onClick={() => onAsk("counterReplace")}>
+        <Button size="sm" className="min-w-24" disabled={isWaiting} onClick={() => onAsk("counterReplace")}>
           {replacementPending ? "Replacement pending" : "Replace PC"}
         </Button>
       ) : (
-        <Button size="sm" disabled={isBusy} onClick={() => onAsk("counterDelete")}>
+        <Button size="sm" className="min-w-24" disabled={isBusy} onClick={() => onAsk("counterDelete")}>
           Delete
         </Button>
       )}

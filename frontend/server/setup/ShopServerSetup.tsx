@@ -56,15 +56,20 @@ export function ShopServerSetup({ upgrade = false, setupOnly = false, ownerUsern
         The built-in shop database is created on this PC automatically.
       </p>
       {!setupOnly && <StatusRow panel={panel} status={status} isNext={upgrade} />}
+      {status.error && (
+        <div className="text-warn">
+          <p>Review the last server action before retrying.</p>
+          <p className="text-sm wrap-anywhere">{status.error}</p>
+        </div>
+      )}
       {!setupOnly && isRunning && (
         <>
-          <PendingCounters isNext={upgrade} />
+          <PendingCounters />
           <ShopCounters />
         </>
       )}
       {!setupOnly && status.configured && <DatabaseUpdates panel={panel} status={status} />}
       {!upgrade && status.configured && <LegacyPosImport available={isAtRest(status) && !status.autoStart} />}
-      {status.error && <p className="text-warn">Review the last server action before retrying.</p>}
       {panel.state && (
         <ServerSettingsForm
           key={status.revision ?? "new"}

@@ -69,11 +69,12 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
     <>
       <p>
         After pairing, sign out and sign in with your new server administrator account. Return here to verify the
-        connection and finish. Close this window first: the account menu is behind it.
+        connection and finish.
       </p>
-      {view.owner && (
+      {view.owner && !isShared && (
         <p>
-          Its username is <b className="break-all">{view.owner}</b>.
+          Its username is <b className="break-all">{view.owner}</b>. To sign out, press “Close, continue later” and open
+          the account menu at the bottom left.
         </p>
       )}
       <CounterConnection />
@@ -83,7 +84,7 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
           panel={panel}
           action="finish"
           ref={toEnd}
-          variant="main"
+          variant={isShared ? "main" : "secondary"}
           onClick={() => panel.act("finish", () => shopChannel().upgrade({ op: "finish" }))}
         >
           Verify this PC connection and finish

@@ -26,7 +26,7 @@ export function TransferReview({ panel, view, review: work }: UpgradeProps & { r
         <dl className="grid grid-cols-[auto_1fr] gap-x-4 gap-y-1">
           {PROFILE.map((key) => (
             <div key={key} className="contents">
-              <dt className="text-muted">{key.slice(4).replace("_", " ")}</dt>
+              <dt className="text-muted first-letter:uppercase">{key.slice(4).replace("_", " ")}</dt>
               <dd>{profile[key] || "—"}</dd>
             </div>
           ))}
@@ -107,7 +107,7 @@ function MovedRecords({ preview }: { preview: NonNullable<UpgradeView["preview"]
     <>
       <ul className="grid grid-cols-2 gap-x-6 gap-y-1 sm:grid-cols-3">
         {Object.entries(imported).map(([entity, count]) => (
-          <li key={entity}>
+          <li key={entity} className="first-letter:uppercase">
             {entity}: <b>{count}</b>
           </li>
         ))}

@@ -116,7 +116,7 @@ function CertificateBox({
         </p>
       )}
       {!isReady && addresses.length > 1 && (
-        <div className="w-80 max-w-full">
+        <div className="max-w-95">
           <SelectField label="This PC’s network address" value={host} onChange={choose}>
             {addresses.map((address) => (
               <option key={address}>{address}</option>

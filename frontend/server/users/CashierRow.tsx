@@ -4,6 +4,7 @@ import type { CashierCounter, ShopUser, UsersOperations } from "../../../shared/
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { Badge, Button, IconButton, TextField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
+import { PanelForm } from "../panel/PanelForm";
 import { shopChannel } from "../panel/shopChannel";
 import type { Panel } from "../panel/usePanel";
 import { type Cashiers, CounterChoice } from "./ShopUsers";
@@ -23,9 +24,10 @@ type Change = Partial<Omit<UsersOperations["userUpdate"]["request"], "userId">>;
 export function CashierRow({ panel, user, counters, isResetting, onReset }: Props) {
   const { id: userId, username, enabled, counterId } = user;
   const isBusy = panel.doing !== undefined;
+  const changing = `change ${userId}`;
   const change = (changes: Change, done: string) =>
     panel.act(
-      `change ${userId}`,
+      changing,
       () =>
         shopChannel().users({ op: "userUpdate", userId, enabled: null, password: null, counterId: null, ...changes }),
       done,
@@ -33,8 +35,10 @@ export function CashierRow({ panel, user, counters, isResetting, onReset }: Prop
   return (
     <div className="grid gap-2 rounded-lg bg-soft px-3 py-2">
       <div className="flex flex-wrap items-center gap-2">
-        <p className="min-w-0 flex-1 font-semibold wrap-anywhere">{username}</p>
-        <AccountBadge user={user} />
+        <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-1">
+          <p className="min-w-0 font-semibold wrap-anywhere">{username}</p>
+          <AccountBadge user={user} />
+        </div>
         <div className="w-44">
           <CounterChoice
             label={`Move ${username} to counter`}
@@ -47,6 +51,7 @@ export function CashierRow({ panel, user, counters, isResetting, onReset }: Prop
         </div>
         <Button
           size="sm"
+          className="min-w-19"
           disabled={isBusy}
           onClick={() => change({ enabled: !enabled }, `${username} ${enabled ? "blocked" : "unblocked"}.`)}
         >
@@ -73,6 +78,7 @@ export function CashierRow({ panel, user, counters, isResetting, onReset }: Prop
       {isResetting && (
         <NewPassword
           panel={panel}
+          action={changing}
           username={username}
           onSave={async (password) => {
             await change({ password }, `New temporary password set for ${username}.`);
@@ -93,24 +99,24 @@ function AccountBadge({ user: { enabled, mustChangePassword } }: { user: ShopUse
 
 interface PasswordProps {
   panel: Panel<Cashiers>;
+  action: string;
   username: string;
   onSave(password: string): void;
   onCancel(): void;
 }
 
-function NewPassword({ panel, username, onSave, onCancel }: PasswordProps) {
+function NewPassword({ panel, action, username, onSave, onCancel }: PasswordProps) {
   const [password, type] = useState("");
-  const isLongEnough = password.length >= MIN_PASSWORD_LENGTH;
-  const isBusy = panel.doing !== undefined;
   return (
-    <form
-      className="flex flex-wrap items-center gap-2"
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (isLongEnough && !isBusy) onSave(password);
-      }}
-    >
-      <div className="w-56">
+    <div className="flex flex-wrap gap-2">
+      <PanelForm
+        panel={panel}
+        action={action}
+        send="Save"
+        variant="main"
+        disabled={password.length < MIN_PASSWORD_LENGTH}
+        onSend={() => onSave(password)}
+      >
         <TextField
           label={`New temporary password for ${username}`}
           hideLabel
@@ -122,13 +128,10 @@ function NewPassword({ panel, username, onSave, onCancel }: PasswordProps) {
           onChange={type}
           end={<IconButton icon={RefreshCw} label="Suggest" onClick={() => type(temporaryPassword())} />}
         />
-      </div>
-      <Button type="submit" variant="main" disabled={!isLongEnough || isBusy}>
-        Save
-      </Button>
-      <Button disabled={isBusy} onClick={onCancel}>
+      </PanelForm>
+      <Button disabled={panel.doing !== undefined} onClick={onCancel}>
         Cancel
       </Button>
-    </form>
+    </div>
   );
 }

@@ -8,7 +8,7 @@ import {
 import type { CashierCounter, ShopUser } from "../../../shared/bridge/serverOperations";
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { FormSection, IconButton, SelectField, TextField } from "../../kit";
-import { PanelButton } from "../panel/PanelButton";
+import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { type Panel, usePanel } from "../panel/usePanel";
@@ -103,54 +103,39 @@ function NewCashier({ panel, counters }: { panel: Panel<Cashiers>; counters: rea
     typePassword("");
   };
   return (
-    <form
-      className="flex flex-wrap items-end gap-2"
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (isComplete) void add();
-      }}
+    <PanelForm
+      panel={panel}
+      action="add"
+      send="Add cashier"
+      variant="main"
+      icon={UserPlus}
+      disabled={!isComplete}
+      onSend={add}
     >
-      <div className="w-48">
-        <TextField label="Cashier username" placeholder="Username" maxLength={60} value={name} onChange={typeName} />
-      </div>
-      <div className="w-48">
-        <TextField
-          label="Temporary password"
-          placeholder="Temporary password"
-          maxLength={128}
-          spellCheck={false}
-          value={password}
-          onChange={typePassword}
-          end={
-            <IconButton
-              icon={RefreshCw}
-              label="Suggest a temporary password"
-              onClick={() => typePassword(temporaryPassword())}
-            />
-          }
-        />
-      </div>
-      <div className="w-48">
-        <CounterChoice
-          label="Counter"
-          counters={counters}
-          disabled={panel.doing !== undefined || counters.length === 0}
-          value={counterId}
-          onChange={choose}
-        />
-      </div>
-      <PanelButton
-        panel={panel}
-        action="add"
-        type="submit"
-        variant="main"
-        icon={UserPlus}
-        className="min-h-9.5"
-        disabled={!isComplete}
-      >
-        Add cashier
-      </PanelButton>
-    </form>
+      <TextField label="Cashier username" placeholder="Username" maxLength={60} value={name} onChange={typeName} />
+      <TextField
+        label="Temporary password"
+        placeholder="Temporary password"
+        maxLength={128}
+        spellCheck={false}
+        value={password}
+        onChange={typePassword}
+        end={
+          <IconButton
+            icon={RefreshCw}
+            label="Suggest a temporary password"
+            onClick={() => typePassword(temporaryPassword())}
+          />
+        }
+      />
+      <CounterChoice
+        label="Counter"
+        counters={counters}
+        disabled={counters.length === 0}
+        value={counterId}
+        onChange={choose}
+      />
+    </PanelForm>
   );
 }
 

@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 
 /** A copy with photos wraps the backup's document, as a text beside the list of the photos. */
 export const COPY_FORMAT = "kavro-pos-drive-v2";

@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import { Refusal } from "../../../shared/refusal";
 import type { DriveAccess } from "./driveAccount";
 import { googleAddresses } from "./googleAddresses";

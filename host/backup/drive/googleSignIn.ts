@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import { googleAddresses } from "./googleAddresses";
 import type { GoogleClient } from "./googleClient";
 

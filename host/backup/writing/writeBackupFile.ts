@@ -15,12 +15,14 @@ import { localDay } from "../../../shared/day/businessDay";
 import { Refusal } from "../../../shared/refusal";
 import { finish, unfinished, writeDurably } from "../../database/media/durableFile";
 import { mediaFolderFor, removeAbandoned } from "../backupFolder";
+import { backupsOfOthers, noteOwnBackup } from "../backupOwners";
 import { writeEnvelope } from "../envelope";
 import { failureWords } from "./failureWords";
 import { PhotoPacker } from "./photos";
 
 export interface BackupTarget {
   folder: string;
+  owner: string;
   /** Without one the file is plain. */
   password: string;
   /** Where the shop's photos lie. */
@@ -35,14 +37,15 @@ export interface BackupTarget {
  * backup, and what fails leaves nothing there.
  */
 export function writeBackupFile(
-  { folder, password, photoFolder, photoRoom, now }: BackupTarget,
+  { folder, owner, password, photoFolder, photoRoom, now }: BackupTarget,
   document: (photos: PhotoPacker) => Iterable<Buffer>,
 ): WrittenBackup {
   const left: string[] = [];
   try {
     mkdirSync(folder, { recursive: true });
     removeAbandoned(folder, now);
-    const path = join(folder, freeName(folder, now) + (password ? ".mrvb" : ".json"));
+    const path = join(folder, freeName(folder, owner, now) + (password ? ".mrvb" : ".json"));
+    noteOwnBackup(folder, owner, path);
     const mediaFolder = mediaFolderFor(path);
     const photos = new PhotoPacker(photoFolder, unfinished(mediaFolder), photoRoom);
     left.push(path, mediaFolder, photos.folder);
@@ -99,12 +102,18 @@ function discard(path: string): void {
   }
 }
 
-/** The local time, with a number where that is taken. Plain and protected files share the names of their photo folders. */
-function freeName(folder: string, now: number): string {
+/**
+ * The local time, with a number where that is taken, or will be: several PCs can begin in the same second. Plain and
+ * protected files share the names of their photo folders.
+ */
+function freeName(folder: string, owner: string, now: number): string {
   const time = new Date(now).toTimeString().slice(0, 8).replaceAll(":", "");
   const name = `pos-backup-${localDay(now)}-${time}`;
+  const ofOthers = backupsOfOthers(folder, owner);
   const isTaken = (taken: string) =>
-    [".json", ".mrvb", ".media"].some((extension) => existsSync(join(folder, taken + extension)));
+    [".json", ".mrvb", ".media"].some(
+      (extension) => ofOthers.has(taken + extension) || existsSync(join(folder, taken + extension)),
+    );
   let free = name;
   for (let number = 1; isTaken(free); number += 1) free = `${name}-${number}`;
   return free;

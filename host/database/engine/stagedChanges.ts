@@ -1,4 +1,5 @@
 import type { RowChange, StagedBatch } from "../../../shared/bridge/storeChannel";
+import { pieceStarts } from "../../../shared/pieceStarts";
 import { Refusal } from "../../../shared/refusal";
 import { type Patch, readChanges, type WrittenRecord } from "./changes";
 import { collections, type Entity, fields, rowId, tables } from "./collections";
@@ -73,9 +74,7 @@ export function createStagedChanges(
           const insert = statement(
             "INSERT INTO staged_changes (batch, key, at_front, size, records, found) VALUES (?, ?, ?, ?, ?, ?)",
           );
-          const starts = Array.from({ length: Math.ceil(written.length / PIECE) }, (_, piece) => piece * PIECE);
-          // Each piece goes before what the list has then.
-          for (const start of front ? starts.reverse() : starts) {
+          for (const start of pieceStarts(written.length, PIECE, front)) {
             const piece = written.slice(start, start + PIECE);
             const records = sent[key]?.upsert?.slice(start, start + PIECE);
             const found = piece.map(({ id }) => textOf(key, entity, id));

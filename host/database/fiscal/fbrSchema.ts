@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 
 const text = (longest: number) => z.string().trim().max(longest);

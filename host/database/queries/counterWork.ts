@@ -75,6 +75,10 @@ const pendingCommand = (row: CommandRow): PendingCommand => ({
  */
 export function counterWork(connection: Database) {
   const statement = statementCache(connection);
+  const knownAccount = (row: { account: string; password_hash: string }): KnownAccount => ({
+    account: JSON.parse(row.account) as ShopAccount,
+    passwordHash: row.password_hash,
+  });
   const waiting = (row: { id: string; item: string }): Waiting => ({ id: row.id, item: JSON.parse(row.item) as Done });
 
   return {
@@ -165,8 +169,13 @@ export function counterWork(connection: Database) {
       const row = statement("SELECT * FROM counter_accounts WHERE username = ?").get(username.toLowerCase()) as
         | { account: string; password_hash: string }
         | undefined;
-      return row && { account: JSON.parse(row.account) as ShopAccount, passwordHash: row.password_hash };
+      return row && knownAccount(row);
     },
+    /** The shop's administrator, who has signed in on no other PC. */
+    owner: (): KnownAccount | undefined =>
+      (statement("SELECT * FROM counter_accounts").all() as Parameters<typeof knownAccount>[0][])
+        .map(knownAccount)
+        .find(({ account }) => account.isAdmin),
     keepAccount({ account, passwordHash }: KnownAccount): void {
       statement("INSERT OR REPLACE INTO counter_accounts VALUES (?, ?, ?)").run(
         account.username.toLowerCase(),

@@ -8,7 +8,7 @@ import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { editSnapshot } from "../../../shared/sale/billEdits";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import { newSecret } from "../people/secrets";
-import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
+import { openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
 
 const TODAY = localDay(new Date());
 const TIME = new Date().toISOString();
@@ -393,7 +393,7 @@ beforeAll(async () => {
   const { id: userId = "" } = (await people.list()).find(({ username }) => username === "cashier side") ?? {};
   await people.update({ userId, enabled: false, password: null, counterId: null });
   stranger = server.connect({ registrationId: till.known.registrationId, secret: newSecret() });
-}, OPENING_LIMIT);
+});
 afterAll(() => server?.close());
 
 /** Every shop begins with one sale at each counter. */

@@ -1,4 +1,4 @@
-import { z } from "zod";
+import * as z from "zod";
 import type { ShopAction, ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { closeGodown } from "../../../shared/events/godownTransfer";
 import { setTax } from "../../../shared/events/taxSetting";

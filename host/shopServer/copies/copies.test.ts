@@ -5,7 +5,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import { temporaryFolder } from "../../database/testShop";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { isEmptyShop } from "../moving/moveShop";
-import { OPENING_LIMIT, openTestServer, type TestCounter, type TestServer } from "../testServer";
+import { openTestServer, type TestCounter, type TestServer } from "../testServer";
 import { copyShop, restoreShop } from "./shopCopy";
 
 const PASSWORD = "kept-apart";
@@ -15,8 +15,8 @@ let server: TestServer;
 let other: TestServer;
 beforeAll(async () => {
   [server, other] = await Promise.all([openTestServer(), openTestServer()]);
-}, OPENING_LIMIT);
-afterAll(() => Promise.all([server.close(), other.close()]), OPENING_LIMIT);
+});
+afterAll(() => Promise.all([server.close(), other.close()]));
 
 const product = { id: 1, name: "نمک 😀 \u0000 \u2028", status: "Active" };
 const pack = { id: 1, productId: 1, sku: "S", barcode: "1", price: 10.1, cost: 8, stock: 1000 };

@@ -51,7 +51,7 @@ export class BuiltInPostgres {
   async #start(): Promise<void> {
     // A text without blanks: Windows hands it on through a shell.
     const settings = `-p ${this.#port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= ${this.#options}`;
-    const log = join(this.#home.data, "start.log");
+    const log = forShell(join(this.#home.data, "start.log"));
     const start = () => this.#control("start", "-w", "-t", String(START_LIMIT), "-l", log, "-o", settings);
     // What a killed one has left behind may still be ending.
     await start().catch(() => pause(LEFTOVERS_LIMIT).then(start));
@@ -101,14 +101,21 @@ export class BuiltInPostgres {
     renameSync(fresh, data);
   }
 
-  /** Its output is nobody's: on Windows the database would hold it open for as long as it runs. */
+  /**
+   * Its output is nobody's: on Windows the database would hold it open for as long as it runs. The folder is no argument,
+   * for that would go through a shell.
+   */
   async #control(command: string, ...options: string[]): Promise<void> {
     const { programs, data, runAs } = this.#home;
-    const place = { ...runAs, cwd: programs, windowsHide: true, stdio: "ignore" } as const;
-    const [code] = await once(spawn(join(programs, "pg_ctl"), [command, "-D", data, ...options], place), "exit");
+    const env = { ...process.env, PGDATA: data };
+    const place = { ...runAs, env, cwd: programs, windowsHide: true, stdio: "ignore" } as const;
+    const [code] = await once(spawn(join(programs, "pg_ctl"), [command, ...options], place), "exit");
     if (code !== 0) throw new Error(`pg_ctl ${command} ended with ${code}. More stands in the database's start.log.`);
   }
 }
+
+/** A path that pg_ctl puts between double quotes into a command: a shell must not read more into it than a name. */
+const forShell = (path: string) => (process.platform === "win32" ? path : path.replace(/[\\"$`]/g, "\\$&"));
 
 /** A port that nobody uses now. */
 function freePort(): Promise<number> {

@@ -7,7 +7,7 @@ import { SERVER_PATH, SESSION_HEADER, type ServerSignal, SIGNAL_PATH } from "../
 import type { Registration } from "../counters/shopCounters";
 import { isThisPc } from "../networkAddresses";
 import type { Asker, SharedShop } from "../sharedShop";
-import { readBody } from "./readBody";
+import { isLong, readBody } from "./readBody";
 
 /** A counter that hears of a change asks for all since then: news of the same moment go together. */
 const SIGNAL_PAUSE = 150;
@@ -77,15 +77,17 @@ export class CountersDoor {
       response.writeHead(404).end();
       return;
     }
-    const body = await readBody(request);
-    if (body === undefined) {
-      response.writeHead(400, { connection: "close" }).end();
-      return;
+    const asker = askerOf(request, this.#shown);
+    let answer = isLong(request) ? await this.#shop.refusalOf(asker) : undefined;
+    if (!answer) {
+      const body = await readBody(request);
+      if (body === undefined) {
+        response.writeHead(400, { connection: "close" }).end();
+        return;
+      }
+      answer = await this.#shop.answer(url.slice(SERVER_PATH.length), body, asker);
     }
-    const answer = JSON.stringify(
-      await this.#shop.answer(url.slice(SERVER_PATH.length), body, askerOf(request, this.#shown)),
-    );
-    response.writeHead(200, { "content-type": "application/json" }).end(answer);
+    response.writeHead(200, { "content-type": "application/json" }).end(JSON.stringify(answer));
   }
 
   async #connect(request: IncomingMessage, socket: Socket, head: Buffer): Promise<void> {

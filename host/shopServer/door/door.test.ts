@@ -1,17 +1,20 @@
 import { once } from "node:events";
+import { request } from "node:https";
+import { text } from "node:stream/consumers";
+import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { WebSocket } from "ws";
-import { SIGNAL_PATH } from "../../../shared/shopServer/operations";
+import { SERVER_PATH, SIGNAL_PATH } from "../../../shared/shopServer/operations";
 import { NoAnswer, ServerConnection, shownAuthority } from "../../counter/serverConnection";
 import { comparisonCode } from "../certificates/comparisonCode";
 import { networkAddresses } from "../networkAddresses";
 import { newSecret } from "../people/secrets";
-import { OPENING_LIMIT, openTestServer, TEST_PASSWORD, type TestServer } from "../testServer";
+import { openTestServer, TEST_PASSWORD, type TestServer } from "../testServer";
 
 let server: TestServer;
 beforeAll(async () => {
   server = await openTestServer();
-}, OPENING_LIMIT);
+});
 afterAll(() => server?.close());
 
 test("a counter knows its server by the shop's authority, also after a renewal", async () => {
@@ -41,6 +44,30 @@ test("a counter knows its server by the shop's authority, also after a renewal",
   await expect(foreign.ask("pairingCounters", {})).rejects.toMatchObject({ wasSent: false });
   await other.close();
   await expect(foreign.ask("pairingCounters", {})).rejects.toBeInstanceOf(NoAnswer);
+});
+
+test("a long request is read from the shop's own counters alone", async () => {
+  const till = await server.pair("Long till");
+  const ask = async (registrationId?: string, secret?: string) => {
+    const { agent, ca, headers } = server.connect({ registrationId, secret }).options();
+    const length = { "content-length": 20_000_000 };
+    const asked = request(`${server.url}${SERVER_PATH}done`, {
+      method: "POST",
+      agent,
+      ca,
+      headers: { ...headers, ...length },
+    });
+    asked.flushHeaders();
+    const answer = once(asked, "response").then(([response]) => text(response));
+    const heard = await Promise.race([answer, pause(500)]);
+    asked.on("error", () => undefined).destroy();
+    answer.catch(() => undefined);
+    return heard;
+  };
+  const { registrationId, secret } = till.known;
+  expect(await ask()).toContain("UNKNOWN_COUNTER");
+  expect(await ask(registrationId, newSecret())).toContain("UNKNOWN_COUNTER");
+  expect(await ask(registrationId, secret)).toBeUndefined();
 });
 
 test("guessing a password gets slow, for everybody who tries the same name", async () => {

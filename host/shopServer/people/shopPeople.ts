@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { ShopUser, UsersOperations } from "../../../shared/bridge/serverOperations";
-import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/accounts";
+import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD, validateUsername } from "../../../shared/people/accounts";
 import { hashPassword, verifyPassword } from "../../../shared/people/passwords";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopAccount } from "../../../shared/shopServer/operations";
@@ -11,6 +11,7 @@ import { SlowDown } from "./slowDown";
 /** Of a cashier, who has it from the administrator on a slip of paper; the administrator may keep a longer one. */
 const LONGEST_PASSWORD = 128;
 const LONGEST_OF_OWNER = 1_024;
+export const NO_OWNER = "NO_OWNER";
 const WRONG = "The username or password is not correct.";
 
 interface AccountRow {
@@ -109,18 +110,35 @@ export class ShopPeople {
   async setPassword(accountId: string, current: string, password: string): Promise<ShopAccount> {
     const [row] = await this.#rows("id = $1", accountId);
     checkPassword(password, row?.is_admin);
-    this.#slowDown.check(accountId);
-    this.#slowDown.failed(accountId);
-    if (!row || !(await verifyPassword(current, row.password_hash))) {
-      throw new Refusal("The current password is not correct.");
-    }
-    this.#slowDown.succeeded(accountId);
+    const account = await this.#confirmed(row, current);
     if (current === password) throw new Refusal("Choose another password than the one you have.");
     await this.#store.query("UPDATE accounts SET password_hash = $2, must_change_password = false WHERE id = $1", [
       accountId,
       await hashPassword(password),
     ]);
-    return accountOf({ ...row, must_change_password: false });
+    return accountOf({ ...account, must_change_password: false });
+  }
+
+  async setUsername(accountId: string, current: string, username: string): Promise<ShopAccount> {
+    const [row] = await this.#rows("id = $1", accountId);
+    const account = await this.#confirmed(row, current);
+    const problem = validateUsername(username, await this.list(), accountId);
+    if (problem) throw new Refusal(problem);
+    const name = username.trim();
+    await this.#store.query("UPDATE accounts SET username = $2 WHERE id = $1", [accountId, name]);
+    return accountOf({ ...account, username: name });
+  }
+
+  /** The account, after its owner has typed the present password once more. */
+  async #confirmed(row: AccountRow | undefined, current: string): Promise<AccountRow> {
+    const id = row?.id ?? "";
+    this.#slowDown.check(id);
+    this.#slowDown.failed(id);
+    if (!row || !(await verifyPassword(current, row.password_hash))) {
+      throw new Refusal("The current password is not correct.");
+    }
+    this.#slowDown.succeeded(id);
+    return row;
   }
 
   /** Ends the sessions at blocked counters. */
@@ -153,7 +171,7 @@ export class ShopPeople {
        WHERE id = (SELECT id FROM accounts WHERE is_admin AND NOT removed ORDER BY created_at LIMIT 1) RETURNING *`,
       [passwordHash],
     );
-    if (!owner) throw new Refusal("The shop server has no owner yet.");
+    if (!owner) throw new Refusal("The shop server has no owner yet.", NO_OWNER);
     // Whoever forgets a password tries many. The new one counts at once.
     this.#slowDown.forgetAll();
     return owner.username;

@@ -6,7 +6,6 @@ import { temporaryFolder } from "../../database/testShop";
 import type { SecretStore } from "../../desktop/types";
 import { BuiltInPostgres } from "../database/builtInPostgres";
 import { postgresHome } from "../database/postgresHome";
-import { OPENING_LIMIT } from "../testServer";
 import { ServerProgram } from "./serverProgram";
 
 const PASSWORD = "secret-1";
@@ -26,7 +25,7 @@ function databaseHome(folder: string) {
   return home;
 }
 
-test("the built-in database is started again when something has ended it", { timeout: OPENING_LIMIT }, async () => {
+test("the built-in database is started again when something has ended it", async () => {
   const folder = temporaryFolder();
   const { data } = databaseHome(folder);
   const program = openProgram(folder);
@@ -44,9 +43,7 @@ test("the built-in database is started again when something has ended it", { tim
   await expect.poll(saved, { timeout: 30_000 }).toBe("5");
 });
 
-test("a separately installed database serves as well, and a wrong one is named", {
-  timeout: OPENING_LIMIT,
-}, async () => {
+test("a separately installed database serves as well, and a wrong one is named", async () => {
   const installed = new BuiltInPostgres(databaseHome(temporaryFolder()), PASSWORD, "-c fsync=off");
   const server = await installed.start();
   onTestFinished(() => installed.stop());

@@ -57,7 +57,8 @@ test("a single PC becomes the shop server and its main counter with all that it 
   expect(dirname(folder)).toBe(chosen);
   // Nobody else on this PC reads the copies.
   if (process.platform !== "win32") expect(statSync(folder).mode & 0o077).toBe(0);
-  expect(readdirSync(folder)).toEqual(
+  const shown = readdirSync(folder).filter((name) => !name.startsWith("."));
+  expect(shown).toEqual(
     [expect.stringMatching(/^pos-backup-.*mrvb$/), "pos-before-upgrade.db", "RECOVERY-KEY.txt"].sort(),
   );
   expect(readFileSync(join(folder, "RECOVERY-KEY.txt"), "utf8")).toMatch(/^ {4}(\w{5}-){4}\w{5}\r$/m);

@@ -74,14 +74,16 @@ type Kind = Pick<AttributeField, "key" | "kind" | "options">;
 
 const LOOSE: Kind = { key: "loose", kind: "select", options: ["Yes", "No"] };
 
+/** In the order of the product form, whatever order the file has: labels and receipts name them in it. */
 function givenAttributes(fields: RowFields, prefix: string, kinds: readonly Kind[]): Attributes {
-  const given = Object.entries(fields).flatMap(([field, value]) => {
-    if (!value || !field.startsWith(prefix)) return [];
-    const key = field.slice(prefix.length);
+  const given = Object.keys(fields).filter((field) => field.startsWith(prefix));
+  const keys = new Set([...kinds.map(({ key }) => key), ...given.map((field) => field.slice(prefix.length))]);
+  const attributes = [...keys].flatMap((key) => {
+    const value = fields[prefix + key];
     const known = kinds.find((kind) => kind.key === key);
-    return [[key, known ? asStored(value, known) : value]];
+    return value ? [[key, known ? asStored(value, known) : value]] : [];
   });
-  return Object.fromEntries(given);
+  return Object.fromEntries(attributes);
 }
 
 const OTHER_WORDS: Readonly<Record<string, string>> = {

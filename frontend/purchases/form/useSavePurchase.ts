@@ -1,0 +1,68 @@
+import { type RefObject, useRef } from "react";
+import { flushSync } from "react-dom";
+import { isValidQuantity } from "../../../shared/money/quantities";
+import { showToast } from "../../core/showToast";
+import { useFeatureGuard } from "../../kit";
+import type { PurchaseWork } from "../usePurchaseWork";
+import { type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
+import type { PurchaseGoods } from "./purchaseGoods";
+import { isTyped } from "./receivedUnits";
+import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
+import type { AddTyped } from "./useAddTyped";
+import type { usePurchaseEntry } from "./usePurchaseEntry";
+
+interface Inputs {
+  form: ReturnType<typeof usePurchaseEntry>;
+  goods: PurchaseGoods;
+  isNew: boolean;
+  work: PurchaseWork;
+  addTyped: AddTyped;
+  /** Where the field that has to be mended is found. */
+  page: RefObject<HTMLElement | null>;
+}
+
+/** Saves what stands in the form. Answers whether it did; why not has been said, and the cursor is where it is mended. */
+export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: Inputs): () => Promise<boolean> {
+  const may = useFeatureGuard("Purchases");
+  const warned = useRef<SprayWarning>(undefined);
+  const { entry, edits } = form;
+
+  const isConfirmed = () => {
+    const names = sprayNames(entry, goods);
+    warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, Date.now());
+    if (warned.current) showToast.question(sprayText(names));
+    else showToast.answered();
+    return !warned.current;
+  };
+
+  /** What is typed for a new batch counts, whether its own button was pressed or not. */
+  const addAllTyped = async () => {
+    const items: EntryLine[] = [];
+    for (const [place, line] of entry.items.entries()) {
+      const added = isTyped(line) ? await addTyped(line, place) : [line];
+      if (!added) return undefined;
+      items.push(...added);
+    }
+    return items;
+  };
+
+  return async () => {
+    if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return false;
+    const found = entryProblems(entry);
+    if (Object.values(found).some(Boolean)) {
+      flushSync(() => form.showProblems(found));
+      const field = page.current?.querySelector<HTMLElement>('[aria-invalid="true"]');
+      const unknown = unknownLine(entry.items);
+      if (field) field.focus();
+      else if (unknown) edits.goTo({ key: unknown.key, field: "item" });
+      return false;
+    }
+    if (!isConfirmed()) return false;
+    const items = await addAllTyped();
+    if (!items) return false;
+    if (await work.save(purchaseOf({ ...entry, items }))) return true;
+    const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
+    if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
+    return false;
+  };
+}

@@ -1,0 +1,79 @@
+import { useEffectEvent, useLayoutEffect } from "react";
+import type { CatalogueItem, ScanResult } from "../../catalogue";
+import { getScaleBarcode } from "../../core/settings";
+import { showToast } from "../../core/showToast";
+import type { SaleNow } from "../draft/saleDraft";
+import { resolveScan } from "./resolveScan";
+
+interface Inputs {
+  sale: SaleNow;
+  products: readonly CatalogueItem[];
+  /** The catalogue is still being read. */
+  loading: boolean;
+  /** Why it could not be read, or the empty text. */
+  error: string;
+  /** Answers whether as much of it is on the bill as was asked for. */
+  addToCart(item: CatalogueItem, qty: number): boolean;
+  completeSale(): void;
+}
+
+export interface GoodsByCode {
+  find(code: string): ScanResult | undefined;
+  /** Takes what was scanned or typed; answers false for a text that is no code. */
+  takeCode(text: string): boolean;
+  notFound(text: string): void;
+  /** Completes the sale, after the codes that still wait for the catalogue. */
+  handleCheckout(): void;
+}
+
+/** Puts goods on the bill by their codes. What comes before the catalogue is there is kept, and done once it is. */
+export function useGoodsByCode(screen: Inputs): GoodsByCode {
+  const { sale, products, loading, error, addToCart, completeSale } = screen;
+  const find = (code: string) => resolveScan(code, products, getScaleBarcode());
+  const notFound = (text: string) => showToast.error(error || `Nothing found for ${text}.`);
+
+  const takeEarly = useEffectEvent(() => {
+    const early = sale.get("early");
+    if (early.length === 0) return;
+    sale.set("early", []);
+    // Why there are no goods has been said.
+    if (error) return;
+    const typed = sale.get("cartSearch");
+    let isWhole = true;
+    for (const { code } of early) {
+      if (code === undefined) {
+        // Who pressed it could not see yet that something is missing.
+        if (isWhole) completeSale();
+        continue;
+      }
+      const scan = find(code);
+      if (!scan) notFound(code);
+      isWhole = scan !== undefined && addToCart(scan.product, scan.qty) && isWhole;
+    }
+    // The next code may be half in the box by now.
+    sale.set("cartSearch", typed);
+  });
+  // Before the next key: what is scanned from now on comes after it.
+  useLayoutEffect(() => {
+    if (!loading) takeEarly();
+  }, [loading]);
+
+  return {
+    find,
+    takeCode(text) {
+      if (loading) {
+        sale.set("cartSearch", "");
+        sale.set("early", (early) => [...early, { code: text }]);
+        return true;
+      }
+      const scan = find(text);
+      if (scan) addToCart(scan.product, scan.qty);
+      return scan !== undefined;
+    },
+    notFound,
+    handleCheckout() {
+      if (sale.get("early").length > 0) sale.set("early", (early) => [...early, {}]);
+      else completeSale();
+    },
+  };
+}
