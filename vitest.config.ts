@@ -27,6 +27,9 @@ export default defineConfig({
           maxWorkers: "50%",
           include: ["tests/**/*.test.ts"],
           globalSetup: "scripts/prepare.mjs",
+          // A whole day of a shop beside others takes minutes. Each step in it has the half minute of the browser's waits.
+          testTimeout: 240_000,
+          expect: { poll: { timeout: 30_000, interval: 20 } },
           // On a crowded machine a page was seen to stand still for half a minute, each time in another journey. Nobody
           // knows why yet. What is really broken fails three times.
           retry: 2,

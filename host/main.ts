@@ -86,9 +86,11 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
   // On Windows a closed console is a SIGHUP, and Ctrl+Break a SIGBREAK.
   for (const signal of ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"]) process.on(signal, stop);
 
+  let browserFailed: Promise<void> | undefined;
   if (withWindow) {
-    window = await openWindow(bridge.newAddress(), dataFolder);
-    window.on("exit", (code) => code && stopUnlessShown(() => bridge.hadWindow(), stop));
+    const browser = await openWindow(bridge.newAddress(), dataFolder);
+    browserFailed = new Promise((failed) => browser.once("exit", (code) => code && failed()));
+    window = browser;
   }
   // Most of the program is loaded now, while the browser starts, which takes longer.
   try {
@@ -101,6 +103,8 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
   }
   folder.announce(bridge);
   if (!window) return printAddress(bridge.newAddress());
+  // Not sooner: until here every browser has waited for the shop.
+  void browserFailed?.then(() => stopUnlessShown(() => bridge.hadWindow(), stop));
   const { connectedCounters } = shop;
   bridge.whenWindowGone(() => void stopAfterCounters(connectedCounters, () => bridge.hasWindow(), stop));
 }

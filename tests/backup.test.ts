@@ -75,10 +75,7 @@ const allIn = (folder: string): string =>
     .map((entry) => readFileSync(join(entry.parentPath, entry.name), "latin1"))
     .join("\n");
 
-// Two PCs, one after the other: long beside the other journeys.
-const LONG = { timeout: 180_000 };
-
-test("the PC is lost, and the shop sells on another one", LONG, async () => {
+test("the PC is lost, and the shop sells on another one", async () => {
   const { page, origin, folder, host } = await openShop({ as: "admin", entries: shopData });
   await press(page, "Remind me at next sign-in");
   await page.goto(`${origin}/settings?tab=backup`);
@@ -112,7 +109,7 @@ test("the PC is lost, and the shop sells on another one", LONG, async () => {
   await newPage.getByRole("row", { name: /Ali Raza.*900/ }).waitFor();
 });
 
-test("the shop comes back from its Google Drive", LONG, async () => {
+test("the shop comes back from its Google Drive", async () => {
   const { page, origin } = await openShop({ as: "admin", entries: shopData });
   await press(page, "Remind me at next sign-in");
   await page.goto(`${origin}/backup`);

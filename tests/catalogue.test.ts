@@ -5,6 +5,8 @@ import type { StockMove } from "../shared/records/stock";
 import type { StorageKey } from "../shared/records/stored";
 import { openShop } from "./helper/shop";
 
+/** Before the medicine expires. */
+const NOW = "2026-03-14T10:30:00+05:00";
 const SIZES = ["S", "M", "L", "XL", "XXL"];
 const COLORS = ["Black", "White", "Navy", "Red"];
 const SERIALS = Array.from({ length: 20 }, (_, place) => String(356938035643800 + place));
@@ -84,7 +86,7 @@ const PRODUCTS: Entered[] = [
 ];
 
 test.concurrent.each(PRODUCTS)("$name is entered from the keyboard", async (product) => {
-  const { page, origin } = await openShop({ as: "admin", entries: { biz_type: product.biz_type } });
+  const { page, origin } = await openShop({ as: "admin", now: NOW, entries: { biz_type: product.biz_type } });
   await page.goto(`${origin}/products/add`);
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.getByLabel("Product Name").focus();

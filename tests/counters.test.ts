@@ -151,9 +151,7 @@ function knownAt(page: Page): Promise<{ bills: string[]; cash: number; stock: nu
   });
 }
 
-test("a new PC becomes a counter and sells at once; without the network all sell on, and lose nothing", {
-  timeout: 240_000,
-}, async () => {
+test("a new PC becomes a counter and sells at once; without the network all sell on, and lose nothing", async () => {
   const url = `https://127.0.0.1:${testPort()}`;
   const [serverPc, { page: first }, { page: second }] = await Promise.all([
     openShop({ as: "admin", entries: { pos_tax_enabled: false } }),

@@ -10,7 +10,7 @@ import { openBrowserContext, openShop, store } from "./helper/shop";
 const right = (page: Page) => page.getByRole("switch", { name: "Customers", exact: true });
 
 describe.concurrent("the screens", () => {
-  test("show at once what has changed behind them, and never an old value again", async () => {
+  test("show at once what has changed behind them, and never an old value again", async ({ expect }) => {
     const entries = { pos_business_day: '"2026-03-13"' };
     const { page } = await openShop({ as: "admin", now: "2026-03-14T10:30:00+05:00", entries });
     const sockets: WebSocketRoute[] = [];
@@ -42,7 +42,7 @@ describe.concurrent("the screens", () => {
     expect(await shown.jsonValue()).toEqual(["Karachi Corner Store", "Lahore Corner Store", "Multan Corner Store"]);
   });
 
-  test("show what is stored when a write has failed or was refused, and say why", async () => {
+  test("show what is stored when a write has failed or was refused, and say why", async ({ expect }) => {
     const { page, origin, folder } = await openShop({ as: "admin" });
     await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
     await page.goto(`${origin}/settings?tab=roles`);

@@ -6,8 +6,7 @@ import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";
 
-// From the empty folder to the closed day, with a restart in between: long beside the other journeys.
-test("a new shop sells, loses its power, takes goods back and closes its day", { timeout: 180_000 }, async () => {
+test("a new shop sells, loses its power, takes goods back and closes its day", async () => {
   const { page, folder, host } = await openShop({ isNew: true });
   const press = (name: string | RegExp) => page.getByRole("button", { name }).first().click();
 

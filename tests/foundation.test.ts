@@ -119,7 +119,8 @@ describe.concurrent("the window", () => {
     const newer = await context.newPage();
     const keys = (shown: typeof page) => shown.evaluate(() => window.posData?.request({ op: "keys" }).ok);
 
-    await page.evaluate(() => document.documentElement.setAttribute("data-begun", ""));
+    await page.getByRole("button", { name: /^Sign in as Cashier/ }).click();
+    await page.getByLabel("Username", { exact: true }).fill("half typ");
     await newer.goto(origin);
     await page.getByText("The shop is open elsewhere").waitFor();
     expect([await keys(page), await keys(newer)]).toEqual([false, true]);
@@ -127,8 +128,9 @@ describe.concurrent("the window", () => {
     await page.getByRole("button", { name: "Use it here" }).click();
     await newer.getByText("The shop is open elsewhere").waitFor();
     expect([await keys(page), await keys(newer)]).toEqual([true, false]);
-    // What stood on its screens is there still.
-    expect(await page.locator("html[data-begun]").count()).toBe(1);
+    // What stood on its screens is there still, and the cursor in it.
+    await page.keyboard.type("ed");
+    expect(await page.getByLabel("Username", { exact: true }).inputValue()).toBe("half typed");
   });
 
   test("takes everything as changed after it has lost the host for a moment", async () => {
@@ -147,7 +149,7 @@ describe.concurrent("the window", () => {
     expect(await heard).toEqual([]);
   });
 
-  test("hears what the host has said before an answer, however late it comes", async () => {
+  test("hears what the host has said before an answer, however late it comes", async ({ expect }) => {
     const { page } = await openShop();
     await page.routeWebSocket(/bridge/, (socket) => {
       // Later than the page waits for.

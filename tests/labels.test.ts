@@ -71,10 +71,7 @@ const shop = {
   ],
 };
 
-// From the delivery to a design of the shop's own: long beside the other journeys.
-test("a delivery gets its labels, and the designer's label is the one that is printed", {
-  timeout: 120_000,
-}, async () => {
+test("a delivery gets its labels, and the designer's label is the one that is printed", async () => {
   const { page } = await openShop({ as: "admin", entries: shop });
   const press = (name: string) => page.getByRole("button", { name, exact: true }).first().click();
   await press("Remind me at next sign-in");

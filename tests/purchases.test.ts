@@ -29,10 +29,7 @@ async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
   return JSON.parse(answer?.ok ? String(answer.value) : "[]");
 }
 
-// Hundreds of keys one after the other take their time beside the other journeys.
-test("a delivery of 60 lines is entered with scanner and keyboard, and is one purchase", {
-  timeout: 120_000,
-}, async () => {
+test("a delivery of 60 lines is entered with scanner and keyboard, and is one purchase", async () => {
   const { page, origin } = await openShop({ as: "admin", entries });
   await page.goto(`${origin}/purchases/new`);
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();

@@ -32,7 +32,7 @@ async function stored(page: Page, key: StorageKey): Promise<Record<string, unkno
   return JSON.parse(answer?.ok ? String(answer.value) : "null");
 }
 
-test("dashboard, reports and the saved file say the same of a day", { timeout: 90_000 }, async () => {
+test("dashboard, reports and the saved file say the same of a day", async () => {
   const today = [1_250, 900.5, 3_000].map((total, place) => sale(20 + place, "2026-03-14", total));
   const older = Array.from({ length: 10 }, (_, place) => sale(place, "2025-11-02", 100));
   const sales = [...today, ...older];
@@ -71,7 +71,7 @@ test("dashboard, reports and the saved file say the same of a day", { timeout: 9
   expect(await readdir(folder)).not.toContain("pos.db-wal");
 });
 
-test("a planned price holds after a week without the PC, once", { timeout: 90_000 }, async () => {
+test("a planned price holds after a week without the PC, once", async () => {
   const order = {
     ...{ id: "order-1", effective: "2026-03-08", user: "Amina Khan", at: "2026-03-01T09:00:00.000Z" },
     ...{ prices: [{ variantId: 11, newPrice: 4_650 }], notified: [] },

@@ -43,7 +43,7 @@ test("the shop server is set up by its panels alone, and comes back after a powe
   await again.ready;
   const isOpen = () => fetch(`https://127.0.0.1:${port}`).catch((error) => error.cause.code);
   // It answers with a certificate that this test doesn't trust.
-  await expect.poll(isOpen, { timeout: 30_000 }).toMatch(/CERT|SIGNED|ISSUER/);
+  await expect.poll(isOpen).toMatch(/CERT|SIGNED|ISSUER/);
 
   await stopHost(again.process);
   await rm(dirname(postgresHome(join(folder, "shop-server")).data), { recursive: true, force: true });

@@ -86,8 +86,8 @@ async function sell(page: Page): Promise<string> {
   return /INV-[\d-]+/.exec(number)?.[0] ?? number;
 }
 
-// Two new PCs become one shop, by what their screens say alone: long beside the other journeys.
-test("an owner sets up the main server, and a cashier sells on a second PC", { timeout: 240_000 }, async () => {
+// Two new PCs become one shop, by what their screens say alone.
+test("an owner sets up the main server, and a cashier sells on a second PC", async () => {
   const port = testPort();
   const [main, second] = await Promise.all([openShop({ isNew: true }), openShop({ isNew: true })]);
   dropDatabase(main);
@@ -231,9 +231,7 @@ const OLD_SHOP = {
   pos_categories: ["Personal", "Eid specials"],
 };
 
-test("a shop that sold on one PC moves to the server by the panels, and two counters sell on", {
-  timeout: 240_000,
-}, async () => {
+test("a shop that sold on one PC moves to the server by the panels, and two counters sell on", async () => {
   const port = testPort();
   const answer = join(await temporaryFolder(), "answer");
   await writeFile(answer, await temporaryFolder());

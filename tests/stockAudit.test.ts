@@ -11,8 +11,6 @@ import { openShop } from "./helper/shop";
 const codeOf = (id: number) => String(8_961_000_000_000 + id * 37);
 const GOODS = Array.from({ length: 2_000 }, (_, place) => place + 1);
 const COUNTED = GOODS.slice(0, 20);
-/** For what a busy PC is still writing. */
-const PATIENTLY = { timeout: 20_000 };
 
 const entries = {
   pos_products: GOODS.map((id) => ({ id: 10_000 + id, name: `Soap ${id}`, status: "Active", attributes: {} })),
@@ -35,7 +33,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
     for (const id of ids) await scan(page, codeOf(id));
   };
   const counted = () =>
-    expect.poll(() => page.getByRole("progressbar", { name: "Items counted" }).getAttribute("value"), PATIENTLY);
+    expect.poll(() => page.getByRole("progressbar", { name: "Items counted" }).getAttribute("value"));
 
   await page.goto(`${origin}/inventory/stock-audit`);
   await button("Remind me at next sign-in").click();
@@ -55,7 +53,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
   await scanGoods([7]);
   await page.keyboard.press("F12");
-  await expect.poll(() => stored(page, "pos_completed_orders"), PATIENTLY).toHaveLength(1);
+  await expect.poll(() => stored(page, "pos_completed_orders")).toHaveLength(1);
   await page.getByRole("dialog").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("tab", { name: "Stock Audit" }).click();
@@ -65,7 +63,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await scanGoods(COUNTED.slice(10));
   await page.keyboard.press("Enter");
   await counted().toBe("20");
-  await expect.poll(() => stored(page, "pos_unsaved_counts"), PATIENTLY).toHaveLength(11);
+  await expect.poll(() => stored(page, "pos_unsaved_counts")).toHaveLength(11);
 
   host.kill("SIGKILL");
   await once(host, "exit");

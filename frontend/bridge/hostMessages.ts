@@ -72,11 +72,13 @@ export function connect(lostBefore = false): void {
   };
 }
 
-/** After the host has given this page another name. */
+/** After the host has given this page another name. It keeps what it says until this page has connected. */
 export function connectAnew(): void {
   if (socket) socket.onclose = null;
   socket?.close();
-  connect(true);
+  connect();
+  // At once: the next bill must not build on what was here before the other window sold.
+  tell("posData.onExternalChange", []);
 }
 
 function sayConnected(connected: boolean): void {

@@ -1,4 +1,6 @@
 let dialog: HTMLDialogElement | undefined;
+/** Who was signed in when this window lost the shop; undefined while that is not known. */
+let lostBy: string | null | undefined;
 let takeBack: (userId: string | null) => Promise<boolean>;
 
 /** How a window takes the shop back with all that stands on its screens. It answers whether it could. */
@@ -8,6 +10,8 @@ export function takeBackBy(work: typeof takeBack): void {
 
 /** Says that a newer window works with the shop, and offers to take it back. Nothing else can be pressed meanwhile. */
 export function showTakenOver(userId?: string | null): void {
+  // A refused call can be quicker than the host's own word, which alone names her.
+  if (userId !== undefined) lostBy = userId;
   if (dialog) return;
   dialog = document.createElement("dialog");
   dialog.className = "popup-surface popup-dialog m-auto";
@@ -22,9 +26,13 @@ export function showTakenOver(userId?: string | null): void {
   button.textContent = "Use it here";
   button.onclick = async () => {
     button.disabled = true;
-    const isBack = userId !== undefined && (await takeBack(userId).catch(() => false));
+    const isBack = lostBy !== undefined && (await takeBack(lostBy).catch(() => false));
+    // The browser may ask about open work first, and somebody may stay with it.
+    button.disabled = false;
     // A page that loads anew is the newest one.
     if (!isBack) return location.reload();
+    // So the cursor goes back to where it was.
+    dialog?.close();
     dialog?.remove();
     dialog = undefined;
   };

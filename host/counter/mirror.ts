@@ -5,6 +5,7 @@ import type { ListKey } from "../../shared/records/stored";
 import { lessSold } from "../../shared/sale/lessSold";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
+import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { SHARED_VALUES } from "./counterWrites";
@@ -90,7 +91,9 @@ export class Mirror {
         );
         await new Promise(setImmediate);
       }
-      this.#context.database.mirror([{ key, id: null, data: null }], (_key, record) => record);
+      if (!collections.has(key)) {
+        this.#context.database.mirror([{ key, id: null, data: null }], (_key, record) => record);
+      }
     }
   }
 

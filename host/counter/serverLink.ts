@@ -53,8 +53,8 @@ export class ServerLink {
   #isClosed = false;
   #awaySince = performance.now();
   #hasWrongDate = false;
-  /** Ends once it is known for the first time whether the server is there. */
-  #firstTry = newSignal();
+  /** Ends once it is known whether the server is there: at the start, and when it was lost a moment ago. */
+  #tried = newSignal();
 
   constructor(context: HostContext, pairing: PairingFile, listeners: Listeners) {
     this.#context = context;
@@ -76,9 +76,9 @@ export class ServerLink {
     return this.#context.database.queries.counterWork.note("state")?.isServer === true;
   }
 
-  /** Somebody who is quicker than the first try waits for it. */
+  /** Somebody who is quicker than the next try waits for it. */
   settled(): Promise<void> {
-    return this.#firstTry.given;
+    return this.#tried.given;
   }
 
   /** Begins to listen, and goes on until it is closed. Without a registration there is nobody to listen to. */
@@ -91,7 +91,7 @@ export class ServerLink {
   /** After the server or the registration has changed. */
   reopen(): void {
     this.#disconnect();
-    this.#firstTry = newSignal();
+    this.#tried = newSignal();
     this.open();
   }
 
@@ -151,7 +151,7 @@ export class ServerLink {
         else socket.ping();
       }, PULSE);
       this.#isUp = true;
-      this.#firstTry.give();
+      this.#tried.give();
     });
     socket.on("pong", heard);
     socket.on("message", (data) => {
@@ -172,12 +172,14 @@ export class ServerLink {
     socket.on("close", () => {
       clearInterval(pulse);
       if (this.#socket !== socket) return;
-      const pause = isTurnedAway ? NEXT_TRY_OF_BLOCKED : heardAt > 0 ? FIRST_TRY : NEXT_TRY;
+      const wasOpen = heardAt > 0;
+      const pause = isTurnedAway ? NEXT_TRY_OF_BLOCKED : wasOpen ? FIRST_TRY : NEXT_TRY;
       if (isTurnedAway) {
         this.#isUp = true;
         this.#listeners.news();
       } else this.#lose();
-      this.#firstTry.give();
+      if (wasOpen) this.#tried = newSignal();
+      else this.#tried.give();
       this.#timer = setTimeout(() => void this.#listenAgain(), pause);
     });
   }
@@ -236,7 +238,7 @@ export class ServerLink {
     } catch {
       if (this.#isUp) this.#lose();
     }
-    this.#firstTry.give();
+    this.#tried.give();
     if (!this.#isClosed) this.#timer = setTimeout(() => void this.#look(), LOOK_PAUSE);
   }
 

@@ -1,5 +1,6 @@
 import type { ChildProcess } from "node:child_process";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { afterEach } from "vitest";
 import type { Role } from "../../shared/records/account";
 import { accountEntries, PASSWORD } from "./accounts";
 import { clockScript } from "./clock";
@@ -29,6 +30,17 @@ export interface Shop {
 
 let browser: Promise<Browser> | undefined;
 
+const openPages: Page[] = [];
+
+/** What the screens of a failed journey say tells more than what it waited for. */
+afterEach(async ({ task }) => {
+  if (task.result?.state !== "fail") return;
+  for (const page of openPages.filter((each) => !each.isClosed())) {
+    const text = await page.locator("body").innerText({ timeout: 2_000 }).catch(String);
+    console.error(`"${task.name}" has failed at ${new Date().toISOString()}. ${page.url()} says:\n${text}`);
+  }
+});
+
 /** Opens a shop of its own in a page of its own. It ends with the test file, which fails if a script of it has failed. */
 export async function openShop({ entries = {}, as, now, isNew = false, dialogs }: ShopOptions = {}): Promise<Shop> {
   const folder = await temporaryFolder();
@@ -41,6 +53,7 @@ export async function openShop({ entries = {}, as, now, isNew = false, dialogs }
   ]);
   const { origin } = new URL(address);
   const page = await context.newPage();
+  openPages.push(page);
   page.on("pageerror", (error) => atEnd(() => Promise.reject(error)));
   if (clock) await context.addInitScript(clock);
 

@@ -66,6 +66,24 @@ test("a load never brings back what was written while it was on its way", async 
   expect(sharedRows("pos_brands")).toEqual([]);
 });
 
+test("a load that has become out of date is taken to its end all the same, and begun anew", async () => {
+  await openStore();
+  const ended: boolean[] = [];
+  async function* lists(isCurrent: boolean): AsyncGenerator<ListPiece> {
+    yield ["pos_brands", new TextEncoder().encode(isCurrent ? '[{"id":2}]' : "[]")];
+    ended.push(isCurrent);
+  }
+  const load = async (): Promise<StoreAnswer<ShopLoad>> => {
+    const isCurrent = ended.length > 0;
+    if (!isCurrent) storeCache.dropAll();
+    return { ok: true, value: { entries: {}, lazy: [], following: ["pos_brands"], lists: lists(isCurrent) } };
+  };
+  if (window.posData) window.posData.load = load;
+  await preloadAll();
+  expect(ended).toEqual([false, true]);
+  expect(sharedRows("pos_brands")).toEqual([{ id: 2 }]);
+});
+
 test("a load that fails in the middle leaves no half of a shop behind", async () => {
   await openStore();
   if (window.posData) window.posData.load = async () => ({ ok: false, error: "The disk cannot be read." });

@@ -37,9 +37,11 @@ export async function preloadAll(stage = "full", settingsAreIn = () => {}): Prom
   for (;;) {
     const sentAt = storeCache.tick();
     const { lists, following, ...settings } = await askForShop(stage);
-    if (!storeCache.fill(settings, following, sentAt)) continue;
-    settingsAreIn();
-    if (!storeCache.add(await collected(lists), sentAt)) continue;
+    const isCurrent = storeCache.fill(settings, following, sentAt);
+    if (isCurrent) settingsAreIn();
+    // Also when it is out of date: an answer that nobody takes to its end keeps a connection to the host busy.
+    const sent = await collected(lists);
+    if (!isCurrent || !storeCache.add(sent, sentAt)) continue;
     // A text that can't be parsed is for whoever reads it.
     inPieces(parseLists(following)).catch(() => undefined);
     return;

@@ -14,7 +14,7 @@ function keepOneAddress(): void {
   history.pushState = history.replaceState;
 }
 
-/** Fetched while somebody signs in. */
+/** Fetched while somebody signs in, or while the lists are on their way to who has signed in before. */
 const loadHouse = () => import("./BusinessLayout").then((house) => house.BusinessLayout);
 
 interface Props {
@@ -25,6 +25,7 @@ interface Props {
 /** The sign-in and, for who is signed in, everything else. */
 export function ShopRoutes({ waiting }: Props) {
   useEffect(keepOneAddress, []);
+  useEffect(() => void fetchScreen(loadHouse).catch(() => undefined), []);
   return (
     // Without transitions, since closing a tab and going to another one must show together.
     <BrowserRouter useTransitions={false}>
@@ -52,7 +53,6 @@ function Shop({ waiting }: Props) {
 /** The sign-in with the present announcement. */
 function LoginPage() {
   const banner = usePosBanner();
-  useEffect(() => void fetchScreen(loadHouse).catch(() => undefined), []);
   const isTall = banner?.kind === "image" && banner.orientation === "vertical";
   return (
     <Login

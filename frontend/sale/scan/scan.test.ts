@@ -65,9 +65,9 @@ test("a scale's label can carry the price", () => {
 test("a maker's code finds the batch to sell first, and after a sale the next one", () => {
   const batch = (id: number, stock: number, expiry: string, status: "Active" | "Inactive" = "Active") =>
     item({ id, stock, status, attributes: { expiry_date: expiry }, ...GTIN });
-  const late = batch(1, 5, "2031-01");
-  const early = batch(2, 5, "2030-06");
-  const inactive = batch(3, 5, "2029-01", "Inactive");
+  const late = batch(1, 5, "2099-01");
+  const early = batch(2, 5, "2098-06");
+  const inactive = batch(3, 5, "2097-01", "Inactive");
   const code = "08961000000017";
   expect(findByCode([late, early, inactive], code)).toBe(early);
   expect(findByCode([late, { ...early, stock: 0 }, inactive], code)).toBe(late);

@@ -96,12 +96,15 @@ export function counterWork(connection: Database) {
       statement("DELETE FROM counter_notes WHERE name = ?").run(name);
     },
 
-    /** Some records of a list, for one that is to be emptied bit by bit. */
+    /** Some records of a list, for one that is to be emptied bit by bit. What the server still has to get stays. */
     someIds(key: ListKey, most: number): string[] {
       const entity = collections.get(key);
       if (!entity) return [];
-      const rows = statement(`SELECT id FROM ${tables[entity]} WHERE source_key = ? LIMIT ?`).all(key, most);
-      return (rows as { id: string }[]).map(({ id }) => id.slice(key.length + 1));
+      const rows = statement(
+        `SELECT substr(id, length(source_key) + 2) AS id FROM ${tables[entity]}
+         WHERE source_key = ? AND substr(id, length(source_key) + 2) NOT IN (SELECT id FROM counter_queue) LIMIT ?`,
+      ).all(key, most);
+      return (rows as { id: string }[]).map(({ id }) => id);
     },
 
     queue(id: string, item: Done): void {

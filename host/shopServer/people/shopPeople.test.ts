@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { hashPassword } from "../../../shared/people/passwords";
 import type { ShopStore } from "../database/shopStore";
 import { ShopPeople } from "./shopPeople";
 
@@ -13,4 +14,19 @@ test.each<[string, (people: ShopPeople) => Promise<unknown>]>([
   const answers = await Promise.allSettled(Array.from({ length: 20 }, () => guess(people)));
   const compared = answers.filter((answer) => answer.status === "rejected" && answer.reason.code !== "SLOW_DOWN");
   expect(compared).toHaveLength(5);
+});
+
+test("a password that was chosen, but whose answer was lost, can be chosen once more", async () => {
+  const account = { id: "a-1", password_hash: await hashPassword("temporary-1"), must_change_password: true };
+  const query = async (sql: string, [, hash]: string[]) => {
+    if (sql.startsWith("UPDATE")) Object.assign(account, { password_hash: hash, must_change_password: false });
+    return [account];
+  };
+  const people = new ShopPeople({ query } as unknown as ShopStore, Date.now, () => undefined);
+  for (const _try of ["lost", "again"]) {
+    expect(await people.setPassword("a-1", "temporary-1", "my-own-secret")).toMatchObject({
+      mustChangePassword: false,
+    });
+  }
+  await expect(people.setPassword("a-1", "temporary-1", "another-one")).rejects.toThrow("not correct");
 });

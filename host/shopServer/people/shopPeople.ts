@@ -110,7 +110,8 @@ export class ShopPeople {
   async setPassword(accountId: string, current: string, password: string): Promise<ShopAccount> {
     const [row] = await this.#rows("id = $1", accountId);
     checkPassword(password, row?.is_admin);
-    const account = await this.#confirmed(row, current);
+    // A choice whose answer was lost is made a second time, when the new password is the present one.
+    const account = await this.#confirmed(row, current, password);
     if (current === password) throw new Refusal("Choose another password than the one you have.");
     await this.#store.query("UPDATE accounts SET password_hash = $2, must_change_password = false WHERE id = $1", [
       accountId,
@@ -130,13 +131,13 @@ export class ShopPeople {
   }
 
   /** The account, after its owner has typed the present password once more. */
-  async #confirmed(row: AccountRow | undefined, current: string): Promise<AccountRow> {
+  async #confirmed(row: AccountRow | undefined, ...typed: string[]): Promise<AccountRow> {
     const id = row?.id ?? "";
     this.#slowDown.check(id);
     this.#slowDown.failed(id);
-    if (!row || !(await verifyPassword(current, row.password_hash))) {
-      throw new Refusal("The current password is not correct.");
-    }
+    const { password_hash: hash = await unknownHash } = row ?? {};
+    const answers = await Promise.all(typed.map((password) => verifyPassword(password, hash)));
+    if (!row || !answers.includes(true)) throw new Refusal("The current password is not correct.");
     this.#slowDown.succeeded(id);
     return row;
   }
