@@ -61,7 +61,8 @@ async function measureRestore(emptyPc: string, backups: string): Promise<void> {
   const { address, host } = await startHost(emptyPc);
   const { desktop } = await openStore(address);
   const start = performance.now();
-  const opened = await desktop<ReadBackup>("readBackup", join(backups, readdirSync(backups)[0] ?? ""), PASSWORD);
+  const [backup = ""] = readdirSync(backups).filter((name) => name.endsWith(".mrvb"));
+  const opened = await desktop<ReadBackup>("readBackup", join(backups, backup), PASSWORD);
   if (!opened.ok) throw new Error(opened.message);
   await desktop("restoreSetupBackup", JSON.parse(opened.content).data, backups);
   const seconds = (performance.now() - start) / 1000;
