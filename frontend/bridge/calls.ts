@@ -2,6 +2,9 @@ import type { ChannelName } from "../../shared/bridge";
 import {
   CALL_HEADER,
   FILE_HEADER,
+  LATE_ANSWERS,
+  LATE_HEADER,
+  NOT_YET,
   PAGE_HEADER,
   SAID_HEADER,
   SENT_AS_BYTES,
@@ -43,10 +46,23 @@ function sent(values: unknown[]): RequestInit {
   return { headers: { ...headers(), [FILE_HEADER]: encodeURIComponent(file.name) }, body: file };
 }
 
+const ASK_AGAIN_MS = 150;
+
+/** Sends a call. While its work goes on, the browser's few connections stay free for the others. */
+async function answerTo(address: string, { headers, body }: RequestInit): Promise<Response> {
+  const name = { [LATE_HEADER]: crypto.randomUUID() };
+  let response = await fetch(address, { method: "POST", headers: { ...headers, ...name }, body });
+  while (response.status === NOT_YET) {
+    await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
+    response = await fetch(LATE_ANSWERS, { method: "POST", headers: name });
+  }
+  return response;
+}
+
 /** Calls a method of the host. Fails never: a host that doesn't answer counts as a refusal. */
 export async function call(channel: ChannelName, method: string, values: unknown[]): Promise<Answer> {
   try {
-    const response = await fetch(addressOf(channel, method), { method: "POST", ...sent(values) });
+    const response = await answerTo(addressOf(channel, method), sent(values));
     await heardUpTo(Number(response.headers.get(SAID_HEADER)));
     const isBytes = response.headers.get("Content-Type") === SENT_AS_BYTES;
     if (isBytes && response.body) return await unpackShop(response.body);

@@ -8,6 +8,9 @@ import {
   CALL_HEADER,
   FILE_HEADER,
   type Greeting,
+  LATE_ANSWERS,
+  LATE_HEADER,
+  NOT_YET,
   PAGE_HEADER,
   SAID_HEADER,
   SENT_AS_BYTES,
@@ -18,6 +21,7 @@ import type { HostContext } from "../context";
 import { callMethod } from "./calls";
 import { addressOf, type Door } from "./door";
 import { jsonPieces } from "./jsonPieces";
+import { LateAnswers } from "./lateAnswers";
 import { channels, pushes } from "./methods";
 import type { Pages } from "./pages";
 import { builtScreens, developedScreens, FOREVER, sendFile } from "./screens";
@@ -29,6 +33,7 @@ const BUILD = join(import.meta.dirname, "..");
 export function requestAnswerer(context: HostContext, door: Door, pages: Pages) {
   const bridgeScript = readFileSync(join(BUILD, "bridge.js"), "utf8");
   const developed = process.env.SHOP_SCREENS;
+  const late = new LateAnswers();
   const serveScreens = developed ? developedScreens(developed) : builtScreens(join(BUILD, "screens"));
   const methods = Object.fromEntries(
     Object.entries(channels).map(([channel, served]) => [channel, [...served.keys()]]),
@@ -52,6 +57,7 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
     }
 
     const [, area, name = "", method = ""] = pathname.split("/");
+    if (request.method === "POST" && pathname === LATE_ANSWERS) return answerLate(request, response);
     if (request.method === "POST" && area === "bridge") return answerCall(request, response, name, method);
     if (request.method !== "GET") {
       response.writeHead(405).end();
@@ -79,7 +85,25 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
       turn.drop();
       throw error;
     }
-    const answer = await turn.start(() => callMethod(context, channel, method, values));
+    const coming = turn.start(() => callMethod(context, channel, method, values));
+    const lateName = request.headers[LATE_HEADER];
+    return send(response, await (lateName ? late.soon(String(lateName), coming) : coming));
+  }
+
+  /** A page that has been taken over gets the answers of its calls too: what they have done is done. */
+  async function answerLate(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (!door.isOwnPage(request.headers.origin)) return refuse(response);
+    const answer = late.take(String(request.headers[LATE_HEADER]));
+    if (answer !== null) return send(response, answer);
+    response.writeHead(404).end();
+  }
+
+  /** Sends what a method has answered; nothing stands for an answer that is not there yet. */
+  async function send(response: ServerResponse, answer: object | undefined): Promise<void> {
+    if (!answer) {
+      response.writeHead(NOT_YET).end();
+      return;
+    }
     const isBytes = Symbol.asyncIterator in answer;
     response.writeHead(200, {
       "Content-Type": isBytes ? SENT_AS_BYTES : "application/json",

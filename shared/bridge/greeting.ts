@@ -21,6 +21,13 @@ export type HostMessage =
 export const PAGE_HEADER = "x-page";
 export const CALL_HEADER = "x-call";
 
+/** The name under which the page asks for the answer of a call that takes long, at this address. */
+export const LATE_HEADER = "x-late";
+export const LATE_ANSWERS = "/bridge/late";
+
+/** The status that stands for an answer until it is there. */
+export const NOT_YET = 202;
+
 /** How much the host had said on the page's socket when it answered: the screens hear all of that before the answer. */
 export const SAID_HEADER = "x-said";
 
