@@ -47,7 +47,7 @@ test.each([
 ])("photos that lie beside a backup go along (password: %s)", async (password, ending) => {
   const { context, google, latest, folder } = await openConnectedShop();
   const { database } = context;
-  const [rice, tea] = ["rice", "tea"].map((name) => database.media.save(photo(name)));
+  const [rice, tea] = ["rice in sacks", "tea in tins"].map((name) => database.media.save(photo(name)));
   const products = [
     { id: 1, name: 'چائے \\ "Rice"', image: rice },
     { id: 2, name: "Tea", image: tea },
@@ -64,7 +64,7 @@ test.each([
   ]);
 
   if (password) {
-    expect(google.files.some(({ content }) => content.includes("tea"))).toBe(false);
+    expect(google.files.some(({ content }) => content.includes("tea in tins"))).toBe(false);
     expect(await latest()).toEqual({ ok: false, code: "password_required" });
     await expect(latest("open-sesamee")).rejects.toThrow("The backup password is wrong.");
   }
