@@ -15,7 +15,7 @@ export default defineConfig({
         test: {
           name: "rules",
           include: ["{shared,host,frontend,scripts}/**/*.test.{ts,tsx,mjs}"],
-          // The same: many of them start a database, a browser or a worker.
+          // On a crowded machine a database, a browser or a worker can start too late.
           retry: 1,
           globalSetup: "scripts/prepare.mjs",
         },
@@ -32,8 +32,7 @@ export default defineConfig({
           // A whole day of a shop beside others takes minutes. Each step in it has the half minute of the browser's waits.
           testTimeout: 240_000,
           expect: { poll: { timeout: 30_000, interval: 20 } },
-          // On a crowded machine a program can stand still for longer than a step waits. What is really broken fails
-          // each time.
+          // As above. What is really broken fails each time.
           retry: 2,
         },
       },
