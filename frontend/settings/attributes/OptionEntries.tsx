@@ -1,8 +1,9 @@
 import { Check, Pencil, Tags, Trash2, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useState } from "react";
+import { optionName } from "../../../shared/catalogue/businessTypes";
 import { Badge, ConfirmDeleteDialog, classes, EmptyState, IconButton, IconInput } from "../../kit";
 import { ColorPicker } from "./ColorPicker";
-import { nameOf, type Option } from "./optionEdits";
+import type { Option } from "./optionEdits";
 
 interface Props {
   /** What one entry is, such as "Brand". */
@@ -47,7 +48,7 @@ export function OptionEntries({ options, mayChange = () => true, onRename, onDel
       )}
     >
       {options.map((option, place) => {
-        const name = nameOf(option);
+        const name = optionName(option);
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: a name can stand in the list twice
           <li key={place} className="flex min-h-10 items-center gap-1 rounded-lg border border-border py-1 pr-1 pl-2.5">
@@ -92,7 +93,7 @@ interface EntryProps extends Pick<Props, "used" | "keepsUsedNames"> {
 }
 
 function Entry({ option, used, keepsUsedNames = false, hasFocus, onRename, onDelete }: EntryProps) {
-  const name = nameOf(option);
+  const name = optionName(option);
   const isUsed = used.has(name);
   return (
     <>
@@ -136,9 +137,9 @@ interface FieldsProps extends Pick<Props, "itemType" | "onDirtyChange"> {
 }
 
 function EntryFields({ itemType, option, onConfirm, onCancel, onDirtyChange }: FieldsProps) {
-  const [name, setName] = useState(nameOf(option));
+  const [name, setName] = useState(optionName(option));
   const [hex, setHex] = useState(typeof option === "string" ? "" : option.hex);
-  const isDirty = name !== nameOf(option);
+  const isDirty = name !== optionName(option);
   useEffect(() => {
     onDirtyChange?.(isDirty);
     return () => onDirtyChange?.(false);

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
+import { optionName } from "../../../shared/catalogue/businessTypes";
 import type { OptionLists } from "../../../shared/events/optionLists";
 import { showToast } from "../../core/showToast";
 import type { NextValue } from "../../core/store/nextValue";
@@ -7,7 +8,7 @@ import { SaveBar } from "../SaveBar";
 import { useSavedNote } from "../useSavedNote";
 import { NewOption } from "./NewOption";
 import { OptionEntries } from "./OptionEntries";
-import { editedOptions, hasName, nameOf, type Option, type OptionEdit } from "./optionEdits";
+import { editedOptions, hasName, type Option, type OptionEdit } from "./optionEdits";
 import { useUsedOptions } from "./usedOptions";
 
 export interface EditorProps {
@@ -45,7 +46,7 @@ export function SavedOptions<Entry extends Option>(props: Props<Entry>) {
     saving.run(async () => {
       await replace((now) => {
         const kept = editedOptions(now, edits);
-        return added === undefined || hasName(kept, nameOf(added)) ? kept : [...kept, added];
+        return added === undefined || hasName(kept, optionName(added)) ? kept : [...kept, added];
       });
       setEdits((later) => later.slice(edits.length));
       saySaved();

@@ -1,9 +1,7 @@
-import type { ColorOption } from "../../../shared/catalogue/businessTypes";
+import { type ColorOption, optionName } from "../../../shared/catalogue/businessTypes";
 
 /** An entry of a shop's option list. */
 export type Option = string | ColorOption;
-
-export const nameOf = (option: Option): string => (typeof option === "string" ? option : option.name);
 
 /** An entry by its name, and what takes its place: nothing where it was removed. */
 export interface OptionEdit<Entry extends Option> {
@@ -17,11 +15,11 @@ export function editedOptions<Entry extends Option>(
   edits: readonly OptionEdit<Entry>[],
 ): readonly Entry[] {
   return edits.reduce(
-    (list, { name, becomes }) => list.flatMap((option) => (nameOf(option) === name ? (becomes ?? []) : option)),
+    (list, { name, becomes }) => list.flatMap((option) => (optionName(option) === name ? (becomes ?? []) : option)),
     options,
   );
 }
 
 export function hasName(options: readonly Option[], name: string): boolean {
-  return options.some((option) => nameOf(option).toLowerCase() === name.toLowerCase());
+  return options.some((option) => optionName(option).toLowerCase() === name.toLowerCase());
 }

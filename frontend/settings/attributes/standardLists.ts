@@ -1,14 +1,14 @@
-import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import { type BusinessType, optionName } from "../../../shared/catalogue/businessTypes";
 import type { OptionLists } from "../../../shared/events/optionLists";
-import { nameOf, type Option } from "./optionEdits";
+import type { Option } from "./optionEdits";
 
 /** The lists that come with a business type; units are part of the product form. */
 const STANDARD = ["departments", "categories", "sizes", "colors"] as const;
 type StandardList = (typeof STANDARD)[number];
 
 const without = <Entry extends Option>(options: readonly Entry[], others: readonly Entry[]): Entry[] => {
-  const known = new Set(others.map(nameOf));
-  return options.filter((option) => !known.has(nameOf(option)));
+  const known = new Set(others.map(optionName));
+  return options.filter((option) => !known.has(optionName(option)));
 };
 
 /** How many of the type's standard options the shop lacks, as people say it; empty when it has them all. */

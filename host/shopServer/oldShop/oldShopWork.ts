@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { copyFileSync, existsSync, mkdirSync, rmSync, statSync } from "node:fs";
 import { basename, join } from "node:path";
 import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/serverOperations";
-import type { ColorOption } from "../../../shared/catalogue/businessTypes";
+import { type AttributeOption, optionName } from "../../../shared/catalogue/businessTypes";
 import { OPTION_KEYS } from "../../../shared/events/optionLists";
 import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
@@ -133,9 +133,11 @@ function grownOptions({ database }: HostContext, file: string): Record<string, s
   const old = openShopFile(file);
   try {
     const grown = Object.values(OPTION_KEYS).flatMap((key) => {
-      const [own, added] = [database.get(key), old.text(key)].map((text) => JSON.parse(text ?? "[]") as Option[]);
-      const known = new Set(own?.map(nameOf));
-      const missing = added?.filter((option) => !known.has(nameOf(option))) ?? [];
+      const [own, added] = [database.get(key), old.text(key)].map(
+        (text) => JSON.parse(text ?? "[]") as AttributeOption[],
+      );
+      const known = new Set(own?.map(optionName));
+      const missing = added?.filter((option) => !known.has(optionName(option))) ?? [];
       return missing.length > 0 ? [[key, JSON.stringify([...(own ?? []), ...missing])]] : [];
     });
     return Object.fromEntries(grown);
@@ -143,9 +145,6 @@ function grownOptions({ database }: HostContext, file: string): Record<string, s
     old.close();
   }
 }
-
-type Option = string | ColorOption;
-const nameOf = (option: Option) => (typeof option === "string" ? option : option.name);
 
 /** Makes a shop of its own out of a backup, as a restore does on a new PC. Answers when the backup was made. */
 async function openOldBackup(context: HostContext, path: string, password: string): Promise<string> {

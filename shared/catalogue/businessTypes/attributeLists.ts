@@ -23,7 +23,7 @@ export function businessAttributeDefaults(id: string | null | undefined): Record
   return Object.fromEntries(lists) as Record<AttributeList, AttributeOption[]>;
 }
 
-function optionName(option: unknown): string {
+export function optionName(option: unknown): string {
   if (typeof option === "string") return option;
   return String((option as { name?: unknown } | null)?.name ?? "");
 }

@@ -4,6 +4,7 @@ export {
   attributeListKey,
   businessAttributeDefaults,
   cleanLegacyAttributeList,
+  optionName,
   PROFILE_KEY,
 } from "./attributeLists";
 export { BUSINESS_TYPES, DEFAULT_BUSINESS_TYPE_ID, getBusinessType } from "./businessTypes";
