@@ -56,7 +56,7 @@ export async function examineDump(path: string, signal?: AbortSignal): Promise<D
   for await (const { bytes } of linesOf(path, encoding, signal)) {
     if (encoding === "utf-8" && !isUtf8(bytes)) encoding = "windows-1252";
     const text = cuttableText(bytes, encoding);
-    if (head.length < HEAD) head = (head + text).slice(0, HEAD);
+    if (head.length < HEAD) head = (head + text.slice(0, HEAD)).slice(0, HEAD);
     tail = (tail + text.slice(-TAIL)).slice(-TAIL);
     hasGoLines ||= GO_LINE.test(text);
   }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { LONGEST_TEXT } from "../importSource";
 import { allRows, sourceFolder } from "../testing/sourceFolder";
 import { convertValue } from "./literals";
 import { parseCreate } from "./parseCreate";
@@ -225,6 +226,11 @@ test("statements are cut alike, wherever the pieces of the text end", () => {
   const statements = (items: typeof whole) => items.filter((item) => "statement" in item);
   expect(statements(cut)).toEqual(statements(whole));
   expect(cut.flatMap((item) => ("lines" in item ? item.lines : []))).toEqual(["1;", "2"]);
+});
+
+test("a text that the import will leave out is not read to its end", () => {
+  const value = convertValue(`'${"x".repeat(4 * LONGEST_TEXT)}'`, false);
+  expect(String(value)).toHaveLength(LONGEST_TEXT + 1);
 });
 
 test("literals and declared types", () => {

@@ -1,9 +1,14 @@
 import { DAY, DAYS_SINCE_1900, dateTimeText } from "../dateText";
 import { exactInteger } from "../exactInteger";
-import type { SourceValue } from "../importSource";
+import { LONGEST_TEXT, type SourceValue } from "../importSource";
 import { endOfQuoted } from "./sqlText";
 
 const QUOTED = /^(?:[NE]|_\w+)?\s*(['"])([\s\S]*)\1$/;
+/** Cut out with a character for each byte, of which a real one has up to four. */
+const LONGEST_CUT = 4 * LONGEST_TEXT;
+/** Stands for a text that is left out anyway. */
+const TOO_LONG = " ".repeat(LONGEST_TEXT + 1);
+const OPENING_QUOTE = /^(?:[NE]|_\w+)?\s*['"]/;
 const INTEGER = /^[+-]?\d+$/;
 const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 const MONEY = /^([+-]?)\$([+-]?\d+(?:\.\d*)?)$/;
@@ -18,6 +23,7 @@ const ESCAPES: Record<string, string> = { n: "\n", r: "\r", t: "\t", "0": "\0", 
  */
 export function convertValue(text: string, hasBackslashes: boolean): SourceValue | undefined {
   const literal = text.trim();
+  if (literal.length > LONGEST_CUT && OPENING_QUOTE.test(literal)) return TOO_LONG;
   const quoted = QUOTED.exec(literal);
   if (quoted) {
     const [, quote, inner] = quoted as unknown as [string, string, string];
