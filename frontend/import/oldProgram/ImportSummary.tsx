@@ -25,11 +25,13 @@ export function ImportSummary({ summary, isStaged }: Props) {
           {archivePath && <p className="wrap-anywhere">{`Complete source archive: ${archivePath}`}</p>}
           {placeholders && <p>{`Inactive placeholder products created: ${placeholders}`}</p>}
           <Counts summary={summary} />
-          {warnings.map((warning) => (
-            <p key={warning} className="text-warn">
-              {warning}
-            </p>
-          ))}
+          {warnings.length > 0 && (
+            <ul aria-label="Warnings" className="max-h-48 overflow-y-auto text-warn">
+              {warnings.map((warning) => (
+                <li key={warning}>{warning}</li>
+              ))}
+            </ul>
+          )}
           {issues.length > 0 && (
             <ul aria-label="Problems" className="max-h-48 overflow-y-auto rounded-lg border border-line px-3 py-2">
               {issues.map((issue) => (
