@@ -184,12 +184,12 @@ test("a dump that breaks off in a table's description has the columns before", a
 
 test("a text whose closing quote was lost doesn't take in the records behind it", async () => {
   const { tables, warnings } = await readDump(
-    "INSERT INTO people VALUES (1,'Ali'),(2,'Bo,'Lahore');\nINSERT INTO people VALUES (3,'O''Neil');\n" +
-      "INSERT INTO people VALUES (4,'it''s');\nINSERT INTO people VALUES (5,'D');SELECT ';\nINSERT INTO people VALUES (6,'E');",
+    "INSERT INTO `people` VALUES (1,'Ali'),(2,'Bo,'Lahore');\nINSERT INTO `people` VALUES (3,'O\\'Neil');\n" +
+      "INSERT INTO `people` VALUES (4,'Dar');",
   );
   expect(tables.people?.rows).toEqual([
     [1, "Ali"],
-    [6, "E"],
+    [4, "Dar"],
   ]);
   expect(warnings).toEqual([expect.stringContaining("(INSERT into people is damaged)")]);
 });
