@@ -184,6 +184,7 @@ test.each<[string, SheetRow[], string?]>([
     [{ ...GOOD, "Batch No": "B1", "Expiry Date": "2027-05-31", "Prescription Required": "Dr. only" }],
     "pharmacy",
   ],
+  ["Row 2: S/N S1 can have a stock of 0 or 1.", [{ ...GOOD, "Serial / IMEI": "S1", "Stock Qty": "6" }], "electronics"],
   [
     "Row 3: Product Group ID has conflicting product details",
     ["A", "B"].map((Brand) => ({ ...GOOD, Brand, "Product Group ID": "1" })),
