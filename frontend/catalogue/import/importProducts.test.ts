@@ -17,7 +17,18 @@ import { importProducts } from "./importProducts";
 
 const NOW = new Date("2026-03-14T21:30:00.000Z");
 const COLUMNS = [
-  ...["Name", "Barcode", "Sale Price", "Discount", "Stock Qty", "Cost Price", "Status", "Size", "Color"],
+  ...[
+    "Name",
+    "Barcode",
+    "Sale Price",
+    "Discount",
+    "Stock Qty",
+    "Cost Price",
+    "Status",
+    "Size",
+    "Color",
+    "Serial / IMEI",
+  ],
   ...[
     "Batch No",
     "Expiry Date",

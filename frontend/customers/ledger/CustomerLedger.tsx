@@ -19,6 +19,11 @@ import { SeasonKhata } from "./SeasonKhata";
 import { useInstallments } from "./useInstallments";
 import { type LedgerCustomer, useLedgerCustomer } from "./useLedgerCustomer";
 
+const SHARED_ENTRY = "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns.";
+/** On a single PC, a receipt is a payment like any other. */
+const OWN_ENTRY = "Ledger entry only; a Receipt alone reaches the drawer. Use POS for sales or returns.";
+const HANDED_BACK = "Enter money that you hand back in the Cash Book too.";
+
 /** One customer's account: what was bought on credit, what was paid, and what is still owed. */
 export function CustomerLedger() {
   const { id = "" } = useParams();
@@ -87,7 +92,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       {dialog === "entry" && (
         <AccountEntryDialog
           party="customer"
-          note={isShared && "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns."}
+          note={isShared ? `${SHARED_ENTRY} ${HANDED_BACK}` : `${OWN_ENTRY} ${HANDED_BACK}`}
           isBlocked={shop.blocked}
           onSave={saveEntry}
           onClose={close}
