@@ -43,6 +43,10 @@ const adjusted = (productId: number, delta: number) => {
   const adjustments = [{ productId, expectedStock: 0, delta, reason: "Counted" }];
   return performEvent(changeStock, { id: `${productId}:${delta}`, adjustments, user: "Ali" });
 };
+const broughtBack = (variantId: number, qty: number) => {
+  const lines = [{ variantId, qty, name: "Galaxy" }];
+  return performEvent(returnWithoutReceipt, { id: `RTN-${variantId}`, lines, reason: "Other", user: "Ali" });
+};
 const edited = (shop: Shop, id: number, serial_imei: string) => {
   const product = (shop.value("pos_products") as ProductHeader[])[0] as ProductHeader;
   const before = (shop.value("pos_variants") as Variant[]).find((variant) => variant.id === id) as Variant;
@@ -58,6 +62,8 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
   ["S/N S3", () => bought(3, 1)],
   ["S/N S1", () => adjusted(1, 1)],
   ["S/N S3", () => adjusted(3, 1)],
+  ["S/N S1", () => broughtBack(1, 1)],
+  ["S/N S2", () => broughtBack(2, 6)],
   ["S/N S9", (shop) => edited(shop, 4, "S9")],
 ])("%s is one unit, case %#", async (name, act) => {
   const shop = await openShop();
@@ -71,11 +77,6 @@ test("a sold phone can be bought again, and a row that has more can be edited, c
   await bought(4, 6, { id: "p-2" });
   await adjusted(3, -1);
   await edited(shop, 3, "S3-typed-right");
-  await performEvent(returnWithoutReceipt, {
-    id: "RTN-1",
-    lines: [{ variantId: 3, qty: 1, name: "Galaxy" }],
-    reason: "Other",
-    user: "Ali",
-  });
+  await broughtBack(3, 1);
   expect(stocks(shop)).toEqual([1, 1, 3, 10]);
 });
