@@ -508,7 +508,8 @@ test("the reports, the day close, the sales history and the dashboard tell the s
       close.credit,
       close.exchangeUsed,
     ]);
-    expect(payments.get("Cash")?.refunded ?? 0).toBe(close.returnedCash);
+    const refunded = (method: string) => payments.get(method)?.refunded ?? 0;
+    expect([refunded("Cash"), refunded("Credit account")]).toEqual([close.returnedCash, close.returnedKhata]);
 
     // The history finds no bill that has neither a business date nor a time.
     if (orders.some((order) => dayOf(order) === day && !order.businessDate)) continue;
