@@ -66,8 +66,8 @@ const PRODUCTS: Entered[] = [
     biz_type: "electronics",
     name: "Galaxy A15",
     details: "<Tab><Tab><Tab>Mobile",
-    // Back from the save button to the serials. The row that lent them its price has none itself and goes.
-    rows: `6/128 Blue<Tab><Tab>12<Tab><Tab>38000<Tab>42500<serials><Tab><Enter>${"<Tab>".repeat(8)}<Enter>`,
+    // Back from the save button to the serials. The first of them takes the row that lends the others its price.
+    rows: "6/128 Blue<Tab><Tab>12<Tab><Tab>38000<Tab>42500<serials><Tab><Enter>",
     pasted: SERIALS.join("\n"),
     variants: SERIALS.map((serial_imei) => ({
       attributes: { spec: "6/128 Blue", serial_imei, warranty_months: "12" },

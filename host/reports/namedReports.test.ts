@@ -137,6 +137,13 @@ const ranked = (isListed: (row: Article) => boolean, order: (a: Article, b: Arti
     );
 const moneyOrder = (a: Article, b: Article) => money(b.revenue) - money(a.revenue);
 
+/** The markup of instalments whose goods have all come back. */
+const markupsBack = (isCounted: (bill: SaleOrder) => boolean) =>
+  sum(back, ({ type, originalOrderId }) => {
+    const bill = billOf(originalOrderId);
+    return type === "full" && bill && isCounted(bill) ? bill.installment?.markup : 0;
+  });
+
 /** Where the money of each way to pay has come from and gone to. */
 const paid = (method: string): [number, number] => {
   const of = (name: string) => sold.filter(({ paymentMethod }) => paymentMethod === name);
@@ -157,7 +164,10 @@ const paid = (method: string): [number, number] => {
   if (method === "Cash") return [plain + counter - uncollected, cashBack];
   if (method === "Card") return [plain + splits, rest("Card")];
   if (method === "Credit account")
-    return [sum(sold, ({ khata }) => khata?.onKhata), sum(back, ({ khataRefund }) => khataRefund)];
+    return [
+      sum(sold, ({ khata }) => khata?.onKhata) - markupsBack((bill) => sold.includes(bill)),
+      sum(back, ({ khataRefund }) => khataRefund) + markupsBack((bill) => !sold.includes(bill)),
+    ];
   if (method === "Exchange credit")
     return [sum(sold, ({ total, exchange }) => Math.min(total, exchange?.amount ?? 0)), 0];
   if (method === "Refund (method not recorded)") return [0, rest("Split") + rest("JazzCash")];
@@ -237,7 +247,7 @@ const EXPECTED: Record<ReportName, () => Row[]> = {
     const [gross, refunds] = [sum(sold, ({ total }) => total), sum(back, ({ refundTotal }) => refundTotal)];
     const tax = sum(sold, (order) => order.tax) - sum(back, ({ returnedTax }) => returnedTax);
     const cost = sum(articles, (row) => row.cost);
-    const markup = sum(sold, ({ installment }) => installment?.markup);
+    const markup = sum(sold, ({ installment }) => installment?.markup) - markupsBack(() => true);
     const spent = sum(
       year.pos_expenses.filter(({ date }) => isIn(date)),
       ({ amount }) => amount,
@@ -498,7 +508,8 @@ test("the reports, the day close, the sales history and the dashboard tell the s
       close.credit,
       close.exchangeUsed,
     ]);
-    expect(payments.get("Cash")?.refunded ?? 0).toBe(close.returnedCash);
+    const refunded = (method: string) => payments.get(method)?.refunded ?? 0;
+    expect([refunded("Cash"), refunded("Credit account")]).toEqual([close.returnedCash, close.returnedKhata]);
 
     // The history finds no bill that has neither a business date nor a time.
     if (orders.some((order) => dayOf(order) === day && !order.businessDate)) continue;

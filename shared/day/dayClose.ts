@@ -3,6 +3,7 @@ import { type CashEntry, type Expense, SUPPLIER_PAYMENT } from "../records/cash"
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
+import { markupBack } from "../returns/markupBack";
 import { endOfDay, type Instant, lastClosedAt, localDay, recordDay, startOfDay } from "./businessDay";
 
 /** The records between two moments, or of the business dates from `firstDate` to `businessDate`. */
@@ -31,7 +32,16 @@ export interface DatedRow {
 type Timed<Row extends { time: string }> = Omit<Row, "time"> & { time: Instant };
 export type CountedSale = Pick<
   Timed<SaleOrder>,
-  "id" | "time" | "businessDate" | "date" | "createdAt" | "total" | "paymentMethod" | "khata"
+  | "id"
+  | "time"
+  | "businessDate"
+  | "date"
+  | "createdAt"
+  | "total"
+  | "paymentMethod"
+  | "khata"
+  | "customerId"
+  | "installment"
 > & { payments?: Partial<Record<Tender | "kissan", number>>; exchange?: { amount: number } };
 export type CountedReturn = Timed<SaleReturn>;
 
@@ -195,6 +205,13 @@ export function dayTotalSummary(
     return Math.max(0, wholePaisa(record.refundTotal ?? 0) - sum(settled, (amount) => amount)) / 100;
   };
   const isExchange = (record: CountedReturn) => record.exchangeCredit != null;
+
+  /** The markup of returned instalments: in the period of its bill nobody was ever to pay it, later it comes off the account. */
+  const markupsBack = (ofPeriod: boolean) =>
+    sum(givenBack, (record) => {
+      const isOfBill = ({ id }: CountedSale) => String(id) === String(record.originalOrderId);
+      return sales.some(isOfBill) === ofPeriod ? markupBack(record, orders.find(isOfBill)) : 0;
+    });
   return {
     bills: sales.length,
     total: total / 100,
@@ -203,7 +220,7 @@ export function dayTotalSummary(
     bank: sum(sales, (sale) => tender(sale, "bank")) / 100,
     easypaisa: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
     kissan: sum(sales, kissanTender) / 100,
-    credit: sum(sales, creditGiven) / 100,
+    credit: (sum(sales, creditGiven) - markupsBack(true)) / 100,
     exchangeUsed: sum(sales, (sale) => Math.min(sale.total ?? 0, sale.exchange?.amount ?? 0)) / 100,
     returns: givenBack.length,
     refunded: refunded / 100,
@@ -211,7 +228,7 @@ export function dayTotalSummary(
     noReceiptCount: withoutReceipt.length,
     noReceiptTotal: sum(withoutReceipt, (record) => record.refundTotal) / 100,
     returnedCash: sum(paidBack, cashRefund) / 100,
-    returnedKhata: sum(paidBack, (record) => record.khataRefund) / 100,
+    returnedKhata: (sum(paidBack, (record) => record.khataRefund) + markupsBack(false)) / 100,
     returnedExchange: sum(givenBack.filter(isExchange), left) / 100,
     returnedOther:
       sum(

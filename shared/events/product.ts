@@ -1,5 +1,6 @@
 import { type HeaderFields, type VariantFields, withEdits } from "../catalogue/editedRecords";
 import { highestId } from "../catalogue/highestId";
+import { refuseMoreUnits } from "../catalogue/oneUnit";
 import { localDay } from "../day/businessDay";
 import { roundQty } from "../money/quantities";
 import type { ProductHeader, Variant } from "../records/product";
@@ -48,11 +49,13 @@ export const saveProduct = shopEvent({
     const isNew = !stored || isMoving;
     const productId = isNew ? highestId(products, 1000) + 1 : stored.id;
 
+    const byId = new Map(ofProduct.map((variant) => [variant.id, variant]));
     const changed = changedVariants(edit, ofProduct, isMoving).map((variant) => ({ ...variant, productId }));
     const removed = removedVariants(edit, ofProduct).map((variant) => ({ ...variant, deletedAt: stamp }));
     const isLeft = ({ id, deletedAt }: Variant) => !deletedAt && removed.every((variant) => variant.id !== id);
     if (stored && edit.added.length === 0 && !ofProduct.some(isLeft)) throw new Refusal(LAST_VARIANT);
     const added = newVariants(edit.added, variants, { productId, formId, createdAt: stamp });
+    for (const variant of [...changed, ...added]) refuseMoreUnits(byId.get(variant.id), variant);
 
     const written = [...changed, ...removed, ...added].map((variant) => ({ ...variant, updatedAt: stamp }));
     const moves = added.filter(({ stock }) => stock > 0).map((variant) => openingMove(variant, edit.userName, now));

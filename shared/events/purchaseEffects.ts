@@ -1,4 +1,5 @@
 import { clampGodown, godownOf } from "../catalogue/godown";
+import { refuseMoreUnits } from "../catalogue/oneUnit";
 import type { BusinessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { hasQuantityPrecision, roundQty } from "../money/quantities";
@@ -139,6 +140,7 @@ export class PurchaseEffects {
       if (deletedAt && stock > (before.stock || 0)) {
         throw new Refusal(`The item ${sku} was deleted. Take it out of this purchase or choose another one.`);
       }
+      refuseMoreUnits(before, variant);
       if (!hasQuantityPrecision(stock)) throw new Refusal("Purchase stock exceeds the supported quantity.");
       const intoGodown = this.#intoGodown.get(id);
       if (intoGodown !== undefined && this.#shop.hasGodown) {

@@ -1,3 +1,4 @@
+import { refuseMoreUnits } from "../catalogue/oneUnit";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { sameId } from "../ids";
 import { money } from "../money/money";
@@ -67,6 +68,11 @@ function receiptlessRows(
   if (goods.length === 0) throw new Refusal("Scan at least one item to return.");
 
   const { inventoryLog, ...stock } = restock(goods, "no receipt", { id, day, now, reason, user });
+  for (const variant of stock.variants) {
+    const before = variants.find((stored) => stored.id === variant.id);
+    // A phone that is in the shop can't come back. A row that stands for several tells nothing of one.
+    if (!((before?.stock ?? 0) > 1)) refuseMoreUnits(before, variant);
+  }
   const items = goods.map(({ variant, qty, variantId, ...shown }, index) => {
     const price = Number.isFinite(variant.price) ? variant.price : 0;
     const { sku, barcode, cost } = variant;

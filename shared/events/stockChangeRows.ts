@@ -1,4 +1,5 @@
 import { clampGodown, godownOf } from "../catalogue/godown";
+import { refuseMoreUnits } from "../catalogue/oneUnit";
 import { localDay } from "../day/businessDay";
 import { isSafeMoney } from "../money/money";
 import { hasQuantityPrecision, roundQty } from "../money/quantities";
@@ -114,6 +115,7 @@ function withStockChanged(current: Variant, change: StockChange): Variant {
   }
 
   const variant = { ...current, stock: after };
+  refuseMoreUnits(current, variant);
   if (location === "godown") {
     variant.godownStock = roundQty(inGodown + after - before);
     if (variant.godownStock < 0) {

@@ -36,6 +36,8 @@ export interface SaleReturn extends Identified {
   cashCorrection?: number;
   cashRefund?: number;
   khataRefund?: number;
+  /** The instalment markup that came off the customer's account too. */
+  markupRefund?: number;
   exchangeCredit?: number;
   khataCredit?: KhataCredit;
   exchangeSaleTotal?: number;

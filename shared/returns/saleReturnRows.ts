@@ -11,6 +11,7 @@ import type { KhataCredit, ReturnLine, SaleReturn } from "../records/saleReturn"
 import { Refusal } from "../refusal";
 import { assertCancellationDay } from "../sale/cancellations";
 import { markupReturnRow } from "../sale/installments";
+import { markupBack } from "./markupBack";
 import { khataShare, payout } from "./payout";
 import { refundBreakdown } from "./refundBreakdown";
 import { type ReturnedGoods, restock } from "./restock";
@@ -95,6 +96,8 @@ export function saleReturnRows(
     ...(request.orderCancellation && { orderCancellation: true }),
     ...payout(request, bill, refundTotal, share),
   };
+  const markup = markupBack(record, bill);
+  if (markup > 0) record.markupRefund = markup;
   return {
     record,
     bill: { ...bill, status: isClosing ? "fully_returned" : "partially_returned" } satisfies SaleOrder,
@@ -156,8 +159,8 @@ function accountRows(record: SaleReturn, bill: SaleOrder, share: KhataCredit | u
   if (share && record.khataRefund !== undefined) {
     rows.push(creditReturnRow(record.id, bill.id, share.customerId, record.khataRefund, now));
   }
-  if (record.type === "full" && bill.customerId && bill.installment?.markup) {
-    rows.push(markupReturnRow(record.id, bill.id, bill.customerId, bill.installment.markup, now));
+  if (record.markupRefund && bill.customerId) {
+    rows.push(markupReturnRow(record.id, bill.id, bill.customerId, record.markupRefund, now));
   }
   return rows;
 }

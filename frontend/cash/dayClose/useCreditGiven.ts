@@ -3,6 +3,7 @@ import { startOfDay } from "../../../shared/day/businessDay";
 import { closeScope, dayTotalSummary } from "../../../shared/day/dayClose";
 import { firstDayOf, ofCounter } from "../../../shared/day/openPeriod";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { useOrders } from "../../core/providers/orders";
 import { useSalesRange } from "../../core/store/historyRange";
 
 /** What was sold on account on a closed day, which its totals don't keep. Nothing while the sales are still read. */
@@ -10,9 +11,10 @@ export function useCreditGiven(close: DayCloseRecord, counterId: string | null):
   const { date, firstDate: openDate = date, periodFrom = "" } = close;
   const firstDay = firstDayOf({ openDate, from: Date.parse(periodFrom) || startOfDay(openDate) });
   const { orders, loading } = useSalesRange(firstDay, date);
+  const { returns } = useOrders();
   return useMemo(() => {
     if (loading) return undefined;
-    const { sales } = ofCounter({ sales: orders, returns: [], cash: [], expenses: [] }, counterId);
-    return dayTotalSummary(closeScope(close), sales, []).credit;
-  }, [close, counterId, orders, loading]);
+    const own = ofCounter({ sales: orders, returns, cash: [], expenses: [] }, counterId);
+    return dayTotalSummary(closeScope(close), own.sales, own.returns).credit;
+  }, [close, counterId, orders, returns, loading]);
 }

@@ -11,8 +11,8 @@ interface CodeIndex {
   products: Products;
   /** By SKU and barcode; the first item to have a code keeps it. */
   exact: ReadonlyMap<string, number>;
-  /** The maker's codes, which all batches of a product share. */
-  gtins: ReadonlyMap<string, readonly number[]>;
+  /** The maker's codes: all batches of a product share one, and a phone has its IMEI. */
+  makers: ReadonlyMap<string, readonly number[]>;
 }
 
 const indexes = new WeakMap<Products, CodeIndex>();
@@ -40,40 +40,41 @@ function haveSameCodes(before: Products, now: Products): boolean {
 function hasSameCodes(before: CatalogueItem, now: CatalogueItem): boolean {
   const wasRemoved = Boolean(before.deletedAt);
   const isRemoved = Boolean(now.deletedAt);
-  return (
-    before.sku === now.sku && before.barcode === now.barcode && before.gtin === now.gtin && wasRemoved === isRemoved
-  );
+  const keys = ["sku", "barcode", "gtin", "serial"] as const;
+  return wasRemoved === isRemoved && keys.every((key) => before[key] === now[key]);
 }
 
 function readCodes(products: Products): CodeIndex {
   const exact = new Map<string, number>();
-  const gtins = new Map<string, number[]>();
-  for (const [place, { sku, barcode, gtin, deletedAt }] of products.entries()) {
+  const makers = new Map<string, number[]>();
+  for (const [place, { sku, barcode, gtin, serial, deletedAt }] of products.entries()) {
     if (deletedAt) continue;
     for (const code of sku === barcode ? [sku] : [sku, barcode]) {
       const key = normalizeSearch(code);
       if (key && !exact.has(key)) exact.set(key, place);
     }
-    const key = normalizeSearch(gtin);
-    if (!key) continue;
-    const batches = gtins.get(key);
-    if (batches) batches.push(place);
-    else gtins.set(key, [place]);
+    for (const code of [gtin, serial]) {
+      const key = code && normalizeSearch(code);
+      if (!key) continue;
+      const goods = makers.get(key);
+      if (goods) goods.push(place);
+      else makers.set(key, [place]);
+    }
   }
-  return { products, exact, gtins };
+  return { products, exact, makers };
 }
 
 /**
- * The item with this SKU or barcode, whether it can be sold or not; else, of the batches with this maker's code, the one
- * to sell first.
+ * The item with this SKU or barcode, whether it can be sold or not; else, of the goods with this maker's code or serial
+ * number, the one to sell first.
  */
 export function findByCode(products: Products, code: string): CatalogueItem | undefined {
-  const { exact, gtins } = codeIndex(products);
+  const { exact, makers } = codeIndex(products);
   const key = normalizeSearch(code);
   const place = exact.get(key);
   if (place !== undefined) return products[place];
 
-  const batches = (gtins.get(key) ?? []).map((each) => products[each] as CatalogueItem);
+  const batches = (makers.get(key) ?? []).map((each) => products[each] as CatalogueItem);
   const sellable = batches.filter(({ status }) => isSellableStatus(status));
   return fefo(sellable, localDay(new Date())) ?? firstToExpire(batches);
 }

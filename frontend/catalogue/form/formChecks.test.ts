@@ -4,7 +4,7 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { formProblem } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
 import { looseUnitFor } from "./looseSale";
-import { copyVariantRow, serialRows, typedProduct } from "./typedProduct";
+import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
 import { appliedValues } from "./variants/ApplyToAll";
 import { finalRows } from "./variants/finalRows";
 
@@ -59,6 +59,12 @@ test.each<[string | undefined, string | undefined]>([
   [problem("garments", {}, {}, { stock: "-1" }), "Prices and quantities must be valid positive numbers or zero."],
   // Goods that were sold before they were received must not keep their product from being edited.
   [problem("garments", {}, {}, { id: 7, stock: "-1" }), undefined],
+  [
+    problem("electronics", {}, {}, { stock: "6", attrs: { serial_imei: "356938035643809" } }),
+    "IMEI 356938035643809 can have a stock of 0 or 1. Enter one row for each unit, or leave the serial number out.",
+  ],
+  [problem("electronics", {}, {}, { stock: "1", attrs: { serial_imei: "S1" } }, { stock: "6" }), undefined],
+  [problem("electronics", {}, {}, { id: 7, stock: "6", attrs: { serial_imei: "S1" } }), undefined],
   [problem("garments", { tax: "101" }), "Tax must be between 0 and 100."],
   [problem("garments", {}, {}, { discount: "100.5" }), "Discount cannot exceed the selling price."],
 ])("%s", (message, expected) => expect(message).toBe(expected));
@@ -104,12 +110,24 @@ test("no variant and no code exists twice", () => {
 
 test("pasted serials become units like the last row, each once", () => {
   const { rows } = typed("electronics", {}, {}, { barcode: "X", attrs: { spec: "6/128", serial_imei: "111" } });
-  const added = serialRows(rows, ["222", "111", "333", "222"]);
-  expect(added.map(({ attrs, stock, barcode }) => [attrs.spec, attrs.serial_imei, stock, barcode])).toEqual([
+  const units = (all: readonly VariantRow[]) =>
+    all.map(({ attrs, stock, barcode }) => [attrs.spec, attrs.serial_imei, stock, barcode]);
+  expect(units(withSerials(rows, ["222", "111", "333", "222"]))).toEqual([
+    ["6/128", "111", "0", "X"],
     ["6/128", "222", "1", ""],
     ["6/128", "333", "1", ""],
   ]);
   expect(copyVariantRow({ ...(rows[0] as VariantRow), id: 4 })).not.toHaveProperty("id");
+});
+
+test.each<[string, Partial<VariantRow>, string[]]>([
+  ["an empty row is the first phone", {}, ["111", "222"]],
+  ["accessories without a number stay", { stock: "5" }, ["", "111", "222"]],
+  ["a saved row stays", { id: 7 }, ["", "111", "222"]],
+])("of pasted serials: %s", (_case, row, expected) => {
+  const { rows } = typed("electronics", {}, {}, row);
+  expect(withSerials(rows, ["111", "222"]).map(({ attrs }) => attrs.serial_imei)).toEqual(expected);
+  expect(withSerials(rows, [])).toEqual(rows);
 });
 
 test("a percentage for all rows is worked out from each one's price", () => {

@@ -1,5 +1,6 @@
 import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
+import { oneUnitProblem } from "../../../shared/catalogue/oneUnit";
 import type { FormProblem, TypedProduct, VariantRow } from "./formTypes";
 import { isSoldLoose, productValues, variantValues } from "./looseSale";
 
@@ -67,6 +68,11 @@ function rowProblem(typed: TypedProduct, type: BusinessType): FormProblem | unde
     // What a saved variant has in stock was not typed here, and may be below zero.
     const wrong = rows.filter((row) => !isAmount(row[figure]) && !(figure === "stock" && row.id !== undefined));
     if (wrong.length > 0) return about(wrong, "Prices and quantities must be valid positive numbers or zero.", figure);
+  }
+  for (const row of rows.filter(({ id }) => id === undefined)) {
+    const attributes = variantValues(row, type, values);
+    const tooMany = oneUnitProblem(undefined, { stock: numberOf(row.stock), attributes });
+    if (tooMany) return about([row], tooMany, "stock");
   }
   if (!isAmount(header.tax) || numberOf(header.tax) > 100) {
     return { message: "Tax must be between 0 and 100.", field: "tax" };

@@ -76,16 +76,18 @@ export function copyVariantRow({ id: _, ...source }: VariantRow): VariantRow {
 }
 
 /**
- * A row for each serial number that the form doesn't have yet, like the last one but for the serial. Each is one unit
- * in the shop.
+ * The rows with one more for each serial number that the form doesn't have yet, like the last one but for the serial.
+ * Each is one unit in the shop. The last row itself becomes the first of them while it stands for no goods yet.
  */
-export function serialRows(rows: readonly VariantRow[], serials: readonly string[]): VariantRow[] {
+export function withSerials(rows: readonly VariantRow[], serials: readonly string[]): readonly VariantRow[] {
   const source = rows.at(-1);
-  if (!source) return [];
+  if (!source) return rows;
   const known = new Set(rows.map((row) => row.attrs.serial_imei?.trim()));
   const added = new Set(serials.map((serial) => serial.trim()).filter((serial) => serial && !known.has(serial)));
-  return Array.from(added, (serial) => {
-    const row = copyVariantRow(source);
+  const isWaiting = source.id === undefined && !source.attrs.serial_imei?.trim() && !Number(source.stock);
+  const units = Array.from(added, (serial, place) => {
+    const row = isWaiting && place === 0 ? source : copyVariantRow(source);
     return { ...row, attrs: { ...row.attrs, serial_imei: serial }, stock: "1" };
   });
+  return [...(isWaiting && units.length > 0 ? rows.slice(0, -1) : rows), ...units];
 }

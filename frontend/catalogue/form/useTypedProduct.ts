@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import type { FormProblem, TypedAttributes, TypedHeader, TypedProduct, VariantRow } from "./formTypes";
-import { copyVariantRow, serialRows } from "./typedProduct";
+import { copyVariantRow, withSerials } from "./typedProduct";
 
 type RowValues = Partial<Omit<VariantRow, "key" | "id">>;
 
@@ -50,7 +50,7 @@ export function useTypedProduct(initial: () => TypedProduct) {
       setAttribute: (key, name, value) => editRow(key, ({ attrs }) => ({ attrs: { ...attrs, [name]: value } })),
       patchRows: (valuesOf) => editRows((rows) => rows.map((row) => ({ ...row, ...valuesOf(row) }))),
       copyRow: () => editRows((rows) => [...rows, ...rows.slice(-1).map(copyVariantRow)]),
-      addSerials: (serials) => editRows((rows) => [...rows, ...serialRows(rows, serials)]),
+      addSerials: (serials) => editRows((rows) => withSerials(rows, serials)),
       dropRow: (key) =>
         edit(({ typed, removedIds }) => {
           const id = typed.rows.find((row) => row.key === key)?.id;

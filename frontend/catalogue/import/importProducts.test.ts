@@ -17,7 +17,18 @@ import { importProducts } from "./importProducts";
 
 const NOW = new Date("2026-03-14T21:30:00.000Z");
 const COLUMNS = [
-  ...["Name", "Barcode", "Sale Price", "Discount", "Stock Qty", "Cost Price", "Status", "Size", "Color"],
+  ...[
+    "Name",
+    "Barcode",
+    "Sale Price",
+    "Discount",
+    "Stock Qty",
+    "Cost Price",
+    "Status",
+    "Size",
+    "Color",
+    "Serial / IMEI",
+  ],
   ...[
     "Batch No",
     "Expiry Date",
@@ -184,6 +195,7 @@ test.each<[string, SheetRow[], string?]>([
     [{ ...GOOD, "Batch No": "B1", "Expiry Date": "2027-05-31", "Prescription Required": "Dr. only" }],
     "pharmacy",
   ],
+  ["Row 2: S/N S1 can have a stock of 0 or 1.", [{ ...GOOD, "Serial / IMEI": "S1", "Stock Qty": "6" }], "electronics"],
   [
     "Row 3: Product Group ID has conflicting product details",
     ["A", "B"].map((Brand) => ({ ...GOOD, Brand, "Product Group ID": "1" })),

@@ -1,20 +1,25 @@
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { normalizeSearch } from "../../../shared/searchText";
 
-/** The batches whose box carries this code of the maker, also those that were removed since. */
+/**
+ * The goods whose box carries this code of the maker: all batches of an item, or the one phone with this IMEI. Those that
+ * were removed since are among them.
+ */
 export function batchesInBox(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
   const code = normalizeSearch(text);
-  return code ? products.filter(({ gtin }) => gtin && normalizeSearch(gtin) === code) : [];
+  const isCode = (own: string | undefined) => own !== undefined && normalizeSearch(own) === code;
+  return code ? products.filter(({ gtin, serial }) => isCode(gtin) || isCode(serial)) : [];
 }
 
 /**
  * What finds the bills, purchases and moves of goods: they carry the shop's own codes, so that a maker's code stands for
- * the name.
+ * the name, and a serial number for the code of its unit.
  */
 export function goodsSearch(products: readonly CatalogueItem[], text: string): string {
   const [batch] = batchesInBox(products, text);
   const code = normalizeSearch(text);
   const isOwnCode = () =>
     products.some((item) => [item.sku, item.barcode].some((own) => normalizeSearch(own) === code));
-  return batch && !isOwnCode() ? `=${batch.name}` : text;
+  if (!batch || isOwnCode()) return text;
+  return `=${batch.serial ? batch.sku || batch.barcode : batch.name}`;
 }

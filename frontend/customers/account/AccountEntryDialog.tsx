@@ -51,7 +51,6 @@ export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, mo
   return (
     <FormDialog
       title="Add Transaction"
-      note={note}
       icon={BookOpen}
       dismissOnOverlay
       form={form}
@@ -60,6 +59,8 @@ export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, mo
       onSave={save}
       onClose={onClose}
     >
+      {/* Too long for the heading, which has one line. */}
+      {note && <p className="text-sm text-muted">{note}</p>}
       <div className="grid grid-cols-2 gap-3">
         <DateField label="Date" {...form.field("date")} />
         <SelectField label="Type" value={type} onChange={(chosen) => form.change(withType(party, chosen))}>

@@ -19,6 +19,11 @@ import { SeasonKhata } from "./SeasonKhata";
 import { useInstallments } from "./useInstallments";
 import { type LedgerCustomer, useLedgerCustomer } from "./useLedgerCustomer";
 
+const HANDED_BACK = "Enter money that you hand back in the Cash Book too.";
+const SHARED_ENTRY = `Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns. ${HANDED_BACK}`;
+/** On a single PC, a receipt is a payment like any other. */
+const OWN_ENTRY = `Ledger entry only: no cash moves, except by a Receipt. Use POS for sales or returns. ${HANDED_BACK}`;
+
 /** One customer's account: what was bought on credit, what was paid, and what is still owed. */
 export function CustomerLedger() {
   const { id = "" } = useParams();
@@ -87,7 +92,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       {dialog === "entry" && (
         <AccountEntryDialog
           party="customer"
-          note={isShared && "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns."}
+          note={isShared ? SHARED_ENTRY : OWN_ENTRY}
           isBlocked={shop.blocked}
           onSave={saveEntry}
           onClose={close}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
-import { batchesInBox, type CatalogueItem } from "../../catalogue";
+import { batchesInBox, type CatalogueItem, findByCode } from "../../catalogue";
 import { goodsSearch } from "../../catalogue/records/boxCodes";
 import { item } from "../../catalogue/testing/goods";
 import {
@@ -75,6 +75,18 @@ test("the maker's code on a box finds the bills with its batches, and the batch 
   expect(goodsSearch(products, " 8964000778899 ")).toBe("=Brufen Syrup");
   expect(goodsSearch(products, first.sku)).toBe(first.sku);
   expect(goodsSearch(products, "INV-2")).toBe("INV-2");
+});
+
+test("a phone that comes back is found by its IMEI, whatever code the shop has given it", () => {
+  const imei = "356938035643809";
+  const phone = item({ name: "Galaxy A15", sku: "1001-2", barcode: "1001-2", attributes: { serial_imei: imei } });
+  const other = item({ name: "Galaxy A15", attributes: { serial_imei: "490154203237518" } });
+  const products = [other, { ...phone, stock: 0 }];
+  expect(findByCode(products, ` ${imei}`)?.id).toBe(phone.id);
+  expect(goodsSearch(products, imei)).toBe("=1001-2");
+  const sold = returnable(1, 0, { productId: phone.id });
+  const lines = [returnable(1, 0, { productId: other.id }), sold];
+  expect(scannedItem(lines, imei, batchesInBox(products, imei))).toEqual({ found: sold });
 });
 
 test("without a bill, every scan is one more, and less is never more", () => {

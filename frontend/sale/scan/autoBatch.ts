@@ -1,11 +1,47 @@
 import { localDay } from "../../../shared/day/businessDay";
+import { roundQty } from "../../../shared/money/quantities";
 import { type CatalogueItem, fefo } from "../../catalogue";
+import { cannotSell } from "../cart/cannotSell";
+
+const isSameItem = (one: CatalogueItem, other: CatalogueItem): boolean =>
+  one.size === other.size && one.color.name === other.color.name && one.baseLabel === other.baseLabel;
 
 /** Of goods that differ by their batch alone, the one to sell first; undefined when the customer has to choose. */
 export function autoBatch(variants: readonly CatalogueItem[], day = localDay(new Date())): CatalogueItem | undefined {
   const [first, ...others] = variants;
   if (!first || others.length === 0 || variants.some(({ expiry }) => !expiry)) return undefined;
-  const isSameItem = ({ size, color, baseLabel }: CatalogueItem) =>
-    size === first.size && color.name === first.color.name && baseLabel === first.baseLabel;
-  return others.every(isSameItem) ? fefo(variants, day) : undefined;
+  return others.every((other) => isSameItem(first, other)) ? fefo(variants, day) : undefined;
 }
+
+/**
+ * The other batches of an item that can be sold, the first to sell first: what it lacks comes from them. A unit with a
+ * serial number has none, for no other is the same.
+ */
+export function otherBatches(
+  item: CatalogueItem,
+  products: readonly CatalogueItem[],
+  day = localDay(new Date()),
+): CatalogueItem[] {
+  if (item.serial) return [];
+  let left = products.filter(
+    (other) =>
+      other.headerId === item.headerId &&
+      other.id !== item.id &&
+      !other.deletedAt &&
+      !other.serial &&
+      isSameItem(item, other) &&
+      (other.batch !== item.batch || other.expiry !== item.expiry) &&
+      !cannotSell(other, day),
+  );
+  const inOrder: CatalogueItem[] = [];
+  for (let next = fefo(left, day); next; next = fefo(left, day)) {
+    const taken = next;
+    inOrder.push(taken);
+    left = left.filter((other) => other !== taken);
+  }
+  return inOrder;
+}
+
+/** What the shop can sell of an item, with its other batches. */
+export const stockOfBatches = (item: CatalogueItem, products: readonly CatalogueItem[]): number =>
+  roundQty(otherBatches(item, products).reduce((sum, { stock }) => sum + stock, Math.max(0, item.stock)));

@@ -95,6 +95,7 @@ export function POSSales() {
   });
   const lines = cartOperations({
     sale,
+    products,
     permissions,
     godown,
     atCreditRate: () => isAtCreditRate(saleCustomer(sale.get("account"), state.customerSales)),
@@ -111,7 +112,12 @@ export function POSSales() {
     focusSearch,
     putBack: lines.putBack,
   });
-  const pick = useProductPick({ canEditCart: permissions.canEditCart, addToCart: lines.addToCart, focusSearch });
+  const pick = useProductPick({
+    products,
+    canEditCart: permissions.canEditCart,
+    addToCart: lines.addToCart,
+    focusSearch,
+  });
   const codes = useGoodsByCode({
     sale,
     products,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
+import type { CatalogueItem } from "../../catalogue";
 import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
@@ -13,11 +14,12 @@ vi.spyOn(showToast, "info").mockImplementation((text) => void told.push(text));
 vi.spyOn(showToast, "error").mockImplementation((text) => void told.push(text));
 beforeEach(() => void told.splice(0));
 
-function counter({ godown = false, tradeOffers = true } = {}) {
+function counter({ godown = false, tradeOffers = true, products = [] as readonly CatalogueItem[] } = {}) {
   const sale = saleIn(new DraftStore());
   const state = { isSaving: false, waiting: [] as (() => void)[], selected: "" };
   const lines = cartOperations({
     sale,
+    products,
     permissions: { canEditCart: true, canApplyTradeDiscount: true } as SalePermissions,
     godown: { enabled: godown, name: "Store Room" },
     atCreditRate: () => false,
@@ -55,6 +57,66 @@ test("what can't go on the bill is said, and the next scan finds an empty box", 
     addToCart(item({ name: "Polo", ...goods }));
     expect([sale.get("cartSearch"), cart(), told.pop()]).toEqual(["", [], text]);
   }
+});
+
+/** Tablets in batches, in the order of the catalogue; they expire in that of their names. */
+const tablets = (...batches: Goods[]) =>
+  batches.map((goods) => ({ ...item({ name: "Panadol", ...goods }), headerId: 7 }));
+const batch = (batch_no: string, more: Record<string, string> = {}) => ({
+  attributes: { batch_no, expiry_date: `2099-0${batch_no}`, wholesale_price: "80", ...more },
+});
+
+test("what a batch lacks comes from the next ones, each at its own price, however it is asked for", () => {
+  const products = tablets(
+    { id: 2, stock: 500, price: 120, ...batch("2") },
+    { id: 1, stock: 10, price: 100, ...batch("1") },
+    { id: 3, stock: 40, price: 130, ...batch("3") },
+    { id: 4, stock: 99, price: 100, attributes: { batch_no: "0", expiry_date: "2020-01" } },
+    { id: 5, stock: 99, price: 100, status: "Draft", ...batch("1") },
+    { id: 6, stock: 99, price: 100, ...batch("1", { size: "Strip" }) },
+  );
+  const first = products[1] as CatalogueItem;
+  const lines = ({ sale }: ReturnType<typeof counter>) =>
+    sale.get("cart").map(({ productId, quantity, price }) => [productId, quantity, price]);
+  const asked: ((sale: ReturnType<typeof counter>) => unknown)[] = [
+    ({ addToCart }) => addToCart(first, 30),
+    ({ addToCart }) => Array.from({ length: 30 }, () => addToCart(first)),
+    ({ addToCart, setQty }) => [addToCart(first), setQty("1-", 30)],
+    ({ addToCart, updateQty }) => [addToCart(first, 10), Array.from({ length: 20 }, () => updateQty("1-", 1))],
+  ];
+  for (const ask of asked) {
+    const bill = counter({ products });
+    ask(bill);
+    expect(lines(bill)).toEqual([
+      [1, 10, 100],
+      [2, 20, 120],
+    ]);
+    expect(told.splice(0)).toHaveLength(1);
+  }
+
+  const dealer = counter({ products });
+  dealer.sale.set("wholesale", true);
+  dealer.addToCart(first, 5);
+  dealer.trade("1-", 5, "pkr");
+  expect([dealer.addToCart(first, 600), dealer.state.selected]).toEqual([false, "3-"]);
+  expect(lines(dealer)).toEqual([
+    [1, 10, 75],
+    [2, 500, 80],
+    [3, 40, 80],
+  ]);
+  expect(told).toEqual(["Panadol: 500 from batch 2.", "Panadol: 40 from batch 3.", "Only 550 in stock for this item."]);
+});
+
+test("one phone is never sold for another", () => {
+  const products = tablets(
+    { id: 1, stock: 1, attributes: { serial_imei: "356938035643809" } },
+    { id: 2, stock: 1, attributes: { serial_imei: "490154203237518" } },
+    { id: 3, stock: 4 },
+  );
+  const bill = counter({ products });
+  for (const id of [0, 0, 2]) bill.addToCart(products[id] as CatalogueItem, id + 1);
+  expect(bill.cart()).toEqual(["Panadol 1", "Panadol 3"]);
+  expect(told).toEqual(["Only 1 in stock for this item."]);
 });
 
 test("goods that only the store room has are delivered from there, and can't be moved to an empty shop", () => {

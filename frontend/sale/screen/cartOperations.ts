@@ -1,17 +1,21 @@
+import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import { editLineTrade } from "../../../shared/money/tradeOffer";
 import type { CartLine } from "../../../shared/records/sale";
 import type { GodownConfig } from "../../../shared/records/settings";
 import { priceLine, repriceCart } from "../../../shared/sale/prices";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, expiryText } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
 import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import type { SaleNow } from "../draft/saleDraft";
+import { otherBatches } from "../scan/autoBatch";
 import { deliverFrom, deliveryOf } from "./godownDelivery";
 
 interface Inputs {
   sale: SaleNow;
+  /** The catalogue as this sale sees it. */
+  products: readonly CatalogueItem[];
   permissions: SalePermissions;
   godown: GodownConfig;
   /** Whether lines have their credit rates now. */
@@ -26,18 +30,14 @@ interface Inputs {
 
 /** What can be done to the lines of the sale. Each works on the cart of its moment. */
 export function cartOperations(inputs: Inputs) {
-  const { sale, permissions, godown, atCreditRate, tradeOffers, select, isSaving, whenFree } = inputs;
+  const { sale, products, permissions, godown, atCreditRate, tradeOffers, select, isSaving, whenFree } = inputs;
   const lineOf = (cartId: string) => sale.get("cart").find((line) => line.cartId === cartId);
+  const itemOf = ({ productId }: CartLine) => products.find(({ id }) => id === productId);
   const replaceLine = (changed: CartLine) =>
     sale.set("cart", (cart) => cart.map((line) => (line.cartId === changed.cartId ? changed : line)));
 
-  const add = (item: CatalogueItem, qty: number): boolean => {
-    const problem = cannotSell(item);
-    if (problem) {
-      showToast.error(problem);
-      return false;
-    }
-
+  /** Puts so many more of one batch on the bill, as far as there are any; answers how many it lacks. */
+  const addBatch = (item: CatalogueItem, qty: number): number => {
     const cartId = cartIdOf(item);
     const before = lineOf(cartId);
     const delivery = godown.enabled ? deliveryOf(item, before) : undefined;
@@ -55,11 +55,43 @@ export function cartOperations(inputs: Inputs) {
       );
     }
     const kept = lineOf(cartId)?.quantity ?? 0;
-    const wanted = (before?.quantity ?? 0) + requested(product, qty);
-    tellWhatIsShort(product, kept, wanted);
-    select(cartId);
+    return lacking(kept, (before?.quantity ?? 0) + requested(product, qty));
+  };
+
+  /**
+   * Takes what a line lacks from the next batches of its item, and says what even they don't have. Answers whether that
+   * is nothing.
+   */
+  const addFromOthers = ({ cartId, name }: Pick<CartLine, "cartId" | "name">, lack: number, item?: CatalogueItem) => {
+    if (lack <= 0) return true;
+    const batches = item ? otherBatches(item, products) : [];
+    let left = lack;
+    for (const batch of batches) {
+      const [before, isNew] = [left, !lineOf(cartIdOf(batch))];
+      left = addBatch(batch, left);
+      if (isNew && left < before) showToast.info(`${name}: ${roundQty(before - left)} from ${batchName(batch)}.`);
+      if (left === 0) return true;
+    }
+    const lines = [cartId, ...batches.map(cartIdOf)].map(lineOf);
+    const kept = roundQty(lines.reduce((sum, line) => sum + (line?.quantity ?? 0), 0));
+    // An item that is not on the bill must not leave the shop unnoticed.
+    if (kept === 0) showToast.error(`${name}: Out of stock`);
+    else showToast.info(`Only ${kept} in stock for this item.`);
+    return false;
+  };
+
+  const add = (item: CatalogueItem, qty: number): boolean => {
+    const problem = cannotSell(item);
+    if (problem) {
+      showToast.error(problem);
+      return false;
+    }
+    const before = sale.get("cart");
+    const isWhole = addFromOthers({ cartId: cartIdOf(item), name: item.name }, addBatch(item, qty), item);
+    const grown = sale.get("cart").findLast((line) => !before.includes(line));
+    select(grown?.cartId ?? cartIdOf(item));
     sale.set("leftView", "cart");
-    return kept >= wanted;
+    return isWhole;
   };
 
   return {
@@ -83,7 +115,12 @@ export function cartOperations(inputs: Inputs) {
     },
 
     updateQty(cartId: string, change: 1 | -1): void {
-      if (permissions.canEditCart && !isSaving()) sale.set("cart", (cart) => stepLine(cart, cartId, change));
+      const before = lineOf(cartId);
+      if (!before || !permissions.canEditCart || isSaving()) return;
+      sale.set("cart", (cart) => stepLine(cart, cartId, change));
+      if (change > 0 && lineOf(cartId) === before) {
+        addFromOthers(before, isLoose(before) ? LOOSE_STEP : 1, itemOf(before));
+      }
     },
 
     /** Answers the quantity that the line keeps. */
@@ -93,7 +130,7 @@ export function cartOperations(inputs: Inputs) {
       if (!permissions.canEditCart || isSaving()) return before.quantity;
       if (value !== before.quantity) sale.set("cart", (cart) => setLineQty(cart, cartId, value));
       const kept = lineOf(cartId)?.quantity ?? 1;
-      if (value > 0) tellWhatIsShort(before, kept, requested(before, value));
+      if (value > 0) addFromOthers(before, lacking(kept, requested(before, value)), itemOf(before));
       return kept;
     },
 
@@ -124,8 +161,7 @@ export function cartOperations(inputs: Inputs) {
 const atBilledRate = (line: CartLine, billed: CartLine | undefined): CartLine =>
   billed ? { ...billed, quantity: line.quantity, stock: line.stock } : line;
 
-/** An item that is not on the bill must not leave the shop unnoticed. */
-function tellWhatIsShort(item: Pick<CartLine, "name">, kept: number, wanted: number): void {
-  if (kept === 0) showToast.error(`${item.name}: Out of stock`);
-  else if (wanted > kept) showToast.info(`Only ${kept} in stock for this item.`);
-}
+const lacking = (kept: number, wanted: number): number => Math.max(0, roundQty(wanted - kept));
+
+const batchName = ({ batch, expiry }: CatalogueItem): string =>
+  batch ? `batch ${batch}` : `the batch ${expiryText(expiry) || "without an expiry date"}`;

@@ -3,12 +3,13 @@ import { isLoose } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
-import { autoBatch } from "../scan/autoBatch";
+import { autoBatch, stockOfBatches } from "../scan/autoBatch";
 import { hasStock, type ProductGroup } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
 
 interface Inputs {
+  products: readonly CatalogueItem[];
   canEditCart: boolean;
   addToCart(item: CatalogueItem, qty: number): void;
   focusSearch(): void;
@@ -23,7 +24,7 @@ export interface ProductPick {
 }
 
 /** From a product to the variant and quantity that are sold, asking for what is open. */
-export function useProductPick({ canEditCart, addToCart, focusSearch }: Inputs): ProductPick {
+export function useProductPick({ products, canEditCart, addToCart, focusSearch }: Inputs): ProductPick {
   const [group, setGroup] = useState<ProductGroup | null>(null);
   const [weighed, setWeighed] = useState<CatalogueItem | null>(null);
 
@@ -64,6 +65,7 @@ export function useProductPick({ canEditCart, addToCart, focusSearch }: Inputs):
         {weighed && (
           <QtyPrompt
             product={weighed}
+            stock={stockOfBatches(weighed, products)}
             onClose={close}
             onAdd={(quantity) => {
               close();

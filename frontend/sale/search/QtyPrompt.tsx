@@ -1,7 +1,6 @@
 import { Scale } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
@@ -10,15 +9,16 @@ import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from
 
 interface Props {
   product: CatalogueItem;
+  /** What there is of it, with its other batches. */
+  stock: number;
   onAdd(quantity: number): void;
   onClose(): void;
 }
 
 /** Asks how much of loose goods is sold, by weight or for how much money. */
-export function QtyPrompt({ product, onAdd, onClose }: Props) {
+export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
   const unit = product.unit.toLowerCase() || "kg";
   const rate = retailPrice(product);
-  const stock = roundQty(product.stock);
   const [weighed, setWeighed] = useState(() => firstWeighed(rate));
   const value = weighedQuantity(weighed);
   const isValid = value > 0 && value <= stock;

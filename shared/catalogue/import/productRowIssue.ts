@@ -2,6 +2,7 @@ import type { Variant } from "../../records/product";
 import { barcodeKey } from "../barcodes";
 import { businessFieldError } from "../businessFieldError";
 import { getBusinessType } from "../businessTypes";
+import { oneUnitProblem } from "../oneUnit";
 import { existingVariantFor, type ProductIndex } from "./existingProducts";
 import { attributesFromFields, isYesOrNo, type RowFields } from "./productFields";
 
@@ -56,6 +57,10 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, index
   const problem =
     businessFieldError(type.variantAttributes, variant, product) ?? businessFieldError(type.productAttributes, product);
   if (problem) return problem.slice(0, -1) + (problem.startsWith("Enter a valid ") ? DATE_FORM : "");
+
+  const attributes = { ...saved?.attributes, ...variant };
+  const tooMany = oneUnitProblem(saved, { stock: readAmount(fields.stock), attributes });
+  if (tooMany) return tooMany.slice(0, -1);
 
   // Whatever isn't "Yes" would be sold without a prescription.
   const unclear = type.productAttributes.find(({ key, options }) => {

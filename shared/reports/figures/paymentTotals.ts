@@ -1,10 +1,11 @@
 import { money } from "../../money/money";
 import type { SaleReturn } from "../../records/saleReturn";
 import { asksCashBack } from "../../returns/cashBack";
+import { markupBack } from "../../returns/markupBack";
 import { paymentLabel } from "../../sale/paymentLabel";
 import type { ReportFilters } from "../reportFile";
 import { periodReturns } from "./periodRecords";
-import { type FigureRecords, reportDay, reportNumber } from "./reportRecords";
+import { type FigureRecords, reportDay, reportInRange, reportNumber } from "./reportRecords";
 
 /** What a way to pay has brought in and what went back through it, in rupees. */
 interface PaymentTotal {
@@ -39,8 +40,13 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
     if (exchanged > 0) add("exchange-credit", "received", Math.min(reportNumber(total), exchanged));
   }
 
-  for (const { record } of periodReturns(records, filters)) {
+  for (const { record, sale } of periodReturns(records, filters)) {
     if (record.cashCorrection) add("cash", "received", -record.cashCorrection);
+    const markup = markupBack(record, sale);
+    if (!markup) continue;
+    // Of a bill of the same period, nobody was ever to pay it.
+    if (sale && reportInRange(reportDay(sale), records)) add(ACCOUNT, "received", -markup);
+    else add(ACCOUNT, "refunded", markup);
   }
   for (const { record, sale } of periodReturns(records, filters, paidBackOn)) {
     const { refundTotal, cashRefund, cashCorrection = 0, khataRefund = 0, exchangeCredit } = record;

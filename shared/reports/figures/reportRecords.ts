@@ -61,7 +61,12 @@ export interface PaidSale extends Pick<SaleOrder, "total" | "paymentMethod" | "p
 }
 
 /** What the figures read of a sale that something came back of. */
-export const RETURNED = ["cashier", "paymentMethod"] as const satisfies (keyof SaleOrder)[];
+export const RETURNED = [
+  "cashier",
+  "paymentMethod",
+  "customerId",
+  "installment",
+] as const satisfies (keyof SaleOrder)[];
 export const RETURNED_LINE = [
   "cartId",
   "productId",

@@ -1,3 +1,4 @@
+import { markupBack } from "../../returns/markupBack";
 import type { ReportPeriod } from "../reportFile";
 import {
   type DayCost,
@@ -18,6 +19,7 @@ export interface SalesSummary {
   tax: number;
   expenses: number;
   cost: number;
+  /** Of instalments, less that of the bills that came back whole. */
   markup: number;
   /** Something was sold of which nobody knows what it had cost: the profit is too high. */
   missingCost: boolean;
@@ -61,7 +63,8 @@ function summarize(
   const expenses = sumOf(records.expenses.filter(inPeriod), ({ amount }) => amount);
   const cost =
     sumOf(costs, (day) => day.cost) - sumOf(returned, (line) => reportNumber(line.cost) * reportNumber(line.returnQty));
-  const markup = sumOf(sales, (day) => day.markup);
+  const markup =
+    sumOf(sales, (day) => day.markup) - sumOf(returns, (record) => markupBack(record, records.saleOf(record)));
   return {
     gross,
     refunds,

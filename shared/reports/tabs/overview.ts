@@ -24,7 +24,8 @@ export function overview(data: ReportData, today: string): Overview {
       const { revenue = 0, profit = 0 } = parts[index] ?? {};
       return { ...bucket, day: shortDay.format(Date.parse(bucket.from)), sales: money(revenue), profit: money(profit) };
     }),
-    payments: paymentTotals(data).map(({ method, net }) => shareOf(method, net, summary.revenue)),
+    // Customers owe the markup of instalments besides the price of the goods.
+    payments: paymentTotals(data).map(({ method, net }) => shareOf(method, net, summary.revenue + summary.markup)),
   };
 }
 

@@ -33,6 +33,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   const { rows, header } = typed;
   const table = useRef<HTMLTableElement>(null);
   const isLoose = isSoldLoose(type, typed.extra);
+  const hasSerials = type.variantAttributes.some(({ key }) => key === "serial_imei");
   const choiceFields = type.variantAttributes.filter(({ kind }) => kind === "select");
   const [look, addChoice] = useRowLook(type, typed, isNew);
   const { area, isStacked, style } = useVariantColumns(look.fields);
@@ -54,7 +55,6 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   const addSerials = (serials: readonly string[]) => {
     if (!canAdd) return;
     flushSync(() => edits.addSerials(serials));
-    // Often the row that lent its price and spec has no serial yet.
     const fields = table.current?.querySelectorAll<HTMLInputElement>('[name="serial_imei"]') ?? [];
     ([...fields].find((field) => !field.value) ?? fields[0])?.focus();
   };
@@ -101,7 +101,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
               Add Variant
             </Button>
           )}
-          {type.variantAttributes.some(({ key }) => key === "serial_imei") && <SerialPaste onAdd={addSerials} />}
+          {hasSerials && <SerialPaste onAdd={addSerials} />}
           <Button size="sm" icon={Barcode} onClick={onFillBarcodes}>
             Fill missing barcodes
           </Button>
@@ -110,8 +110,10 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
           </span>
         </div>
         <p className="text-sm text-muted">
-          "Opening Stock" is what you already have on hand — it's logged as its own movement. To receive more later with
-          a supplier and cost recorded, use Purchases instead.
+          "Opening Stock" is what you already have on hand — it's logged as its own movement.{" "}
+          {hasSerials
+            ? "To receive units with a supplier and cost recorded, save the first IMEI / serial here with stock 0. Then choose it in Purchases, which takes the others by IMEI / serial."
+            : "To receive more later with a supplier and cost recorded, use Purchases instead."}
         </p>
       </div>
     </Card>

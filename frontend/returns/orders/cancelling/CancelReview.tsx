@@ -2,8 +2,8 @@ import { Ban } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { formatMoney } from "../../../core/text/rupees";
 import { Badge, Button, Checkbox, ConfirmationCard, ErrorLine, SelectField, TextField } from "../../../kit";
-import { bulkReturnAmounts, type CancelPlan } from "./cancelPlans";
-import type { BulkCancellation, CancelMode } from "./useBulkCancellation";
+import { bulkReturnAmounts, type CancelMode, type CancelPlan, PAYMENT_STATUS } from "./cancelPlans";
+import type { BulkCancellation } from "./useBulkCancellation";
 
 const LONGEST_REASON = 250;
 
@@ -44,8 +44,11 @@ export function CancelReview({ bulk }: { bulk: BulkCancellation }) {
       <Figures plans={plans} doneCount={doneCount} />
       <div className="grid grid-cols-[16rem_1fr] gap-3">
         <SelectField<CancelMode> label="Payment status" value={mode} disabled={isLocked} onChange={bulk.setMode}>
-          <option value="uncollected">Payment not received</option>
-          <option value="paid">Payment received / credit return</option>
+          {Object.entries(PAYMENT_STATUS).map(([each, text]) => (
+            <option key={each} value={each}>
+              {text}
+            </option>
+          ))}
         </SelectField>
         <TextField
           label="Reason"
@@ -56,7 +59,11 @@ export function CancelReview({ bulk }: { bulk: BulkCancellation }) {
           onChange={bulk.setReason}
         />
       </div>
-      <Settlement plans={plans} uncollected={mode === "uncollected"} />
+      {bulk.problem ? (
+        <ErrorLine>{bulk.problem}</ErrorLine>
+      ) : (
+        <Settlement plans={plans} uncollected={mode === "uncollected"} />
+      )}
       <BillsToProcess bulk={bulk} />
       <Checkbox
         label="Goods are back with me and the payment status is correct."

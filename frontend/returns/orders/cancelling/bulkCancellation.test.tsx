@@ -31,6 +31,7 @@ const bill = (id: string, more: Partial<SaleOrder> = {}): SaleOrder => ({
   ...more,
 });
 const onCredit = { paymentMethod: "Credit", customerId: "7", khata: { paid: 0, onKhata: 100, balance: 100 } };
+const withAdvance = { ...onCredit, khata: { paid: 5, onKhata: 95, balance: 95 } };
 const variant = { id: 1, productId: 1, sku: "S-1", barcode: "", price: 100, cost: 50, discount: 0, stock: 5 };
 
 async function openShop(bills: SaleOrder[]) {
@@ -115,6 +116,18 @@ test("what a run can't settle stops it before anything is written", async () => 
   expect(shop.value("pos_returns") ?? []).toEqual([]);
 });
 
+test("a bill with an advance is cancelled as paid, which is said before any sum", async () => {
+  const { shop, bulk, tick, confirm } = await openShop([bill("A", withAdvance)]);
+  await tick("A");
+  await act(async () => bulk().review());
+  await act(async () => bulk().setConfirmed(true));
+  expect([bulk().problem, bulk().canConfirm]).toEqual([expect.stringContaining("Rs. 5 of this bill was paid."), false]);
+  await act(async () => bulk().setMode("paid"));
+  expect([bulk().problem, bulk().canConfirm]).toEqual(["", true]);
+  await confirm();
+  expect(shop.value("pos_returns")).toMatchObject([{ khataRefund: 100, cashRefund: 0 }]);
+});
+
 const plan = (amount: number, more: Partial<SaleOrder> = {}): CancelPlan => ({
   returnId: "RTN-1",
   order: { ...bill("A", more), time: new Date() } as TimedSale,
@@ -134,8 +147,12 @@ test.each([
   ["an unpaid credit bill", onCredit, ""],
   ["a cash bill of another day", { businessDate: "2024-01-05" }, "today's full, unreturned cash bill"],
   ["a bill that took an exchange", { exchange: { returnId: "R", orderId: "", amount: 5 } }, "today's full"],
-  ["a credit bill with a payment", { ...onCredit, khata: { paid: 5, onKhata: 95, balance: 95 } }, "partially paid"],
-  ["credit without a customer", { paymentMethod: "Credit" }, "partially paid"],
+  [
+    "a credit bill with a payment",
+    withAdvance,
+    `Rs. 5 of this bill was paid. Choose "Payment received / credit return": it then stands to the customer's credit`,
+  ],
+  ["credit without a customer", { paymentMethod: "Credit" }, "not sold on a customer's account"],
 ])("never paid: %s", (_what, more, refusal) => {
   const check = () => checkUncollectedPlans([plan(100, more)], TODAY);
   if (refusal) expect(check).toThrow(refusal);

@@ -9,9 +9,19 @@ import { newReturnId } from "../../../../shared/returns/restock";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import { assertCancellationDay } from "../../../../shared/sale/cancellations";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
+import { formatMoney } from "../../../core/text/rupees";
 
 /** So many bills are cancelled together at most. */
 export const MOST_BILLS = 50;
+
+/** Whether the money of the bills was taken before they were cancelled. */
+export type CancelMode = "uncollected" | "paid";
+
+/** How the cashier reads it. */
+export const PAYMENT_STATUS: Record<CancelMode, string> = {
+  uncollected: "Payment not received",
+  paid: "Payment received / credit return",
+};
 
 /** One bill that is about to be cancelled, and all that is taken back of it. */
 export interface CancelPlan {
@@ -62,10 +72,13 @@ export function checkUncollectedPlans(plans: readonly CancelPlan[], today: strin
         `${order.id}: uncollected cancellation needs today's full, unreturned cash bill. Use normal return for older or already returned bills.`,
       );
     }
+    if (order.paymentMethod !== "Credit" || !order.customerId) {
+      throw new Refusal(`${order.id} was not sold on a customer's account. Take it back with the normal return.`);
+    }
     const paid = order.khata ? order.khata.paid : order.payments?.cash;
-    if (order.paymentMethod === "Credit" && order.customerId && !paid) continue;
+    if (!paid) continue;
     throw new Refusal(
-      `${order.id}: review mixed or partially paid bills separately. Uncollected mode supports cash and fully unpaid credit only.`,
+      `${order.id}: ${formatMoney(paid)} of this bill was paid. Choose "${PAYMENT_STATUS.paid}": it then stands to the customer's credit on the account.`,
     );
   }
 }
@@ -85,6 +98,17 @@ export function checkPlans(
   const open = plans.filter((plan) => !isDone(plan));
   for (const { order } of open) assertCancellationDay(order, today);
   if (uncollected) checkUncollectedPlans(open, today);
+}
+
+/** Why a run over these bills would be refused; empty when it can begin. */
+export function planProblem(...checked: Parameters<typeof checkPlans>): string {
+  try {
+    checkPlans(...checked);
+    return "";
+  } catch (refusal) {
+    if (refusal instanceof Refusal) return refusal.message;
+    throw refusal;
+  }
 }
 
 /** What cancelling these bills moves, in rupees. */

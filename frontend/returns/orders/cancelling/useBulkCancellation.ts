@@ -9,10 +9,15 @@ import { useShop } from "../../../core/shopServer/useShop";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
 import { useAction, useFeatureGuard } from "../../../kit";
-import { type CancelPlan, cancelledBills, checkPlans, MOST_BILLS, plansFor } from "./cancelPlans";
-
-/** Whether the money of the bills was taken before they were cancelled. */
-export type CancelMode = "uncollected" | "paid";
+import {
+  type CancelMode,
+  type CancelPlan,
+  cancelledBills,
+  checkPlans,
+  MOST_BILLS,
+  planProblem,
+  plansFor,
+} from "./cancelPlans";
 
 /** One run over the chosen bills. */
 interface Batch {
@@ -52,6 +57,7 @@ export function useBulkCancellation(onShowOrders: () => void) {
   const plans = batch?.plans ?? [];
   const isDone = ({ order }: CancelPlan) => done.has(order.id);
   const doneCount = plans.filter(isDone).length;
+  const problem = busy ? "" : planProblem(plans, isDone, mode === "uncollected", day);
 
   const untick = (id: string) => setSelection(({ [id]: _unticked, ...others }) => others);
   const count = Object.keys(selection).length;
@@ -107,7 +113,9 @@ export function useBulkCancellation(onShowOrders: () => void) {
     setReason,
     isConfirmed,
     setConfirmed,
-    canConfirm: isConfirmed && reason.trim() !== "" && !shop.blocked,
+    /** What keeps these bills from being cancelled in this way. */
+    problem,
+    canConfirm: !problem && isConfirmed && reason.trim() !== "" && !shop.blocked,
     close: () => setBatch(undefined),
 
     async confirm() {

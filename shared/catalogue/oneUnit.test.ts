@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import { performEvent } from "../../frontend/core/store/performEvent";
+import { openRealShop } from "../../frontend/core/testing/realShop";
+import { type ProductEdit, saveProduct } from "../events/product";
+import { savePurchase } from "../events/purchase";
+import { returnWithoutReceipt } from "../events/receiptlessReturn";
+import { changeStock } from "../events/stockChange";
+import type { ProductHeader, Variant } from "../records/product";
+import type { Purchase } from "../records/purchase";
+
+const REFUSED = " can have a stock of 0 or 1. Enter one row for each unit, or leave the serial number out.";
+const phone = (id: number, stock: number, serial_imei = "") => ({
+  id,
+  productId: 1001,
+  sku: `A${id}`,
+  barcode: `A${id}`,
+  price: 9,
+  cost: 5,
+  discount: 0,
+  stock,
+  attributes: { serial_imei },
+});
+
+/** A phone, one that was sold, one that somebody has entered three times, and four chargers. */
+const STOCK = [phone(1, 1, "S1"), phone(2, 0, "S2"), phone(3, 3, "S3"), phone(4, 4)];
+const openShop = () =>
+  openRealShop({
+    pos_products: [{ id: 1001, name: "Galaxy", category: "Phones", status: "Active", attributes: {} }],
+    pos_variants: STOCK,
+    pos_suppliers: [{ id: 7, name: "Hafeez Centre" }],
+  });
+type Shop = Awaited<ReturnType<typeof openShop>>;
+const stocks = (shop: Shop) => (shop.value("pos_variants") as Variant[]).map(({ stock }) => stock);
+
+const bought = (productId: number, qty: number, more: Partial<Purchase> = {}) => {
+  const items = [{ productId, name: "Galaxy", sku: `A${productId}`, qty, cost: 5 }];
+  const purchase = { id: "p-1", supplierId: 7, supplier: "Hafeez Centre", invoice: "1", supplierInvoice: "", items };
+  const paid = { date: "2026-03-10", paymentMode: "Cash", status: "Received", totalCost: 0 } as const;
+  return performEvent(savePurchase, { purchase: { ...purchase, ...paid, ...more } });
+};
+const adjusted = (productId: number, delta: number) => {
+  const adjustments = [{ productId, expectedStock: 0, delta, reason: "Counted" }];
+  return performEvent(changeStock, { id: `${productId}:${delta}`, adjustments, user: "Ali" });
+};
+const broughtBack = (variantId: number, qty: number) => {
+  const lines = [{ variantId, qty, name: "Galaxy" }];
+  return performEvent(returnWithoutReceipt, { id: `RTN-${variantId}`, lines, reason: "Other", user: "Ali" });
+};
+const edited = (shop: Shop, id: number, serial_imei: string) => {
+  const product = (shop.value("pos_products") as ProductHeader[])[0] as ProductHeader;
+  const before = (shop.value("pos_variants") as Variant[]).find((variant) => variant.id === id) as Variant;
+  const fields = { ...before, price: 10, attributes: { serial_imei } };
+  const edit = { formId: `f-${id}`, product, variantOnly: false, before: product, header: product };
+  const changes = { saved: [{ id, before, fields }], added: [], removedIds: [], userName: "Ali" };
+  return performEvent(saveProduct, { ...edit, ...changes } as unknown as ProductEdit);
+};
+
+test.each<[string, (shop: Shop) => Promise<unknown>]>([
+  ["S/N S1", () => bought(1, 1)],
+  ["S/N S2", () => bought(2, 6)],
+  ["S/N S3", () => bought(3, 1)],
+  ["S/N S1", () => adjusted(1, 1)],
+  ["S/N S3", () => adjusted(3, 1)],
+  ["S/N S1", () => broughtBack(1, 1)],
+  ["S/N S2", () => broughtBack(2, 6)],
+  ["S/N S9", (shop) => edited(shop, 4, "S9")],
+])("%s is one unit, case %#", async (name, act) => {
+  const shop = await openShop();
+  await expect(act(shop)).rejects.toThrow(name + REFUSED);
+  expect(stocks(shop)).toEqual([1, 0, 3, 4]);
+});
+
+test("a sold phone can be bought again, and a row that has more can be edited, counted and returned", async () => {
+  const shop = await openShop();
+  await bought(2, 1);
+  await bought(4, 6, { id: "p-2" });
+  await adjusted(3, -1);
+  await edited(shop, 3, "S3-typed-right");
+  await broughtBack(3, 1);
+  expect(stocks(shop)).toEqual([1, 1, 3, 10]);
+});
