@@ -50,8 +50,16 @@ const EMPTY = {
 
 type WithoutEmpty = `pos_${AttributeList}` | "invoice_saved_presets" | "bc_saved_templates" | "pos_activity_log";
 
-/** The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. */
-export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: number): Generator<Buffer> {
+/**
+ * The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. `onLostPhoto` hears of each
+ * product whose photo is gone.
+ */
+export function* shopDocument(
+  databaseFile: string,
+  photos: PhotoPacker,
+  now: number,
+  onLostPhoto: (reference: string, products: Buffer) => void = askForPhoto,
+): Generator<Buffer> {
   const connection = new Database(databaseFile, { readonly: true });
   try {
     beginWhole(connection);
@@ -62,7 +70,7 @@ export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: nu
       if (BACKUP_EXCLUDE.has(key)) continue;
       yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);
       for (const piece of shop.text(key)) {
-        const onMissing = key === PRODUCTS_KEY ? askForPhoto : undefined;
+        const onMissing = key === PRODUCTS_KEY ? onLostPhoto : undefined;
         for (const packed of photos.pack(piece, onMissing)) yield insideText(packed);
       }
       start = '",\n';
