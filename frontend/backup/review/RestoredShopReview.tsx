@@ -3,6 +3,7 @@ import type { RestoreReviewStatus, ReviewedDetails } from "../../../shared/bridg
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { Refusal } from "../../../shared/refusal";
 import { AppBrand, Button, ErrorLine, PausedFields, TextField, useAction } from "../../kit";
+import { BACKUPS_ARE_OFF } from "../rules/backupTexts";
 import { type NewPassword, ReviewedUser } from "./ReviewedUser";
 
 type Review = Required<RestoreReviewStatus>;
@@ -91,6 +92,11 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
               />
             ))}
           </ul>
+          <p>
+            {BACKUPS_ARE_OFF}
+            {details.backup_encrypt === "true" &&
+              " Enter the backup password there again: it has stayed on the old PC."}
+          </p>
         </PausedFields>
       </main>
       <footer className="flex-none border-t border-border bg-card px-6 py-3">
