@@ -92,15 +92,15 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
               />
             ))}
           </ul>
+        </PausedFields>
+      </main>
+      <footer className="flex-none border-t border-border bg-card px-6 py-3">
+        <div className="mx-auto grid max-w-3xl gap-2.5">
           <p>
             {BACKUPS_ARE_OFF}
             {details.backup_encrypt === "true" &&
               " Enter the backup password there again: it has stayed on the old PC."}
           </p>
-        </PausedFields>
-      </main>
-      <footer className="flex-none border-t border-border bg-card px-6 py-3">
-        <div className="mx-auto grid max-w-3xl gap-2.5">
           <ErrorLine>{error}</ErrorLine>
           <Button type="submit" size="lg" variant="main" autoFocus busy={busy}>
             {busy ? "Verifying and saving…" : "Continue to login"}
