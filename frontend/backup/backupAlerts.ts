@@ -20,7 +20,8 @@ export function backupAlerts(): BackupAlert[] {
   if (last?.status === "Failed") return alert(last.id, "error", "Backup failed", last.name);
   if (last?.driveError) return alert(last.id, "warn", "Backup is not in Google Drive", last.driveError);
   // A copy from before an import says nothing about the days after it.
-  const isCaredFor = getBackupSchedule().mode !== "off" || history.some((record) => !isSafetyCopy(record));
+  const isCaredFor =
+    getBackupSchedule().mode !== "off" || history.some((each) => each.status === "Success" && !isSafetyCopy(each));
   if (isCaredFor || !hasHost() || readList("pos_products").length === 0) return [];
   const advice = "If this PC is lost, the shop's data is lost with it. Make a backup, or choose when they are made.";
   return alert("none", "warn", "No backup yet", advice);

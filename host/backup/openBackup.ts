@@ -5,6 +5,7 @@ import type { HostContext } from "../context";
 import { mediaFolderFor } from "./backupFolder";
 import { BACKUP_CHANGED, type BackupSource } from "./reading/readBackupFile";
 import { runTask } from "./runTask";
+import { isSilentFolder } from "./silentFolder";
 
 interface OpenedBackup extends BackupSource {
   id: string;
@@ -48,7 +49,7 @@ export async function openBackup(
       return { ok: false, code: "invalid_password", message: error.message };
     }
     log.error("A backup file could not be read.", error);
-    return { ok: false, code: "read_failed", message: (error as Error).message };
+    return { ok: false, code: isSilentFolder(error) ? "no_answer" : "read_failed", message: (error as Error).message };
   }
 }
 

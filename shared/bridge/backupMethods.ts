@@ -46,7 +46,7 @@ export type SavedBackup = ({ ok: true } & WrittenBackup) | { ok: false; error: s
  */
 export type ReadBackup =
   | { ok: true; content: string }
-  | { ok: false; code: "invalid_password" | "read_failed" | "conversion_failed"; message: string };
+  | { ok: false; code: "invalid_password" | "no_answer" | "read_failed" | "conversion_failed"; message: string };
 
 export interface BackupFolderInfo {
   /** The folder that the setting stands for. */
