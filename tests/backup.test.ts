@@ -8,6 +8,7 @@ import { PASSWORD } from "./helper/accounts";
 import { atEnd, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
 import { openShop, type Shop } from "./helper/shop";
+import { silence } from "./helper/silentDrive";
 
 const TEA = "8961014001230";
 const DOT =
@@ -90,6 +91,7 @@ test("the PC is lost, and the shop sells on another one", async () => {
   host.kill("SIGKILL");
 
   const { page: newPage } = await bringBack(async (setup) => {
+    await setup.getByText("Newest").waitFor();
     await setup.getByLabel("Backup password").fill(BACKUP_PASSWORD);
     await setup.keyboard.press("Enter");
   });
@@ -124,4 +126,28 @@ test("the shop comes back from its Google Drive", async () => {
     await press(setup, "Get latest backup");
   });
   await newPage.getByText("Karachi Corner Store").first().waitFor();
+});
+
+test("the till sells on while the drive of the backups doesn't answer", async () => {
+  const drive = await temporaryFolder();
+  const { page, origin, host } = await openShop({ as: "admin", entries: { ...shopData, backup_path: drive } });
+  await press(page, "Remind me at next sign-in");
+  await page.goto(`${origin}/backup`);
+  await page.getByText("0 backup files in this folder").waitFor();
+  const answerAgain = silence(drive, host);
+  await press(page, "Backup Now");
+  await page.getByText("Large backups can take a few minutes.").waitFor();
+
+  await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
+  await page.getByText("Cart is empty").waitFor();
+  await scan(page, TEA);
+  await page.keyboard.press("F12");
+  await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+  await page.keyboard.press("Enter");
+  await page.getByText(`${drive} does not answer.`).first().waitFor({ timeout: 60_000 });
+
+  answerAgain();
+  await page.goto(`${origin}/backup`);
+  await press(page, "Backup Now");
+  await page.getByRole("row", { name: /Success/ }).waitFor();
 });

@@ -65,7 +65,7 @@ test("an owner sets up a new shop with the keyboard alone, also after a refusal"
     await press("Enter");
     if (step === "Admin Account") await press("Tab", "Tab", "Enter");
   }
-  await heading("Setup Complete!");
+  await page.getByText(/Setup Complete!.*Automatic backups are off until you choose their times/).waitFor();
   // Only an administrator who is signed in is asked this.
   await page.getByRole("dialog", { name: "Create your recovery code" }).waitFor();
   expect(await page.getByText("Rahat Shoes").first().isVisible()).toBe(true);

@@ -13,6 +13,12 @@ test.each<[string, object, string | undefined]>([
   ["sells nothing yet", {}, undefined],
   ["was never backed up", goods, "No backup yet"],
   ["has a backup", made({ status: "Success" }), undefined],
+  [
+    "has only a copy from before an import",
+    { ...goods, backup_history: [{ id: "bk_1", name: "pos-backup-1 (before data import)", status: "Success" }] },
+    "No backup yet",
+  ],
+  ["has chosen when backups are made", { ...goods, backup_daily_enabled: "true" }, undefined],
   ["could not be backed up", made({ status: "Failed" }), "Backup failed"],
   [
     "has no copy where its owner thinks",

@@ -1,5 +1,6 @@
+import { isSafetyCopy } from "../../shared/backup/backupHistory";
 import { hasHost } from "../core/bridge";
-import { readList } from "../core/settings";
+import { getBackupSchedule, readList } from "../core/settings";
 import { getHistory } from "./rules/backupHistory";
 
 /** As the bell of the title bar shows it. */
@@ -14,10 +15,14 @@ interface BackupAlert {
 
 /** What the owner must know about the backups before the day on which one is needed. */
 export function backupAlerts(): BackupAlert[] {
-  const [last] = getHistory();
+  const history = getHistory();
+  const [last] = history;
   if (last?.status === "Failed") return alert(last.id, "error", "Backup failed", last.name);
   if (last?.driveError) return alert(last.id, "warn", "Backup is not in Google Drive", last.driveError);
-  if (last || !hasHost() || readList("pos_products").length === 0) return [];
+  // A copy from before an import says nothing about the days after it.
+  const isCaredFor =
+    getBackupSchedule().mode !== "off" || history.some((each) => each.status === "Success" && !isSafetyCopy(each));
+  if (isCaredFor || !hasHost() || readList("pos_products").length === 0) return [];
   const advice = "If this PC is lost, the shop's data is lost with it. Make a backup, or choose when they are made.";
   return alert("none", "warn", "No backup yet", advice);
 }

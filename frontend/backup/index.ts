@@ -1,5 +1,6 @@
 /** What other screens use of the backups. */
 export { backupAlerts } from "./backupAlerts";
+export { BACKUPS_ARE_OFF } from "./rules/backupTexts";
 export { importAllData } from "./rules/importAllData";
 export { startAnew } from "./rules/startAnew";
 export { takeSafetyBackup } from "./rules/takeSafetyBackup";

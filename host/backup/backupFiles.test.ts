@@ -81,7 +81,7 @@ test("a photo that is gone stops the backup only where somebody can choose it ag
 });
 
 test("only the newest backups stay, whatever the clock says, and never is the one removed that is being restored", async () => {
-  const { context, backUp, files, folder } = await openShopWithBackups();
+  const { context, time, backUp, files, folder } = await openShopWithBackups();
   await sessionMethods.login(context, asAdmin);
   const future = new Date("2035-01-01");
   for (const name of ["pos-backup-a.json", "pos-backup-b.mrvb", "pos-backup-c.json", "notes.json"]) {
@@ -101,6 +101,11 @@ test("only the newest backups stay, whatever the clock says, and never is the on
   await backupMethods.readBackup(context, join(folder, "pos-backup-a.json"), "");
   const next = await backUp({ keepCount: "1" });
   expect(files()).toEqual(["notes.json", next.path.slice(folder.length + 1), "pos-backup-a.json"].sort());
+
+  // Whoever has only looked at it restores nothing the day after.
+  time.now += 25 * 60 * 60_000;
+  const last = await backUp({ keepCount: "1" });
+  expect(files()).toEqual(["notes.json", last.path.slice(folder.length + 1)].sort());
 });
 
 test("shops that share a folder remove only their own backups", async () => {

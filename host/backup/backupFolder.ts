@@ -63,16 +63,20 @@ function diskOf(path: string): number | undefined {
   }
 }
 
-/** The size of each file, null where there is none. */
-export function sizesOf(paths: readonly string[]): Record<string, number | null> {
-  const sizeOf = (path: string) => {
-    try {
-      return statSync(path).size;
-    } catch {
-      return null;
-    }
-  };
-  return Object.fromEntries(paths.map((path) => [path, sizeOf(path)]));
+/** A disk that is asleep starts within this time. */
+const LONGEST_START = 5_000;
+
+/** The size of each file, null where there is none. What doesn't answer is left out. */
+export async function sizesOf(paths: readonly string[]): Promise<Record<string, number | null>> {
+  const sizes: Record<string, number | null> = {};
+  const looks = paths.map(async (path) => {
+    sizes[path] = await stat(path).then(
+      ({ size }) => size,
+      () => null,
+    );
+  });
+  await Promise.race([Promise.all(looks), pause(LONGEST_START, undefined, { ref: false })]);
+  return sizes;
 }
 
 interface Kept {

@@ -1,4 +1,3 @@
-import { existsSync } from "node:fs";
 import { basename, join } from "node:path";
 import type { BackupJobOptions, BackupMethods, CompactionMethods } from "../../shared/bridge/backupMethods";
 import type { HostSide } from "../../shared/bridge/channel";
@@ -16,22 +15,16 @@ import {
 import type { HostContext } from "../context";
 import { showFile } from "../desktop/showFile";
 import { faultReason } from "../faultReason";
-import {
-  backupInfo,
-  findBackups,
-  isBackupName,
-  listBackups,
-  newestFirst,
-  resolveBackupFolder,
-  sizesOf,
-} from "./backupFolder";
+import { isBackupName, resolveBackupFolder } from "./backupFolder";
 import { backupPassword, saveBackupPassword } from "./backupPassword";
 import { compactDatabase, databaseInfo } from "./compactDatabase";
+import { folderInfo, isThere } from "./folderLooks";
 import { setSchedule } from "./keepBackupsGoing";
 import { openBackup } from "./openBackup";
 import { restoreAtSetup } from "./restoreBackup";
 import { finishReview, reviewStatus } from "./restoreReview";
 import { backupSettings, runBackup, saveBackup } from "./runBackup";
+import { runTask } from "./runTask";
 
 /** What the backup screens and the setup ask of the host. */
 export const backupMethods: HostSide<BackupMethods, HostContext> = {
@@ -55,26 +48,28 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     return true;
   },
 
-  backupInfo(context, folder) {
+  backupInfo(context, setting) {
     requirePage(context, "Backup");
-    return backupInfo(folder, context.dataFolder);
+    return folderInfo(context, setting);
   },
 
   verifyBackups(context, paths) {
     requirePage(context, "Backup");
-    return sizesOf(paths);
+    return runTask("sizes", { paths });
   },
 
   async revealBackup(context, path) {
     requirePage(context, "Backup");
-    if (!isBackupName(basename(path)) || !existsSync(path)) return false;
+    if (!isBackupName(basename(path)) || !(await isThere(path))) return false;
     await showFile(context.desktop.opener, path);
     return true;
   },
 
-  openBackupFolder(context, folder) {
+  async openBackupFolder(context, setting) {
     requirePage(context, "Backup");
-    return context.desktop.opener.openFolder(resolveBackupFolder(folder));
+    const folder = resolveBackupFolder(setting);
+    await isThere(folder);
+    await context.desktop.opener.openFolder(folder);
   },
 
   backupPasswordSet(context) {
@@ -87,15 +82,15 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     saveBackupPassword(context, password);
   },
 
-  findSetupBackups: (context) => (mayChangeRights(context) ? findBackups() : []),
+  findSetupBackups: (context) => (mayChangeRights(context) ? runTask("find", {}) : []),
 
   async browseSetupBackups(context) {
     if (isSetUp(context)) requireAdministrator(context);
     const folder = await context.desktop.dialogs.chooseFolder("Choose the folder that holds the backups");
     if (!folder) return null;
     // Who chooses the disk itself means the folder that the setup has made there.
-    const files = await Promise.all([folder, join(folder, "KavroPOS", "Backups")].map(listBackups));
-    return { folder, files: files.flat().sort(newestFirst) };
+    const folders = [folder, join(folder, "KavroPOS", "Backups")];
+    return { folder, files: await runTask("list", { folder, folders }) };
   },
 
   chooseBackupFile: (context) => context.desktop.dialogs.chooseFile("Choose a backup", ["json", "mrvb"]),
@@ -130,7 +125,7 @@ function asAllowed(context: HostContext, options: BackupJobOptions): BackupJobOp
   const user = requireSignedIn(context);
   const access = roleAccess(user.role, (key) => context.database.get(key));
   if (allowsFeature(access, user, "Backup", "create")) return options;
-  return { ...backupSettings(context), drive: false };
+  return { ...backupSettings(context), drive: false, isSafetyCopy: options.isSafetyCopy };
 }
 
 /** A backup holds the accounts with their passwords' hashes, which only the administrator may take out of it. */

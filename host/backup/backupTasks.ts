@@ -8,14 +8,16 @@ import type { SignedIn } from "../database/activity/activityLog";
 import { rewriteFile } from "../database/compactFile";
 import type { Entries } from "../database/engine/types";
 import { openShopDatabase } from "../database/open";
-import { removeOldBackups } from "./backupFolder";
+import { backupInfo, findBackups, listBackups, newestFirst, removeOldBackups, sizesOf } from "./backupFolder";
 import { fetchCopy } from "./drive/fetchCopy";
 import { uploadCopy } from "./drive/uploadCopy";
 import { JsonReader } from "./reading/jsonReader";
 import {
+  BACKUP_CHANGED,
   type BackupSource,
   backupTexts,
   documentPieces,
+  fileState,
   type ReadDocument,
   readBackupFile,
 } from "./reading/readBackupFile";
@@ -39,6 +41,7 @@ interface BackupOrder {
   now: number;
   /** A backup that is being restored outlives those that are written meanwhile. */
   restored?: string;
+  isSafetyCopy?: boolean;
 }
 
 interface RestoreOrder {
@@ -47,13 +50,23 @@ interface RestoreOrder {
   notes: Entries;
   signedIn?: SignedIn;
   /** Has the long histories that the values only stand for. */
-  source: BackupSource;
+  source: BackupSource & { state?: string };
 }
 
 type Say = (progress: string) => void;
 
-/** The work of backups that would keep the shop waiting: each of these runs in a thread of its own. */
+/**
+ * The work of backups that would keep the shop waiting, and every look into a folder that somebody has chosen: each of
+ * these runs in a process of its own.
+ */
 export const backupTasks = {
+  folderInfo: ({ setting, dataFolder }: { setting: string; folder: string; dataFolder: string }) =>
+    backupInfo(setting, dataFolder),
+  sizes: ({ paths }: { paths: readonly string[] }) => sizesOf(paths),
+  find: (_: object) => findBackups(),
+  list: async ({ folders }: { folders: readonly string[]; folder: string }) =>
+    (await Promise.all(folders.map(listBackups))).flat().sort(newestFirst),
+
   /** The whole shop as a backup file. */
   write(order: BackupOrder, say: Say): WrittenBackup {
     say("Preparing backup data and product photos...");
@@ -61,7 +74,10 @@ export const backupTasks = {
     const longest = LONGEST_DOCUMENT[order.password ? "protected" : "plain"];
     const photoRoom = Math.max(0, Math.min(MOST_PHOTOS, longest - statSync(databaseFile).size));
     say(order.password ? "Encrypting and writing backup file..." : "Writing and verifying backup file...");
-    return writeAndTidy(order, photoRoom, (photos) => shopDocument(databaseFile, photos, order.now));
+    const lost = new Set<string>();
+    const leaveOut = order.isSafetyCopy ? (reference: string) => void lost.add(reference) : undefined;
+    const written = writeAndTidy(order, photoRoom, (photos) => shopDocument(databaseFile, photos, order.now, leaveOut));
+    return lost.size > 0 ? { ...written, lostPhotos: lost.size } : written;
   },
 
   /** A document that a screen has prepared. */
@@ -72,10 +88,15 @@ export const backupTasks = {
     return writeAndTidy(order, 0, (photos) => photos.pack(Buffer.from(payload), refuse));
   },
 
-  read: ({ dataFolder, id, ...source }: BackupSource & { dataFolder: string; id: string }): ReadDocument =>
-    readBackupFile(source, dataFolder, id),
+  read({ dataFolder, id, ...source }: BackupSource & { dataFolder: string; id: string }): ReadDocument & {
+    state: string;
+  } {
+    const state = fileState(source.path);
+    return { ...readBackupFile(source, dataFolder, id), state };
+  },
 
   restore({ dataFolder, values, notes, signedIn, source }: RestoreOrder): { skipped: string[] } {
+    if (source.state && source.state !== fileState(source.path)) throw new Refusal(BACKUP_CHANGED);
     const inFile = new Set(Object.keys(values).filter((key) => longHistory(values[key])));
     const short = Object.fromEntries(Object.entries(values).filter(([key]) => !inFile.has(key)));
     const database = openShopDatabase(dataFolder, { signedIn });

@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
-import { statSync } from "node:fs";
 import type { ReadBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { mediaFolderFor } from "./backupFolder";
-import type { BackupSource } from "./reading/readBackupFile";
+import { BACKUP_CHANGED, type BackupSource } from "./reading/readBackupFile";
 import { runTask } from "./runTask";
+import { isSilentFolder } from "./silentFolder";
 
 interface OpenedBackup extends BackupSource {
   id: string;
@@ -13,9 +13,10 @@ interface OpenedBackup extends BackupSource {
   leftBytes: number;
   /** Changes with the file. */
   state: string;
+  openedAt: number;
 }
 
-/** The one that was read last: its long histories are still in the file, and no other backup may push it out. */
+/** The one that was read last: its long histories are still in the file. */
 let opened: OpenedBackup | undefined;
 
 export const openedBackup = (): OpenedBackup | undefined => opened;
@@ -24,35 +25,36 @@ export function forgetOpenedBackup(): void {
   opened = undefined;
 }
 
+/** Nobody thinks about a restore for longer. */
+const LONGEST_THOUGHT = 24 * 60 * 60_000;
+
+/** The file that may be restored yet, which no other backup may push out. */
+export const backupInUse = (now: number): string | undefined =>
+  opened && now - opened.openedAt < LONGEST_THOUGHT ? opened.path : undefined;
+
 /** Reads a backup file. Its photos lie beside it, unless they were brought to another folder. */
 export async function openBackup(
-  { dataFolder, log }: HostContext,
+  { clock, dataFolder, log }: HostContext,
   path: string,
   password: string,
   photoFolder = mediaFolderFor(path),
 ): Promise<ReadBackup> {
   try {
     const source = { path, password, photoFolder, id: randomUUID() };
-    const state = stateOf(path);
-    const { content, leftBytes } = await runTask("read", { ...source, dataFolder });
-    opened = { ...source, state, leftBytes };
+    const { content, leftBytes, state } = await runTask("read", { ...source, dataFolder });
+    opened = { ...source, state, leftBytes, openedAt: clock() };
     return { ok: true, content };
   } catch (error) {
     if (error instanceof Error && error.name === "EnvelopeClosed") {
       return { ok: false, code: "invalid_password", message: error.message };
     }
     log.error("A backup file could not be read.", error);
-    return { ok: false, code: "read_failed", message: (error as Error).message };
+    return { ok: false, code: isSilentFolder(error) ? "no_answer" : "read_failed", message: (error as Error).message };
   }
 }
 
-/** The file in which the histories lie that a text stands for; refuses when it isn't the same any more. */
+/** The file in which the histories lie that a text stands for. */
 export function backupWithHistories(id: string): OpenedBackup {
-  if (opened?.id === id && opened.state === stateOf(opened.path)) return opened;
-  throw new Refusal("The backup file was changed or removed since it was opened. Open it again; nothing was restored.");
-}
-
-function stateOf(path: string): string {
-  const found = statSync(path, { throwIfNoEntry: false });
-  return `${found?.size} ${found?.mtimeMs}`;
+  if (opened?.id === id) return opened;
+  throw new Refusal(BACKUP_CHANGED);
 }

@@ -1,4 +1,4 @@
-import { readdirSync } from "node:fs";
+import { readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
@@ -160,6 +160,27 @@ describe.each([
     expect(database.get("pos_setup_complete")).toBe("true");
     expect(readList(database, "pos_activity_log").at(-1)).toMatchObject({ action: "restore", userName: "Ayesha Khan" });
   });
+});
+
+test("a shop without its photos gets everything back from last night's backup", async () => {
+  const { context, backUp } = await openShopWithBackups();
+  const { database } = context;
+  fill(database);
+  await sessionMethods.login(context, asAdmin);
+  const { path } = await backUp();
+  const before = contents(database);
+  const photos = readdirSync(database.media.folder).sort();
+  expect(photos).toHaveLength(2);
+  rmSync(database.media.folder, { recursive: true });
+
+  const data = await read(context, path);
+  await expect(backUp()).rejects.toThrow("The photo of Rice is missing on this PC.");
+  const safetyCopy = await backUp({ isSafetyCopy: true });
+  expect(safetyCopy.lostPhotos).toBe(2);
+  expect((await read(context, safetyCopy.path)).pos_products).toContain('"name":"Tea","image":""');
+  storeMethods.request(context, { op: "restore", entries: data });
+  expect(contents(database).kept).toEqual(before.kept);
+  expect(readdirSync(database.media.folder).sort()).toEqual(photos);
 });
 
 test("nothing is restored while an import still adds its records", async () => {

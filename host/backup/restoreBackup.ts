@@ -28,7 +28,10 @@ export function restoreBackup(context: HostContext, values: Entries, notes: Entr
   if (database.queries.unwrittenImport()) throw new Refusal(IMPORTING);
   const stands = Object.values(values).find((text) => longHistory(text));
   const id = longHistory(stands)?.inFile;
-  return id === undefined ? database.restore(values, { notes }) : restoreWithHistories(context, id, values, notes);
+  if (id !== undefined) return restoreWithHistories(context, id, values, notes);
+  const answer = database.restore(values, { notes });
+  forgetOpenedBackup();
+  return answer;
 }
 
 async function restoreWithHistories(

@@ -7,7 +7,7 @@ import type { HostContext } from "../context";
 import { REVIEW_KEY } from "./restoreBackup";
 
 const EDITED = ["biz_name", "biz_owner", "biz_phone", "biz_address"] as const;
-const SHOWN = [...EDITED, "pos_admin_email", "biz_type"] as const;
+const SHOWN = [...EDITED, "pos_admin_email", "biz_type", "backup_encrypt"] as const;
 const LONGEST_DETAIL = 500;
 const LONGEST_PASSWORD = 200;
 

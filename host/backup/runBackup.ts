@@ -1,5 +1,5 @@
 import { backupRecord } from "../../shared/backup/backupHistory";
-import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
+import type { BackupJobOptions, BackupJobResult, SavedBackup, WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { writeStaged } from "../database/writeStaged";
@@ -9,7 +9,7 @@ import { addToHistory } from "./backupHistory";
 import { backupOwner } from "./backupOwners";
 import { backupPassword } from "./backupPassword";
 import { driveCopies } from "./driveCopies";
-import { openedBackup } from "./openBackup";
+import { backupInUse } from "./openBackup";
 import { runTask } from "./runTask";
 
 type Say = (progress: string) => void;
@@ -30,25 +30,17 @@ export function backupSettings({ database }: HostContext, others: Partial<Backup
   };
 }
 
-/** One at a time: two would only take the disk from each other. */
 let isRunning = false;
 
-/** Makes a backup of the whole shop while it goes on selling. */
-export async function runBackup(
+/** One at a time: two would only take the disk from each other. What fails is answered with its sentence. */
+async function inTurn<Made>(
   context: HostContext,
-  options: BackupJobOptions,
-  say: Say = () => {},
-): Promise<BackupJobResult> {
+  make: () => Promise<Made>,
+): Promise<({ ok: true } & Made) | { ok: false; error: string }> {
   if (isRunning) return { ok: false, error: "A backup is already running. Please wait for it to finish." };
   isRunning = true;
   try {
-    say("Preparing database snapshot...");
-    const order = await backupOrder(context, options);
-    await writeStaged(context);
-    const written = await runTask("write", order, say);
-    const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
-    say("Backup completed.");
-    return { ok: true, ...written, ...copy };
+    return { ok: true, ...(await make()) };
   } catch (error) {
     return { ok: false, error: failure(context, error) };
   } finally {
@@ -56,21 +48,41 @@ export async function runBackup(
   }
 }
 
-/** Writes a document that a screen has prepared. */
-export async function saveBackup(context: HostContext, payload: string, options: Omit<BackupJobOptions, "drive">) {
-  try {
+/** Makes a backup of the whole shop while it goes on selling. */
+export function runBackup(
+  context: HostContext,
+  options: BackupJobOptions,
+  say: Say = () => {},
+): Promise<BackupJobResult> {
+  return inTurn(context, async () => {
+    say("Preparing database snapshot...");
     const order = await backupOrder(context, options);
-    return { ok: true as const, ...(await runTask("save", { ...order, payload })) };
-  } catch (error) {
-    return { ok: false as const, error: failure(context, error) };
-  }
+    await writeStaged(context);
+    const written = await runTask("write", { ...order, isSafetyCopy: options.isSafetyCopy }, say);
+    const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
+    say("Backup completed.");
+    return { ...written, ...copy };
+  });
+}
+
+/** Writes a document that a screen has prepared. */
+export function saveBackup(
+  context: HostContext,
+  payload: string,
+  options: Omit<BackupJobOptions, "drive">,
+): Promise<SavedBackup> {
+  return inTurn(context, async () => runTask("save", { ...(await backupOrder(context, options)), payload }));
 }
 
 /** With the shop's own settings, before work on the database itself. Refuses when there is no backup then. */
-export async function backupBeforeMaintenance(context: HostContext, say: Say): Promise<void> {
-  const result = await runBackup(context, { ...backupSettings(context), drive: false }, say);
+export async function backupBeforeMaintenance(
+  context: HostContext,
+  say: Say,
+  label: `before ${string}` = "before maintenance",
+): Promise<void> {
+  const result = await runBackup(context, { ...backupSettings(context), drive: false, isSafetyCopy: true }, say);
   if (!result.ok) throw new Refusal(result.error);
-  addToHistory(context, backupRecord(result, context.clock()));
+  addToHistory(context, backupRecord(result, context.clock(), label));
 }
 
 async function backupOrder(
@@ -86,7 +98,7 @@ async function backupOrder(
     keepCount,
     owner: await backupOwner(context),
     now: context.clock(),
-    restored: openedBackup()?.path,
+    restored: backupInUse(context.clock()),
   };
 }
 

@@ -15,6 +15,8 @@ export interface BackupHistoryRecord {
   path?: string;
   /** Why Google Drive has no copy, when it should have one. */
   driveError?: string;
+  /** How many photos of products were gone when it was made. */
+  lostPhotos?: number;
 }
 
 /** The history with a new record at its head, as long as backups are kept. */
@@ -26,11 +28,19 @@ export function withBackupRecord(
   return [record, ...history].slice(0, backupKeepCount(keepCount));
 }
 
-/** The record of a backup file on this PC; `label` names the operation that it was made for. */
+interface FinishedBackup {
+  path: string;
+  sizeBytes: number;
+  uploaded?: true;
+  driveError?: string;
+  lostPhotos?: number;
+}
+
+/** The record of a backup file on this PC; `label` names the change that it was made before: "before restore". */
 export function backupRecord(
-  { path, sizeBytes, uploaded, driveError }: { path: string; sizeBytes: number; uploaded?: true; driveError?: string },
+  { path, sizeBytes, uploaded, driveError, lostPhotos }: FinishedBackup,
   now: number,
-  label?: string,
+  label?: `before ${string}`,
 ): BackupHistoryRecord {
   const name = path.replace(/^.*[\\/]/, "").replace(/\.(?:json|mrvb)$/, "");
   return {
@@ -42,5 +52,9 @@ export function backupRecord(
     status: "Success",
     path,
     ...(driveError && { driveError }),
+    ...(lostPhotos && { lostPhotos }),
   };
 }
+
+/** Whether it was only made before a risky change, and not because somebody wanted a backup. */
+export const isSafetyCopy = ({ name }: BackupHistoryRecord): boolean => / \(before [^()]+\)$/.test(name);

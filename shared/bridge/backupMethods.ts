@@ -11,6 +11,8 @@ export interface BackupJobOptions {
   keepCount: string;
   /** Whether the backup goes to Google Drive too. */
   drive: boolean;
+  /** Made before a risky change: photos of products that are gone don't stop it. */
+  isSafetyCopy?: boolean;
 }
 
 /** A backup file that is complete on disk. */
@@ -21,6 +23,8 @@ export interface WrittenBackup {
   /** Photos too many for the file lie in a folder beside it. */
   mediaFiles: number;
   mediaFolder: string | null;
+  /** How many photos of products were gone; only a safety copy is made without them. */
+  lostPhotos?: number;
 }
 
 /** `error` is the sentence to show. */
@@ -42,7 +46,7 @@ export type SavedBackup = ({ ok: true } & WrittenBackup) | { ok: false; error: s
  */
 export type ReadBackup =
   | { ok: true; content: string }
-  | { ok: false; code: "invalid_password" | "read_failed" | "conversion_failed"; message: string };
+  | { ok: false; code: "invalid_password" | "no_answer" | "read_failed" | "conversion_failed"; message: string };
 
 export interface BackupFolderInfo {
   /** The folder that the setting stands for. */
@@ -53,6 +57,8 @@ export interface BackupFolderInfo {
   /** How many backup files it holds. */
   files: number;
   sameDiskAsData: boolean;
+  /** Its drive doesn't answer, so that nothing is known but its name. */
+  isSilent?: true;
 }
 
 export interface BackupFileEntry {

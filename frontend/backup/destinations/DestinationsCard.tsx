@@ -43,7 +43,8 @@ export function DestinationsCard({ folder, drive, onRestoreFromDrive }: Props) {
               {info?.writable && <p>{`${howMany(info.files, "backup file")} in this folder`}</p>}
               {info && !info.writable && (
                 <p className="text-warn">
-                  This folder cannot be written to — backups will fail. Choose another folder.
+                  {info.isSilent ? "This folder does not answer" : "This folder cannot be written to"} — backups will
+                  fail. Choose another folder.
                 </p>
               )}
             </>

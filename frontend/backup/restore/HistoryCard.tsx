@@ -1,5 +1,6 @@
 import { Database, FolderOpen, RotateCcw, Trash2 } from "lucide-react";
 import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
+import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { Badge, Card, type Column, classes, EmptyState, IconButton, Table } from "../../kit";
@@ -72,8 +73,12 @@ export function HistoryCard({ backups: { history, isMissing }, onRestore, onDele
 async function showFile({ path }: BackupHistoryRecord): Promise<void> {
   const reveal = window.posDesktop?.revealBackup;
   if (!reveal) return downloadBackup();
-  const isShown = path !== undefined && (await reveal(path).catch(() => false));
-  if (!isShown) showToast.error("This backup file no longer exists on disk.");
+  try {
+    const isShown = path !== undefined && (await reveal(path));
+    if (!isShown) showToast.error("This backup file no longer exists on disk.");
+  } catch (failure) {
+    showFailure(failure, "The backup file could not be shown.");
+  }
 }
 
 function TimeAndName({ record: { datetime, name, path, status } }: { record: BackupHistoryRecord }) {
@@ -102,7 +107,7 @@ export function StatusBadge({ of: status }: { of: BackupHistoryRecord["status"] 
 }
 
 function Status({
-  record: { status, driveError, path },
+  record: { status, driveError, lostPhotos, path },
   isMissing,
 }: {
   record: BackupHistoryRecord;
@@ -116,6 +121,7 @@ function Status({
           Not uploaded to Google Drive
         </p>
       )}
+      {lostPhotos && <p className="text-sm text-warn">{`Without ${howMany(lostPhotos, "lost product photo")}`}</p>}
       {isMissing && (
         <p className="text-sm text-bad" title={path}>
           File missing from disk

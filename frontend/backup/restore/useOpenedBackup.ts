@@ -4,6 +4,7 @@ import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
 import type { ReadBackup } from "../../../shared/bridge/backupMethods";
 import { desktopMessage } from "../../core/desktopMessage";
 import type { GoogleDrive } from "../destinations/useGoogleDrive";
+import { READ_ERRORS } from "../rules/backupTexts";
 
 /** A backup that is looked at before it is restored. */
 export interface OpenedBackup {
@@ -14,7 +15,10 @@ export interface OpenedBackup {
   info: { ok: true } | { ok: false; error: string };
 }
 
-const WRONG_PASSWORD = "Incorrect backup password.";
+const KNOWN_REASONS: Readonly<Record<string, string | undefined>> = {
+  invalid_password: "Incorrect backup password.",
+  no_answer: READ_ERRORS.no_answer,
+};
 const UNREADABLE = "The backup file could not be read.";
 
 const NONE_IN_DRIVE = "No usable backup was found in Google Drive.";
@@ -57,8 +61,7 @@ export function useOpenedBackup(password: string, drive: Pick<GoogleDrive, "say"
     open(fileName, async () => {
       const answer = await window.posDesktop?.readBackup?.(path, password);
       if (answer?.ok) return readable(fileName, answer.content);
-      const isLocked = answer?.code === "invalid_password";
-      return unreadable(fileName, isLocked ? WRONG_PASSWORD : reason(answer), path);
+      return unreadable(fileName, KNOWN_REASONS[answer?.code ?? ""] ?? reason(answer), path);
     });
 
   return {

@@ -3,6 +3,7 @@ import type { RestoreReviewStatus, ReviewedDetails } from "../../../shared/bridg
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { Refusal } from "../../../shared/refusal";
 import { AppBrand, Button, ErrorLine, PausedFields, TextField, useAction } from "../../kit";
+import { BACKUPS_ARE_OFF } from "../rules/backupTexts";
 import { type NewPassword, ReviewedUser } from "./ReviewedUser";
 
 type Review = Required<RestoreReviewStatus>;
@@ -95,6 +96,11 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
       </main>
       <footer className="flex-none border-t border-border bg-card px-6 py-3">
         <div className="mx-auto grid max-w-3xl gap-2.5">
+          <p>
+            {BACKUPS_ARE_OFF}
+            {details.backup_encrypt === "true" &&
+              " Enter the backup password there again: it has stayed on the old PC."}
+          </p>
           <ErrorLine>{error}</ErrorLine>
           <Button type="submit" size="lg" variant="main" autoFocus busy={busy}>
             {busy ? "Verifying and saving…" : "Continue to login"}

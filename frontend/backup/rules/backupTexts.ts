@@ -10,9 +10,13 @@ export function sizeLabel(bytes: number): string {
 /** "14 Mar 2026, 9:30 PM"; nothing for what is no time. */
 export const dateLabel = (time: string): string => (toDate(time) ? formatDateTime(time) : "");
 
+/** What a new shop is told: the folder that it has chosen makes no backups. */
+export const BACKUPS_ARE_OFF = "Automatic backups are off until you choose their times under Settings → Backup.";
+
 /** What people are told when a backup file or the copy in Google Drive can't be read, by the host's code. */
 export const READ_ERRORS: Readonly<Record<string, string>> = {
   invalid_password: "The backup password is wrong. Type the password used when this backup was made.",
+  no_answer: "The drive of this backup does not answer. Check that it is connected, or choose another file.",
   read_failed: "This backup file could not be read. Choose another file.",
   password_required: "This Google Drive backup is encrypted. Type its backup password and try again.",
   not_connected: "Google Drive is not connected. Connect it and try again.",

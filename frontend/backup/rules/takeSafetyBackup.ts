@@ -5,12 +5,13 @@ import { addHistoryRecord } from "./backupHistory";
 import { downloadBackup } from "./exportBackup";
 
 /** Makes a backup before a risky change. `label` names the change; where the backup is `required`, no backup means no change. */
-export async function takeSafetyBackup(label: string, required = false): Promise<void> {
+export async function takeSafetyBackup(label: `before ${string}`, required = false): Promise<void> {
   try {
     const runBackup = window.posDesktop?.runBackup;
     if (!runBackup) return await downloadBackup();
     const retention = getBackupRetention();
-    const result = await runBackup({ folder: getBackupPath(), ...retention, password: "", drive: false });
+    const options = { folder: getBackupPath(), ...retention, password: "", drive: false, isSafetyCopy: true };
+    const result = await runBackup(options);
     if (!result.ok) throw new Refusal(result.error || "Safety backup could not be saved.");
     await addHistoryRecord(backupRecord(result, Date.now(), label));
   } catch (failure) {

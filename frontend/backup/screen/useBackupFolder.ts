@@ -5,7 +5,7 @@ import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { useEvery } from "../../core/useEvery";
-import { useFeatureGuard } from "../../kit";
+import { useFeatureGuard, useWorkTabActive } from "../../kit";
 
 /** A stick that is pulled out is noticed within this time. */
 const LOOK_EVERY_MS = 60_000;
@@ -34,7 +34,7 @@ export function useBackupFolder() {
     );
   };
   const refresh = useEvery(
-    LOOK_EVERY_MS,
+    useWorkTabActive() ? LOOK_EVERY_MS : null,
     async () => window.posDesktop?.backupInfo?.(path).catch(() => undefined),
     take,
     path,

@@ -1,4 +1,5 @@
 import { ArrowRight, Check, FolderOpen, Zap } from "lucide-react";
+import { BACKUPS_ARE_OFF } from "../../backup";
 import { desktopMessage } from "../../core/desktopMessage";
 import { Button, Field, IconInput } from "../../kit";
 import { backupFolderFor } from "../backupFolder";
@@ -52,6 +53,7 @@ export function BackupStep({ answers, errors, onAnswer, onNext, onBack }: StepPr
             </div>
           )}
         </Field>
+        <p className="mt-1.5">{BACKUPS_ARE_OFF}</p>
         {answers.previewFolder && (
           <p className="mt-1.5 flex items-center gap-1.5 text-good">
             <Check size={14} aria-hidden />

@@ -1,5 +1,6 @@
 import { ArrowLeft, Check, CircleAlert, CircleCheck, Database, RotateCcw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import { BACKUPS_ARE_OFF } from "../../backup";
 import { Button, classes, ErrorLine, Spinner } from "../../kit";
 import { currencySymbol } from "../fields/currencies";
 import type { Installation } from "../useInstallation";
@@ -127,6 +128,7 @@ function Summary({ answers, onComplete }: { answers: Answers; onComplete(): void
           </div>
         ))}
       </dl>
+      <p className="text-center text-pretty">{BACKUPS_ARE_OFF}</p>
       <p className="flex items-center justify-center gap-2 pb-1 text-muted">
         <Spinner />
         Redirecting in {secondsLeft}s...

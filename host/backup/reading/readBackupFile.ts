@@ -27,6 +27,15 @@ export const LONG = { document: 32 * 1024 * 1024, history: 1024 * 1024 };
 /** A copy from Google Drive can wrap the document, as a text beside the list of its photos. */
 const WRAPPED = "payload";
 
+export const BACKUP_CHANGED =
+  "The backup file was changed or removed since it was opened. Open it again; nothing was restored.";
+
+/** Changes with the file. */
+export function fileState(path: string): string {
+  const found = statSync(path, { throwIfNoEntry: false });
+  return `${found?.size} ${found?.mtimeMs}`;
+}
+
 export interface ReadDocument {
   content: string;
   /** How long the histories are that stayed in the file. */

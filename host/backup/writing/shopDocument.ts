@@ -20,8 +20,16 @@ import type { PhotoPacker } from "./photos";
  */
 const EMPTY = new Map(EMPTIED_KEYS.map((key) => [key, key === "pos_day_openings" ? "{}" : "[]"]));
 
-/** The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. */
-export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: number): Generator<Buffer> {
+/**
+ * The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. `onLostPhoto` hears of each
+ * product whose photo is gone.
+ */
+export function* shopDocument(
+  databaseFile: string,
+  photos: PhotoPacker,
+  now: number,
+  onLostPhoto: (reference: string, products: Buffer) => void = askForPhoto,
+): Generator<Buffer> {
   const connection = new Database(databaseFile, { readonly: true });
   try {
     beginWhole(connection);
@@ -32,7 +40,7 @@ export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: nu
       if (!isInBackup(key)) continue;
       yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);
       for (const piece of shop.text(key)) {
-        const onMissing = key === PRODUCTS_KEY ? askForPhoto : undefined;
+        const onMissing = key === PRODUCTS_KEY ? onLostPhoto : undefined;
         for (const packed of photos.pack(piece, onMissing)) yield insideText(packed);
       }
       start = '",\n';

@@ -8,6 +8,7 @@ import { isInBackup } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
+import { isThere } from "../../backup/folderLooks";
 import { runTask } from "../../backup/runTask";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
@@ -68,6 +69,8 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const { file, pictures, profile, isThisPc } = shop;
     const { imported, archived } = shop.preview;
     const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
+    // Refuses one that doesn't answer.
+    await isThere(folder);
     mkdirSync(folder, { recursive: true });
     const recoveryFilePath = await saveCopy(context, join(folder, "before-import"), recoveryPassword);
     const id = randomUUID();

@@ -4,6 +4,7 @@ import { basename, join } from "node:path";
 import { localDay } from "../../../shared/day/businessDay";
 import { Refusal } from "../../../shared/refusal";
 import { mediaFolderFor } from "../../backup/backupFolder";
+import { isThere } from "../../backup/folderLooks";
 import { runBackup } from "../../backup/runBackup";
 import { runTask } from "../../backup/runTask";
 import type { HostContext } from "../../context";
@@ -20,6 +21,8 @@ const LETTERS = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
  */
 export async function writeSafetyFiles(context: HostContext, folder: string): Promise<string> {
   const { dataFolder, database } = context;
+  // Refuses one that doesn't answer.
+  await isThere(folder);
   // The key and the database file lie there as they are.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   try {
