@@ -61,7 +61,7 @@ function checkClock(): void {
 }
 
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */
-function checkReceived({ account, receiving }: SaleToComplete): void {
+export function checkReceived({ account, receiving }: Pick<SaleToComplete, "account" | "receiving">): void {
   const amount = Number(receiving?.amount);
   if (!account || !(amount > 0)) return;
   throw new Refusal(`${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`);
