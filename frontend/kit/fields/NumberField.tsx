@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { normalizeSearch } from "../../../shared/searchText";
 import { classes } from "../classes";
 import { TextField, type TextFieldProps } from "./TextField";
@@ -13,21 +14,26 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
  * sign that makes the text no number, so that nobody can book or save it.
  */
 export function NumberField({ decimals = 2, className, error, onChange, ...field }: Props) {
+  // What was stored otherwise before, and isn't touched, keeps nobody from saving the rest.
+  const [typed, setTyped] = useState<string>();
+  const isBroken = decimals === 0 && field.value === typed && !Number.isInteger(Number(typed));
+  const take = (text: string) => {
+    setTyped(text);
+    onChange(text);
+  };
   return (
     <TextField
       {...field}
       data-selects-whole
       error={
-        (field.value.startsWith(MINUS) && "Write it without a minus sign.") ||
-        error ||
-        (decimals === 0 && !Number.isInteger(Number(field.value)) && "Write a whole number.")
+        (SIGNED.test(field.value) && "Write it without a minus sign.") || error || (isBroken && "Write a whole number.")
       }
       inputMode={decimals === 0 ? "numeric" : "decimal"}
       className={classes("text-right", className)}
       onChange={(text) => {
         const unsigned = text.replace(/[-–−]/g, "");
         const number = plainNumber(unsigned);
-        if (TAKEN[decimals].test(number)) onChange(unsigned === text ? number : MINUS + number);
+        if (TAKEN[decimals].test(number)) take(unsigned === text ? number : MINUS + number);
       }}
     />
   );
@@ -35,6 +41,7 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
 
 /** What is stored below zero begins with a hyphen, and is no mistake of whoever sees it. */
 const MINUS = "−";
+const SIGNED = new RegExp(`^${MINUS}`);
 
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
 const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };

@@ -66,7 +66,8 @@ test.each([
 });
 
 test("what is counted has no fraction, and says so instead of becoming ten times as much", async () => {
-  const months = await drawField((props) => <NumberField {...props} decimals={0} />);
+  const months = await drawField((props) => <NumberField {...props} decimals={0} />, "A-1");
+  expect(months.field.ariaInvalid).toBeNull();
   await type(months.field, "2.5");
   expect([months.field.value, months.field.ariaInvalid]).toEqual(["2.5", "true"]);
 });
