@@ -57,18 +57,18 @@ describe("staff accounts", () => {
 });
 
 it("switches of a role flipped together all land, and go back to the defaults together", async () => {
-  const change = (rights: ReturnType<typeof screenRights>) =>
-    performEvent(changeRoleRights, { role: "cashier", rights, revision: null });
+  const change = (rights: ReturnType<typeof screenRights>, isReset?: boolean) =>
+    performEvent(changeRoleRights, { role: "cashier", rights, isReset, revision: null });
   await Promise.all([
     change({ pages: { Orders: false } }),
-    change({ pages: { Reports: true } }),
+    change({ pages: { Reports: true, "Settings: Tax": true } }),
     change(screenRights("POS Sales", false)),
     change(screenRights("Orders", false)),
   ]);
   const cashiers = () => roleAccess("cashier", dataStore.getItem);
-  expect(cashiers().pages).toMatchObject({ Orders: false, Reports: true, Dashboard: true });
+  expect(cashiers().pages).toMatchObject({ Orders: false, Reports: true, Dashboard: true, Settings: true });
   expect(Object.values(cashiers().pos)).not.toContain(true);
   expect(cashiers().features).toMatchObject({ "Orders:edit": false, "Products:edit": true });
-  await change(defaultAccess("cashier"));
-  expect(cashiers().pages).toMatchObject({ Orders: true, Reports: false });
+  await change(defaultAccess("cashier"), true);
+  expect(cashiers()).toEqual(roleAccess("cashier", () => null));
 });

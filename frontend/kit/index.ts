@@ -62,7 +62,7 @@ export { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCo
 // Forms: what stands in one, saving it, and what holds its fields together.
 
 export { useAction } from "./behaviour/useAction";
-export { type Form, type Problems, useForm } from "./behaviour/useForm";
+export { type Form, goToWrongField, type Problems, useForm } from "./behaviour/useForm";
 export { ErrorLine } from "./fields/ErrorLine";
 export { FormCardTitle, FormSection } from "./fields/FormSection";
 export { FormDialog } from "./popups/FormDialog";

@@ -1,10 +1,12 @@
 import { useState } from "react";
 import { momentId } from "../../shared/ids";
 import type { AdvanceRecord, Employee, SalaryRecord } from "../../shared/records/staff";
+import { openBalance } from "../core/text/openBalance";
 import { ConfirmDeleteDialog } from "../kit";
 import { AdvanceModal } from "./forms/AdvanceModal";
 import { EmployeeModal } from "./forms/EmployeeModal";
 import { SalaryModal } from "./forms/SalaryModal";
+import { advanceDue, pendingSalary } from "./lists/StaffFigures";
 import type { Staff } from "./useStaff";
 
 /** What is open over the screen. A form without a record adds one, for `preEmployeeId` at first. */
@@ -18,6 +20,16 @@ interface Props {
   staff: Staff;
   dialog: StaffDialog;
   onClose(): void;
+}
+
+/** Pay and advances stay in their lists, but nobody can tell any more whose they are. */
+function employeeDeletionText({ salaryRecords, advanceRecords }: Staff, id: string, name: string): string | undefined {
+  const isOwn = ({ employeeId }: { employeeId: string }) => employeeId === id;
+  const open = openBalance(name, {
+    toShop: advanceDue(advanceRecords.filter(isOwn)),
+    byShop: pendingSalary(salaryRecords.filter(isOwn)),
+  });
+  return open && `${open} Deleting leaves the records of it without a name.`;
 }
 
 /** The open form or question. It closes once the staff's records have taken it. */
@@ -86,6 +98,7 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
           open
           itemType={of}
           itemName={name}
+          customMessage={of === "Employee" ? employeeDeletionText(staff, id, name) : undefined}
           onConfirm={() => closeAfter(remove(id))}
           onCancel={onClose}
         />

@@ -152,6 +152,27 @@ test("attendance takes the arrow keys, and each of several quick presses", async
   );
 });
 
+test("whoever deletes an employee is told what is still to be paid, and by whom", async () => {
+  const salary = {
+    ...newSalary("Ali", MARCH),
+    id: "S",
+    grossSalary: 30_000,
+    netSalary: 30_000,
+    remainingSalary: 12_000,
+  };
+  const { press, find } = await openStaff({
+    pos_employees: [employee("Ali")],
+    pos_salary_records: [salary],
+    pos_advance_records: [
+      { id: "A", employeeId: "Ali", amount: 5_000, date: "2025-03-01", repaid: 500, status: "partial" },
+    ],
+  });
+  await press("Delete");
+  expect(find("[role=dialog]", "").textContent).toContain(
+    "Ali still owes the shop Rs. 4,500. The shop still owes Ali Rs. 12,000.",
+  );
+});
+
 test("an employee needs a name and a designation, and what a role may not do stays undone", async () => {
   const { shop, press, type, key, field, find, notices, until } = await openStaff(
     {},

@@ -39,14 +39,30 @@ const given = z.object({
   sender: address.optional(),
 });
 
+/** Of a stored person only the address has to be right. Whatever isn't stored as off is on. */
+const known = recipient.extend({
+  name: recipient.shape.name.catch(""),
+  enabled: recipient.shape.enabled.catch(undefined),
+  preset: recipient.shape.preset.catch(undefined),
+  scope: recipient.shape.scope.catch(undefined),
+  cashierId: recipient.shape.cashierId.catch(undefined),
+  sections: z
+    .record(
+      z.string(),
+      z.unknown().transform((isOn) => isOn !== false),
+    )
+    .optional()
+    .catch(undefined),
+});
+
 /** What cannot be read of older settings is missing, and the rest stands. */
 const stored = z.object({
   enabled: z.boolean().catch(false),
   /** Milliseconds: closes from before are nobody's business. */
   since: z.number().optional().catch(undefined),
-  owner: owner.catch(defaultOwnerRecipient),
+  owner: known.extend({ email: owner.shape.email }).catch(defaultOwnerRecipient),
   recipientAccess: z
-    .array(recipient.nullable().catch(null))
+    .array(known.nullable().catch(null))
     .catch([])
     .transform((people) => people.filter((person) => person !== null)),
   host: z.string().catch(""),

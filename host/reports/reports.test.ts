@@ -172,6 +172,38 @@ test("a wrong password is tried once, and the report goes out with the right one
   expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
 });
 
+test("a server whose certificate isn't accepted is no missing connection, and nothing is sent to it", async () => {
+  const { context, methods, server, send } = await openShop();
+  const { ca } = server.address;
+  server.address.ca = undefined;
+  const refused = expect.stringContaining("certificate was not accepted");
+  expect(await send()).toMatchObject({ sent: false, reason: refused });
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ ready: false, problem: refused, queued: [DAY] });
+
+  server.address.ca = ca;
+  expect(await methods.testDailyEmail(context)).toMatchObject({ ok: true });
+  await letRun(context, server);
+  expect(server.mails.map(({ source }) => textOf(source).includes("Total sale"))).toEqual([false, false, true, true]);
+});
+
+test("a recipient with something unreadable in the settings still gets the report", async () => {
+  const { context, methods, server, send } = await openShop();
+  const odd = { enabled: "yes", scope: "all", preset: 3, sections: { profit: false, drawer: null } };
+  const owner = { name: "Owner", email: OWNER, ...odd };
+  const recipientAccess = [
+    { name: null, email: PARTNER, ...odd },
+    { name: "Off", email: "off@example.com", enabled: false },
+    { name: "Nobody", email: "no address" },
+  ];
+  context.database.set("pos_daily_email", JSON.stringify({ enabled: true, sender: SENDER, owner, recipientAccess }));
+  expect((await methods.dailyEmailStatus(context)).recipientAccess).toMatchObject([
+    { name: "", email: PARTNER, sections: { profit: false, drawer: true } },
+    { email: "off@example.com", enabled: false },
+  ]);
+  await send();
+  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+});
+
 test("an address that takes no mail keeps nobody else from the report", async () => {
   const { context, methods, server, send } = await openShop();
   server.faults.refused = [OWNER];

@@ -55,9 +55,13 @@ export async function sendMail({ ca, ...server }: MailServer, account: MailAccou
 }
 
 /** Of the library's errors only the codes are read: their texts quote the conversation. */
-type MailError = { code?: string; responseCode?: number };
+type MailError = { code?: string; responseCode?: number; originalCode?: string };
 
-function fateAfter({ code, responseCode = 0 }: MailError, account: MailAccount, mail: Mail): LetterFate {
+function fateAfter(
+  { code, responseCode = 0, originalCode = "" }: MailError,
+  account: MailAccount,
+  mail: Mail,
+): LetterFate {
   const isFinal = responseCode >= 500;
   if (code === "EAUTH" && isFinal) {
     return {
@@ -67,6 +71,15 @@ function fateAfter({ code, responseCode = 0 }: MailError, account: MailAccount, 
   }
   if (isFinal) return { state: "refused", reason: `Gmail refused the mail to ${mail.address}. Check the address.` };
   if (responseCode > 0) return { state: "waiting", reason: "Gmail is busy. The report is sent again by itself." };
+  // By itself that doesn't end: the PC's date is wrong, or a program stands between the shop and its mail.
+  if (/CERT|LEAF_SIGNATURE/.test(originalCode)) {
+    return {
+      state: "held",
+      reason:
+        "Gmail's certificate was not accepted, so nothing was sent. Set the date of this PC right, or turn off mail " +
+        "scanning in its antivirus program. Then send a test email in Settings → Day Close Reports.",
+    };
+  }
   return {
     state: "waiting",
     reason: "There is no connection to Gmail. The report is sent by itself when the internet is back.",

@@ -112,7 +112,14 @@ export const correctPayment = shopEvent({
 
   inShop: {
     command({ id: receiptId, amount, method, refNo = "", expectedRevision = 0 }) {
-      return inShop({ kind: "editReceipt", receiptId, expectedRevision, amount, method, refNo: refNo.trim() });
+      return inShop({
+        kind: "editReceipt",
+        receiptId,
+        expectedRevision,
+        amount: validAmount(amount),
+        method,
+        refNo: refNo.trim(),
+      });
     },
     answer: () => undefined,
   },

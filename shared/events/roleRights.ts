@@ -10,6 +10,8 @@ interface Request {
   role: EditableRole;
   /** The rights that change, by the map that they stand in; the others stay. */
   rights: Partial<Record<Map, Grants>>;
+  /** The maps are meant whole: of what is stored in them nothing stays, such as a settings tab that no default names. */
+  isReset?: boolean;
   /** Which state of the shop server's rights was seen; null when it has none, or there is no server. */
   revision: number | null;
 }
@@ -26,23 +28,24 @@ export const changeRoleRights = shopEvent({
     return { rolePages: pages, rolePos: pos, roleFeatures: features, ...SHOP_SETTINGS };
   },
 
-  plan({ role, rights }, { rolePages, rolePos, roleFeatures }) {
+  plan({ role, rights, isReset }, { rolePages, rolePos, roleFeatures }) {
     const stored = { pages: rolePages, pos: rolePos, features: roleFeatures };
     const sets = MAPS.filter((map) => rights[map]).map((map) => {
-      const next = { ...defaultAccess(role)[map], ...stored[map], ...rights[map] };
+      const next = { ...defaultAccess(role)[map], ...(!isReset && stored[map]), ...rights[map] };
       return stableEditJson(next) === stableEditJson(stored[map]) ? {} : wholeValue(roleKeys(role)[map], next);
     });
     return { sets: Object.assign({}, ...sets) as ReturnType<typeof wholeValue>, answer: undefined };
   },
 
   inShop: {
-    command({ rights, revision }, stored) {
+    command({ rights, isReset, revision }, stored) {
       if (!rights.pos) {
         const changes = { cashierSidebar: rights.pages, cashierFeatures: rights.features };
-        return shopSettingsCommand(changes, stored, revision);
+        const kept = isReset ? { ...stored, pages: undefined, features: undefined } : stored;
+        return shopSettingsCommand(changes, kept, revision);
       }
       // What stands here is the server's only once it has some.
-      const known = revision === null ? {} : stored.rolePos;
+      const known = revision === null || isReset ? {} : stored.rolePos;
       const permissions = { ...defaultAccess("cashier").pos, ...known, ...rights.pos };
       return {
         to: "customer",

@@ -43,3 +43,12 @@ test("the first rights that the shop server gets are the usual ones, whatever th
   expect(permissions(null)).toEqual({ ...usual, canHoldOrder: false });
   expect(permissions(3)).toEqual({ ...usual, canCompleteSale: false, canHoldOrder: false });
 });
+
+test("cashiers of a shop server that go back to their defaults keep no settings tab, and the other settings stay", () => {
+  const stored = { pages: { "Settings: Tax": true, Reports: true }, customerSales: { creditSales: false } } as never;
+  const { pages, features } = defaultAccess("cashier");
+  const request = { role: "cashier", rights: { pages, features }, isReset: true, revision: 3 } as const;
+  const { settings } = actionOf(changeRoleRights.inShop?.command(request, stored));
+  expect(settings).toHaveProperty("cashierSidebar", pages);
+  expect(settings).toMatchObject({ customerSales: { creditSales: false } });
+});

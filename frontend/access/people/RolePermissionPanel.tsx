@@ -29,12 +29,13 @@ export function RolePermissionPanel({ role, note }: Props) {
   const access = useRoleAccess(role);
   if (isShared && role === "cashier") return <ShopCashierRights access={access} />;
 
-  const change = (rights: Rights) => {
-    performEvent(changeRoleRights, { role, rights, revision: null }).catch((failure) =>
+  const change = (rights: Rights, isReset?: boolean) => {
+    performEvent(changeRoleRights, { role, rights, isReset, revision: null }).catch((failure) =>
       showFailure(failure, "The permission could not be saved."),
     );
   };
-  return <RightsEditor access={access} note={note} onChange={change} onReset={() => change(defaultAccess(role))} />;
+  const reset = () => change(defaultAccess(role), true);
+  return <RightsEditor access={access} note={note} onChange={(rights) => change(rights)} onReset={reset} />;
 }
 
 /** The cashiers of all counters have the same rights, which the shop server keeps. */
@@ -42,10 +43,10 @@ function ShopCashierRights({ access }: { access: RoleAccess }) {
   const { panel, blocked, perform, cashierPolicy, shopSettings } = useShop("permissions");
   const usual = defaultAccess("cashier");
 
-  const change = async (rights: Rights) => {
+  const change = async (rights: Rights, isReset?: boolean) => {
     const revision = (rights.pos ? cashierPolicy : shopSettings)?.revision ?? null;
     const otherwise = rights.pos ? "Cashier permissions could not save." : "Shop settings could not save.";
-    await perform(changeRoleRights, { role: "cashier", rights, revision }).catch((failure) =>
+    await perform(changeRoleRights, { role: "cashier", rights, isReset, revision }).catch((failure) =>
       showFailure(failure, otherwise),
     );
   };
@@ -56,10 +57,10 @@ function ShopCashierRights({ access }: { access: RoleAccess }) {
         <RightsEditor
           access={cashierPolicy ? access : { ...access, pos: usual.pos }}
           note="Cashier permissions save online for the whole shop and apply on every counter."
-          onChange={change}
+          onChange={(rights) => change(rights)}
           onReset={async () => {
-            await change({ pos: usual.pos });
-            await change({ pages: COUNTER_PAGES, features: usual.features });
+            await change({ pos: usual.pos }, true);
+            await change({ pages: COUNTER_PAGES, features: usual.features }, true);
           }}
         />
       </PausedFields>

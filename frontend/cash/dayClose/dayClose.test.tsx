@@ -205,6 +205,15 @@ test("the opening cash is stored when its field is left, and counts before", asy
   await act(async () => screen.current.keepOpening());
   await expect.poll(() => shop.value("pos_day_openings")).toEqual({ [today]: "250" });
   expect(screen.current.opening).toBe("250");
+
+  // A minus is a mistake that waits in its field.
+  await act(async () => void screen.current.setOpening("−250"));
+  await act(async () => screen.current.keepOpening());
+  await act(async () => screen.current.setCounted("−5"));
+  expect([screen.current.opening, screen.current.difference]).toEqual(["−250", null]);
+  expect(shop.value("pos_day_openings")).toEqual({ [today]: "250" });
+  await act(async () => screen.current.closeDay());
+  expect(problem).toHaveBeenLastCalledWith("Enter valid opening and counted cash.");
 });
 
 test("the second period of a date has an opening of its own", () => {

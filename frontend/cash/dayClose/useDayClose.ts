@@ -89,14 +89,15 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const openingFor = openingKey(openDate, closes);
   const opening = entered.opening ?? openings[openingFor] ?? "0";
   const totals = useMemo(() => periodTotals(period, Number(opening) || 0, records), [period, opening, records]);
-  const difference = counted.trim() ? cashDifference(Number(counted), totals.expected) : null;
+  const isCounted = counted.trim() !== "" && isAmount(counted);
+  const difference = isCounted ? cashDifference(Number(counted), totals.expected) : null;
 
   const failed = isShared ? "The day could not be closed." : "The day could not be saved. Try again.";
   const action = useAction(failed, showToast.error);
   const [question, ask] = useState<CloseQuestion | null>(null);
 
   const keepOpening = () => {
-    if (entered.opening === undefined) return;
+    if (entered.opening === undefined || !isAmount(opening)) return;
     setOpenings((known) => ({ ...known, [openingFor]: opening }));
     enter({ ...entered, opening: undefined });
   };
@@ -104,7 +105,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const problem = () => {
     if (!loaded.isComplete) return "Wait for sales history to load, then refresh the totals.";
     if (isShared && (shop.blocked || !shop.counterId)) return "Refresh shared shop records before closing the day.";
-    if (!counted.trim() || !isAmount(counted) || !isAmount(opening)) return "Enter valid opening and counted cash.";
+    if (!isCounted || !isAmount(opening)) return "Enter valid opening and counted cash.";
     if (totals.unresolvedSplit > 0) return "Historical split payments need a cash breakdown before closing this date.";
     return null;
   };

@@ -2,6 +2,7 @@ import type { WholeKey } from "../../../shared/events/writes";
 import type { StorageKey, Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
 import { readForDrawing, setItemAsync } from "../store/storeClient";
+import { withoutNulls } from "../store/withoutNulls";
 
 type KeyOf<Value, Key extends StorageKey> = { [Each in Key]: Stored<Each> extends Value ? Each : never }[Key];
 
@@ -32,7 +33,7 @@ export function readJson<Key extends Exclude<StorageKey, keyof StoredTexts>, Fal
 
 /** A stored list, parsed once for all readers. What is missing or unreadable reads as empty. */
 export function readList<Key extends KeyOf<readonly unknown[], StorageKey>>(key: Key): Stored<Key> {
-  const stored: unknown = readJson(key, []);
+  const stored: unknown = withoutNulls(readJson(key, []));
   return (Array.isArray(stored) ? stored : []) as unknown as Stored<Key>;
 }
 

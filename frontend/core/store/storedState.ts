@@ -10,6 +10,7 @@ import { changedRows, patchItemsAsync } from "./rowPatches";
 import { storeCache } from "./storeCache";
 import { DATA_UPDATED_EVENT, dataStore, readForDrawing, setItemAsync } from "./storeClient";
 import { StoredJson } from "./storedJson";
+import { withoutNulls } from "./withoutNulls";
 
 type StateKey = Exclude<WholeKey, keyof StoredTexts>;
 
@@ -35,7 +36,7 @@ const newest = (key: StorageKey) => pending.get(key) ?? readForDrawing(key);
 /** A stored text that is not JSON reads as the fallback. */
 function parsedOr(stored: StoredJson | null, fallback: StoredJson): unknown {
   try {
-    return (stored ?? fallback).value;
+    return withoutNulls((stored ?? fallback).value);
   } catch {
     return fallback.value;
   }

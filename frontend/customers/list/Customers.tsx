@@ -5,7 +5,9 @@ import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { accountDeletionText } from "../../core/text/openBalance";
 import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
+import { balanceOf } from "../accounts";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
 import { TodayCollection } from "../payments/TodayCollection";
 import { CustomerForm } from "./CustomerForm";
@@ -58,6 +60,7 @@ export function Customers() {
     lists.current?.querySelector(`[data-row="${markedRow}"]`)?.scrollIntoView({ block: "nearest" });
   }, [marked?.id, markedRow]);
 
+  const due = deleted ? balanceOf(list.accounts, deleted.id) : 0;
   const receive = (customer: Customer | undefined) => {
     if (customer && may("account")) setPayer(customer);
   };
@@ -91,7 +94,7 @@ export function Customers() {
       <div ref={lists} inert={blocked} className="list-room">
         <Tabs fill label="Customers sections" tabs={TABS} value={tab} onChange={(id) => setTab(id)}>
           {tab === "collection" ? (
-            <TodayCollection names={list.names} codes={list.codes} />
+            <TodayCollection names={list.names} codes={list.codes} customers={list.customers} />
           ) : (
             <>
               <CustomerSearch ref={search} list={list} onReceive={receive} onFocusChange={setSearching} />
@@ -123,6 +126,7 @@ export function Customers() {
         open={deleted !== null && !blocked}
         itemType="Customer"
         itemName={deleted?.name}
+        customMessage={deleted ? accountDeletionText(deleted.name, { toShop: due, byShop: -due }) : undefined}
         onConfirm={confirmDeletion}
         onCancel={() => askToDelete(null)}
       />

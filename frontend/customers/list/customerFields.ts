@@ -66,8 +66,10 @@ export function customerProblems(
 function phoneProblem(phone: string, others: readonly Customer[]): string | false {
   if (!phone) return "Phone is required";
   if (!isValidPhone(phone)) return WRONG_PHONE;
-  const same = others.find((other) => digitsOnly(other.phone) === phone);
-  return !!same && `This number already belongs to ${same.name}. Open that customer instead.`;
+  const same = others.filter((other) => digitsOnly(other.phone) === phone);
+  const present = same.find(({ deletedAt }) => !deletedAt);
+  if (present) return `This number already belongs to ${present.name}. Open that customer instead.`;
+  return same[0] !== undefined && `This number belongs to ${same[0].name}, who was deleted.`;
 }
 
 /** What is stored of the fields. Only agri shops ask for what farmers are known by; elsewhere it stays as it was. */

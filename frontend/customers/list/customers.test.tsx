@@ -115,6 +115,7 @@ test("customers are added, changed and removed, and nothing of them is lost", as
   await enterTwice();
   await formIsClosed();
   await pressFirst("Delete");
+  expect(document.querySelector("[role=dialog]")?.textContent).toContain("Ali Raza still owes the shop Rs. 900.");
   await press("Confirm deletion");
   await until(() => expect(page.querySelector("tbody")?.textContent).not.toContain("Ali"));
   expect(shop.value("pos_customers")).toMatchObject([

@@ -7,12 +7,10 @@ import { PAYMENT_METHODS } from "./paymentMethods";
 interface Props {
   day: DayFigures;
   outstanding: Outstanding;
-  /** How many customers there are, the removed ones too. */
-  customers: number;
 }
 
 /** What came in on the day, and what is still owed by all. */
-export function CollectionSummary({ day, outstanding, customers }: Props) {
+export function CollectionSummary({ day, outstanding }: Props) {
   return (
     <div className="grid grid-cols-2 gap-2.5">
       <section aria-label="Collection for selected day" className="card grid content-between gap-2.5 p-3.5">
@@ -37,11 +35,11 @@ export function CollectionSummary({ day, outstanding, customers }: Props) {
           title="Still to collect"
           amount={<span className="text-bad">{rupees(outstanding.amount)}</span>}
           note="Current balance across all customers"
-          count={outstanding.customers}
+          count={outstanding.owing}
           countLabel="Customers owing"
         />
         <p className="text-sm text-muted">
-          <strong className="font-semibold text-ink">{`${outstanding.customers} of ${customers} customers`}</strong>
+          <strong className="font-semibold text-ink">{`${outstanding.owing} of ${outstanding.customers} customers`}</strong>
           {" have an unpaid balance. This total is current, regardless of the selected date."}
         </p>
       </section>

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import type { Customer } from "../../../shared/records/party";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
@@ -12,8 +13,13 @@ import { CollectionTable } from "./CollectionTable";
 import { type CustomerTexts, collectionTable, dayFigures, outstandingOf, paymentsOf } from "./collection";
 import { usePaymentChanges } from "./usePaymentChanges";
 
+interface Props extends CustomerTexts {
+  /** The removed ones too. */
+  customers: readonly Customer[];
+}
+
 /** What customers paid into their accounts on one day, and what they still owe. */
-export function TodayCollection({ names, codes }: CustomerTexts) {
+export function TodayCollection({ names, codes, customers }: Props) {
   const today = useBusinessDay();
   // After midnight a payment can have the new date, though the day before is still open.
   const latest = useCalendarDay();
@@ -46,7 +52,7 @@ export function TodayCollection({ names, codes }: CustomerTexts) {
           </div>
           <ExportButtons onExport={exportPayments} />
         </div>
-        <CollectionSummary day={dayFigures(payments)} outstanding={outstandingOf(accounts)} customers={names.size} />
+        <CollectionSummary day={dayFigures(payments)} outstanding={outstandingOf(accounts, customers)} />
         <div className="flex items-baseline justify-between gap-2.5 text-page-ink">
           <h3 className="font-strong">{`Received payments (${payments.length})`}</h3>
           <p className="text-sm text-page-muted">

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
+import type { Customer } from "../../../shared/records/party";
 import { accountsOf } from "../accounts";
 import { collectionTable, dayFigures, outstandingOf, paymentsOf } from "./collection";
 
@@ -33,7 +34,9 @@ test("a day's payments are listed the newest first, and add up to the paisa", ()
     byMethod: { cash: 100.2, bank: 200.2, cheque: 0 },
   });
   // What the shop owes the second customer does not lower what the first one owes.
-  expect(outstandingOf(accountsOf(ledger))).toEqual({ amount: 824.8, customers: 1 });
+  const customers = [{ id: 1 }, { id: 2 }, { id: 3, deletedAt: DAY }] as Customer[];
+  const accounts = accountsOf([...ledger, row("S3", "3", 0, { type: "sale", debit: 70 })]);
+  expect(outstandingOf(accounts, customers)).toEqual({ amount: 824.8, owing: 1, customers: 2 });
 });
 
 test("the exported table ends with the total, also on a day without payments", () => {

@@ -1,6 +1,7 @@
 import { cents } from "../../../shared/events/customerAccount";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
+import type { Customer } from "../../../shared/records/party";
 import type { CsvRow } from "../../printing";
 import { type Accounts, balanceOf } from "../accounts";
 
@@ -44,13 +45,20 @@ export function dayFigures(payments: readonly Payment[]): DayFigures {
 
 export interface Outstanding {
   amount: number;
+  /** How many customers owe it, and of how many. */
+  owing: number;
   customers: number;
 }
 
-/** What all customers together owe the shop now. Advances don't lower it: they belong to others. */
-export function outstandingOf(accounts: Accounts): Outstanding {
-  const owing = [...accounts.values()].filter(({ balance }) => balance > 0);
-  return { amount: owing.reduce((total, { balance }) => total + cents(balance), 0) / 100, customers: owing.length };
+/**
+ * What all customers together owe the shop now. Advances don't lower it: they belong to others. Deleted customers are in
+ * no list, and nobody collects from them.
+ */
+export function outstandingOf(accounts: Accounts, customers: readonly Customer[]): Outstanding {
+  const present = customers.filter(({ deletedAt }) => !deletedAt);
+  const owed = present.map(({ id }) => balanceOf(accounts, id)).filter((balance) => balance > 0);
+  const amount = owed.reduce((total, balance) => total + cents(balance), 0) / 100;
+  return { amount, owing: owed.length, customers: present.length };
 }
 
 /** When a payment was entered, which can be another day than its own. */

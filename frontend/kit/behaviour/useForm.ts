@@ -28,6 +28,13 @@ export interface Form<Values> {
 
 const nothingWrong = () => ({});
 
+/** Leads to the first field that says by itself that it is wrong; answers whether there is one. */
+export function goToWrongField(area: Element | null): boolean {
+  const wrong = area?.querySelector<HTMLElement>('[aria-invalid="true"]');
+  wrong?.focus();
+  return Boolean(wrong);
+}
+
 /** What stands in a form, and a table of checks that says what is wrong with it. */
 export function useForm<Values extends object>(
   initial: Values,
@@ -64,9 +71,7 @@ export function useForm<Values extends object>(
       event.stopPropagation();
       // The messages must be on the page before one of their fields can take the focus.
       flushSync(() => showProblems(check(values)));
-      const wrong = event.currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]');
-      if (wrong) wrong.focus();
-      else save();
+      if (!goToWrongField(event.currentTarget)) save();
     },
   };
 }

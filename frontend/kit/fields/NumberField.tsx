@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { normalizeSearch } from "../../../shared/searchText";
 import { classes } from "../classes";
 import { TextField, type TextFieldProps } from "./TextField";
@@ -9,23 +10,38 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
 
 /**
  * An amount or a quantity. It holds the text as it was typed: the form's checks and the shared money rules read it.
- * Whatever could not become a number is not taken.
+ * Whatever could not become a number is not taken. A minus is: without it, -100 would become 100. It stays in view as a
+ * sign that makes the text no number, so that nobody can book or save it.
  */
 export function NumberField({ decimals = 2, className, error, onChange, ...field }: Props) {
+  // What was stored otherwise before, and isn't touched, keeps nobody from saving the rest.
+  const [typed, setTyped] = useState<string>();
+  const isBroken = decimals === 0 && field.value === typed && !Number.isInteger(Number(typed));
+  const take = (text: string) => {
+    setTyped(text);
+    onChange(text);
+  };
   return (
     <TextField
       {...field}
       data-selects-whole
-      error={error || (decimals === 0 && !Number.isInteger(Number(field.value)) && "Write a whole number.")}
+      error={
+        (SIGNED.test(field.value) && "Write it without a minus sign.") || error || (isBroken && "Write a whole number.")
+      }
       inputMode={decimals === 0 ? "numeric" : "decimal"}
       className={classes("text-right", className)}
       onChange={(text) => {
-        const number = plainNumber(text);
-        if (TAKEN[decimals].test(number)) onChange(number);
+        const unsigned = text.replace(/[-–−]/g, "");
+        const number = plainNumber(unsigned);
+        if (TAKEN[decimals].test(number)) take(unsigned === text ? number : MINUS + number);
       }}
     />
   );
 }
+
+/** What is stored below zero begins with a hyphen, and is no mistake of whoever sees it. */
+const MINUS = "−";
+const SIGNED = new RegExp(`^${MINUS}`);
 
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
 const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };

@@ -23,11 +23,14 @@ export function NumberInput({
   emptyValue = 0,
   onEmpty,
   limit = (number) => number,
+  min,
   className,
   onFocus,
   onBlur,
   ...input
 }: Props) {
+  /** Where nothing can be below zero, a minus stays in view and counts as nothing: -3 must not become 3. */
+  const isBelow = (typed: string) => Number(min) >= 0 && Number(typed) < 0;
   const text = textOf(value);
   const [draft, setDraft] = useState(text);
   const [followed, setFollowed] = useState(text);
@@ -35,13 +38,15 @@ export function NumberInput({
   if (text !== followed) {
     setFollowed(text);
     // 1.50 stays as it is typed while the owner holds 1.5.
-    if (!isEdited || draft === "" || Number(draft) !== value) setDraft(text);
+    if (!isEdited || draft === "" || (Number(draft) !== value && !isBelow(draft))) setDraft(text);
   }
 
   const take = (typed: string) => {
-    if (!isNumber(typed)) {
+    if (!isNumber(typed) || isBelow(typed)) {
       setDraft(typed);
-      return onEmpty?.();
+      if (onEmpty) onEmpty();
+      else if (isBelow(typed)) onValueChange(emptyValue);
+      return;
     }
     const taken = limit(Number(typed));
     setDraft(taken === Number(typed) ? typed : textOf(taken));
@@ -49,7 +54,7 @@ export function NumberInput({
   };
   const leave = () => {
     setEdited(false);
-    if (onEmpty) return setDraft(text);
+    if (onEmpty || isBelow(draft)) return setDraft(text);
     setDraft(textOf(isNumber(draft) ? Number(draft) : emptyValue));
     if (!isNumber(draft)) onValueChange(emptyValue);
   };
@@ -58,6 +63,8 @@ export function NumberInput({
     <input
       {...input}
       type="number"
+      min={min}
+      aria-invalid={isBelow(draft) || input["aria-invalid"]}
       value={draft}
       className={classes("control text-right", className)}
       onChange={(event) => take(event.currentTarget.value)}

@@ -55,7 +55,9 @@ test.each([
   [3, "1.005", "1.005"],
   [0, "1.5", "1.5"],
   [2, "1e5", "7"],
-  [2, "-5", "7"],
+  [2, "-5", "−5"],
+  [2, "-Rs. 1,200", "−1200"],
+  [3, "−", "−"],
   [2, "", ""],
 ] as const)("a number with %i decimals takes %j as %j", async (decimals, text, taken) => {
   const number = await drawField((props) => <NumberField {...props} decimals={decimals} />, "7");
@@ -64,9 +66,20 @@ test.each([
 });
 
 test("what is counted has no fraction, and says so instead of becoming ten times as much", async () => {
-  const months = await drawField((props) => <NumberField {...props} decimals={0} />);
+  const months = await drawField((props) => <NumberField {...props} decimals={0} />, "A-1");
+  expect(months.field.ariaInvalid).toBeNull();
   await type(months.field, "2.5");
   expect([months.field.value, months.field.ariaInvalid]).toEqual(["2.5", "true"]);
+});
+
+test("a minus that is typed stays in view as a mistake and is no number; a stored one is no mistake", async () => {
+  const stock = await drawField((props) => <NumberField {...props} decimals={3} />, "-3");
+  expect(stock.field.ariaInvalid).toBeNull();
+  await type(stock.field, "-30");
+  expect([Number(stock.value), stock.field.ariaInvalid]).toEqual([Number.NaN, "true"]);
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it without a minus sign.");
+  await type(stock.field, "30");
+  expect([stock.value, stock.field.ariaInvalid]).toEqual(["30", null]);
 });
 
 test("typing replaces a number, however the cursor came into it", async () => {
@@ -87,6 +100,20 @@ test("typing replaces a number, however the cursor came into it", async () => {
   field.dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowDown", bubbles: true }));
   field.setSelectionRange(2, 2);
   await expect.poll(selected).toEqual([0, 2]);
+
+  // Right moves the cursor, unless the field steps its number by it.
+  for (const [isStep, marked] of [
+    [false, [1, 1]],
+    [true, [0, 2]],
+  ] as const) {
+    const right = new KeyboardEvent("keydown", { key: "ArrowRight", bubbles: true, cancelable: true });
+    if (isStep) field.addEventListener("keydown", (event) => event.preventDefault(), { once: true });
+    field.dispatchEvent(right);
+    field.setSelectionRange(1, 1);
+    await moment();
+    await moment();
+    expect(selected()).toEqual(marked);
+  }
 });
 
 test.each([
@@ -230,6 +257,25 @@ test("a number is handed on while it is typed and stays as typed until the box i
   expect([number.value, number.field.value]).toEqual(["1", "1"]);
   await act(async () => number.set("7"));
   expect(number.field.value).toBe("7");
+});
+
+test.each([
+  [0, "0", "0"],
+  [undefined, "-35", "-35"],
+])("with a least of %s, -35 in a number box is never 35", async (min, taken, shownAfterwards) => {
+  const number = await drawField(
+    ({ value, onChange }) => (
+      <NumberInput min={min} value={Number(value)} onValueChange={(next) => onChange(String(next))} />
+    ),
+    "2",
+  );
+  for (const text of ["-3", "-35"]) {
+    await type(number.field, text);
+    expect(number.field.value).toBe(text);
+  }
+  expect(number.value).toBe(taken);
+  await act(async () => number.field.blur());
+  expect(number.field.value).toBe(shownAfterwards);
 });
 
 test("who typed before a pause goes on in the same field", async () => {

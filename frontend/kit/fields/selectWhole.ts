@@ -29,9 +29,13 @@ function selectPressed(event: Event): void {
   selectSoon(field, () => isUnmarked(field));
 }
 
+/** Left and Right move the cursor, unless the field has taken them to step its number. */
 function selectAfterArrow(event: KeyboardEvent): void {
   const field = wholeField(event);
-  if (field && (event.key === "ArrowUp" || event.key === "ArrowDown")) setTimeout(selectSoon, 0, field);
+  const isStep =
+    ["ArrowUp", "ArrowDown"].includes(event.key) ||
+    (["ArrowLeft", "ArrowRight"].includes(event.key) && event.defaultPrevented);
+  if (field && isStep) setTimeout(selectSoon, 0, field);
 }
 
 /** Sees to it in all screens that typing replaces such a field's content; answers what ends it. */

@@ -74,6 +74,14 @@ test.each([
   expect(elementTravel(design as unknown as LabelTemplate, "price").x).toEqual(range);
 });
 
+test("a null among the saved labels takes none of them away", async () => {
+  const stored = [null, saved("a", "Mine"), saved("b", "Other")] as never;
+  const { designer, names } = await openDesigner({ bc_saved_templates: stored, bc_default_template_id: "a" });
+  expect([designer.current.design.name, designer.current.templates.map(({ id }) => id)]).toEqual(["Mine", ["a", "b"]]);
+  await act(async () => void (await designer.current.remove(saved("b", "Other"))));
+  expect(names()).toEqual(["Mine"]);
+});
+
 test("a half-changed label is thrown away by nothing but its owner's word", async () => {
   const { designer, isAsked, discard, go, names } = await openDesigner({ bc_saved_templates: [saved("a", "Mine")] });
   const [mine] = designer.current.templates;

@@ -37,7 +37,7 @@ export function readyMadeDesign(templateId: string, paper: Paper): ShownDesign {
   return soundDesign({
     templateId,
     options: businessReceiptOptions(templateId),
-    footer: startingFooter(templateId, getInvoiceSettings().footer),
+    footer: startingFooter(templateId, getInvoiceSettings()),
     paper,
     presetId: null,
   });

@@ -1,4 +1,4 @@
-import { USUAL_RECEIPT_FOOTER } from "../../core/settings/invoices";
+import { type InvoiceConfig, USUAL_RECEIPT_FOOTER } from "../../core/settings/invoices";
 import type { SampleBusiness } from "../receipt/sampleProducts";
 import { boldTemplate } from "./classic/boldTemplate";
 import { columnsTemplate } from "./classic/columnsTemplate";
@@ -118,12 +118,16 @@ const RECEIPT_TEMPLATE_INFO: Readonly<Record<string, ReceiptTemplateInfo>> = {
 };
 
 /**
- * The footer that a ready-made design starts with: the terms of its trade, else the shop's own words. Terms that another
- * design has brought don't stay.
+ * The footer that a ready-made design starts with: the terms of its trade, else the shop's own words. What another
+ * design has brought, a ready-made or a saved one, doesn't stay.
  */
-export function startingFooter(templateId: string, shopFooter: string): string {
-  const isBrought = Object.values(RECEIPT_TEMPLATE_INFO).some(({ footer }) => footer === shopFooter);
-  return receiptTemplateInfo(templateId).footer ?? (isBrought ? USUAL_RECEIPT_FOOTER : shopFooter);
+export function startingFooter(
+  templateId: string,
+  shop: Readonly<Pick<InvoiceConfig, "footer" | "activePresetId">>,
+): string {
+  const isBrought =
+    shop.activePresetId !== null || Object.values(RECEIPT_TEMPLATE_INFO).some(({ footer }) => footer === shop.footer);
+  return receiptTemplateInfo(templateId).footer ?? (isBrought ? USUAL_RECEIPT_FOOTER : shop.footer);
 }
 
 export function receiptTemplateInfo(id: string | null | undefined): ReceiptTemplateInfo {

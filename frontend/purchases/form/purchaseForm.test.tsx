@@ -64,6 +64,21 @@ test("a new batch and units that are typed but not added come with the purchase 
   ]);
 });
 
+test("a price with a minus stays in its row and is not saved", async () => {
+  const { shop, field, type, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }]);
+  await type("Price, row 1", "-30");
+  const price = field("Price, row 1");
+  await act(async () => price.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
+  await save();
+  expect([price.value, document.activeElement === price]).toEqual(["−30", true]);
+  expect(shop.value("pos_purchases")).toBeNull();
+
+  await type("Price, row 1", "30");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect((shop.value("pos_purchases") as Purchase[])[0]?.items[0]).toMatchObject({ qty: 10, cost: 30 });
+});
+
 test("an item that the catalogue doesn't have is said at its line, and found once it was added", async () => {
   const unknown = { ...emptyLine(), name: "Vitamin Z", qty: 5 };
   const { shop, page, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }, unknown]);

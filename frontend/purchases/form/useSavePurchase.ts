@@ -2,7 +2,7 @@ import { type RefObject, useRef } from "react";
 import { flushSync } from "react-dom";
 import { isValidQuantity } from "../../../shared/money/quantities";
 import { showToast } from "../../core/showToast";
-import { useFeatureGuard } from "../../kit";
+import { goToWrongField, useFeatureGuard } from "../../kit";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
@@ -49,12 +49,11 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: In
   return async () => {
     if (work.busy || work.blocked || !may(isNew ? "create" : "edit")) return false;
     const found = entryProblems(entry);
+    flushSync(() => form.showProblems(found));
+    if (goToWrongField(page.current)) return false;
     if (Object.values(found).some(Boolean)) {
-      flushSync(() => form.showProblems(found));
-      const field = page.current?.querySelector<HTMLElement>('[aria-invalid="true"]');
       const unknown = unknownLine(entry.items);
-      if (field) field.focus();
-      else if (unknown) edits.goTo({ key: unknown.key, field: "item" });
+      if (unknown) edits.goTo({ key: unknown.key, field: "item" });
       return false;
     }
     if (!isConfirmed()) return false;

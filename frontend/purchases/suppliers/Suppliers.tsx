@@ -4,6 +4,7 @@ import { archiveSupplier } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { accountDeletionText } from "../../core/text/openBalance";
 import { rupees } from "../../core/text/rupees";
 import {
   Button,
@@ -36,6 +37,7 @@ export function Suppliers() {
   });
 
   const add = () => may("create") && openForm({});
+  const payable = deleted ? list.balanceOf(deleted) : 0;
   const confirmDeletion = async () => {
     if (!deleted || !may("delete") || shop.blocked) return;
     await deletion.run(async () => {
@@ -85,6 +87,7 @@ export function Suppliers() {
         open={deleted !== null && !shop.blocked}
         itemType="Supplier"
         itemName={deleted?.name}
+        customMessage={deleted ? accountDeletionText(deleted.name, { byShop: payable, toShop: -payable }) : undefined}
         onConfirm={confirmDeletion}
         onCancel={() => askToDelete(null)}
       />

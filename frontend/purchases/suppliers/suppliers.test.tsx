@@ -99,7 +99,10 @@ test("a payment is booked once, and the balance agrees everywhere to the paisa",
 });
 
 test("suppliers are added, changed and archived, and nothing of them is lost", async () => {
-  const { shop, page, press, type, enterTwice, formIsClosed, until } = await openSuppliers();
+  const bill = { id: "P", party: "supplier", partyId: "1", date: "2026-01-02", type: "purchase", credit: 132_460 };
+  const { shop, page, press, type, enterTwice, formIsClosed, until } = await openSuppliers({
+    stored: { pos_ledger_txns: [{ ...bill, debit: 0 }] },
+  });
   await press("Add Supplier");
   await type("Phone", "0300-12345");
   await type("Email", "ali@traders");
@@ -119,6 +122,7 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
   await enterTwice();
   await formIsClosed();
   await pressFirst('[aria-label="Delete"]');
+  expect(document.body.textContent).toContain("The shop still owes Madina Traders Rs. 132,460.");
   await press("Confirm deletion");
   await until(() => expect(page.querySelector("tbody")?.textContent).not.toContain("Madina"));
   expect(shop.value("pos_suppliers")).toMatchObject([

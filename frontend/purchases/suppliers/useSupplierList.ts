@@ -50,6 +50,7 @@ export function useSupplierList() {
     count: present.length,
     payables: useMemo(() => sum(present.map(({ balance }) => balance)), [present]),
     supplied: useMemo(() => sum(present.map(({ supplied }) => supplied)), [present]),
+    balanceOf: ({ id }: Supplier) => ledger.balanceFor("supplier", String(id)),
     search,
     setSearch,
     ...pages,

@@ -10,6 +10,7 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
+import { checkReceived } from "../checkout/checkSale";
 import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
@@ -67,6 +68,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     const forget = () => navigate("/pos", { replace: true });
     if (!mayEdit()) return forget();
     try {
+      checkReceived({ account: sale.get("account"), receiving: sale.get("receiving") });
       const opened = await openBill(invoice, products);
       if (!isWanted() || sale.get("cart").length > 0) return;
       for (const [key, value] of Object.entries(opened)) sale.set(key as keyof SaleDraft, value);

@@ -51,10 +51,12 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
       setTyped("");
       if (allowed) onChange(0);
     } else if (/^\d+$/.test(text)) commit(text);
+    // Without its minus, -5 would give 5 off. The field goes back to its offer when it is left.
+    else if (text.startsWith("-")) setTyped(text);
   };
 
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
-    if ([".", ",", "e", "E", "-", "+"].includes(event.key) && !hasModifier(event)) return event.preventDefault();
+    if ([".", ",", "e", "E", "+"].includes(event.key) && !hasModifier(event)) return event.preventDefault();
     const change = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     if (event.key !== "Enter" && (!change || hasModifier(event) || event.shiftKey)) return;
     event.preventDefault();
@@ -84,6 +86,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
         aria-label={`Trade discount per unit of ${item.name}`}
         data-cart-trade={item.cartId}
         disabled={!allowed}
+        aria-invalid={Number(typed) < 0 || undefined}
         value={typed}
         onChange={(event) => type(event.currentTarget.value)}
         onFocus={(event) => event.currentTarget.select()}

@@ -61,9 +61,13 @@ function checkClock(): void {
 }
 
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */
-function checkReceived({ account, receiving }: SaleToComplete): void {
+export function checkReceived({ account, receiving }: Pick<SaleToComplete, "account" | "receiving">): void {
+  if (!account) return;
+  if ([account.paid, receiving?.amount ?? ""].some((typed) => Number.isNaN(Number(typed)))) {
+    throw new Refusal("An amount beside the customer has a minus sign. Write it without one, or empty the field.");
+  }
   const amount = Number(receiving?.amount);
-  if (!account || !(amount > 0)) return;
+  if (!(amount > 0)) return;
   throw new Refusal(`${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`);
 }
 

@@ -18,6 +18,15 @@ export interface EarlyStep {
   code?: string;
 }
 
+/** What is typed of a prescription that isn't recorded yet. */
+export interface TypedPrescription {
+  /** Whose sale it was typed for; nothing for a walk-in customer. */
+  customerId?: string;
+  patient: string;
+  doctor: string;
+  ref: string;
+}
+
 /** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */
 export interface SaleDraft {
   cart: readonly CartLine[];
@@ -35,6 +44,7 @@ export interface SaleDraft {
   kissanCard: KissanCardDraft | null;
   /** What is typed under "Receive" and not received yet, with the id that the payment gets. */
   receiving: { id: string; amount: string } | null;
+  prescription: TypedPrescription | null;
   /** The id that the sale gets on hold; empty until somebody holds it. */
   heldId: string;
   cartSearch: string;
@@ -61,6 +71,7 @@ export const EMPTY_SALE = {
   splitAmounts: NO_SPLIT,
   kissanCard: null,
   receiving: null,
+  prescription: null,
   heldId: "",
 } as const satisfies Partial<SaleDraft>;
 

@@ -104,7 +104,11 @@ test("a held sale comes back as it was, once", async () => {
   expect(now.get("cart")).toEqual([]);
   expect(now.get("account")).toBeNull();
 
-  await act(async () => bills().handleHold());
+  await act(async () => {
+    bills().handleHold();
+    // Typed for a customer who has left without the medicine.
+    now.set("prescription", { patient: "Bilal", doctor: "Imran", ref: "" });
+  });
   expect(state.isPanelOpen).toBe(true);
   const [held] = bills().heldOrders;
   await act(async () => {
@@ -114,6 +118,7 @@ test("a held sale comes back as it was, once", async () => {
   expect(stored()).toEqual([]);
   expect(state.isPanelOpen).toBe(false);
   for (const [key, value] of Object.entries(sale)) expect(now.get(key as keyof SaleDraft)).toEqual(value);
+  expect(now.get("prescription")).toBeNull();
 
   // The dialog of another moment still shows it.
   await act(async () => {
@@ -123,6 +128,29 @@ test("a held sale comes back as it was, once", async () => {
   });
   expect(now.get("cart")).toEqual([]);
   expect(errors).toHaveBeenCalledWith("Order 1 is no longer held.");
+});
+
+test("money that is typed under Receive stops a bill on its way to the list and back", async () => {
+  const { now, bills } = await openSale({ cart: [line("A")] });
+  await act(async () => {
+    bills().handleHold();
+    await settled();
+  });
+  const [held] = bills().heldOrders as [HeldOrder];
+  await act(async () => fill(now, { account: customer, receiving: { id: "RCV-1", amount: "500" } }));
+  await act(async () => {
+    bills().restoreHeld(held);
+    await settled();
+  });
+  expect([now.get("cart"), now.get("account")]).toEqual([[], customer]);
+
+  await act(async () => {
+    now.set("cart", [line("B")]);
+    bills().handleHold();
+    await settled();
+  });
+  expect([stored().length, now.get("receiving")]).toEqual([1, { id: "RCV-1", amount: "500" }]);
+  expect(errors.mock.calls).toEqual(Array(2).fill([expect.stringContaining('Rs. 500 stands under "Receive".')]));
 });
 
 test("nothing is lost when the disk is full", async () => {

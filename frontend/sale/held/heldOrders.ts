@@ -59,6 +59,7 @@ export function restoredSale(held: HeldOrder, role: RestoringRole, settings: Cus
     splitAmounts: held.splitAmounts ?? NO_SPLIT,
     activePaymentMethod: held.paymentMethod || EMPTY_SALE.activePaymentMethod,
     kissanCard: held.kissanCard ?? null,
+    prescription: null,
   };
 }
 

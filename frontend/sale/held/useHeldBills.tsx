@@ -13,6 +13,7 @@ import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
+import { checkReceived } from "../checkout/checkSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
@@ -75,6 +76,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const hold = async () => {
+    checkReceived({ account: customer, receiving: sale.get("receiving") });
     const held = heldOrderOf(sale, customer, new Date());
     await performEvent(holdBill, held);
     // Sold while it was on its way to the list: it must not be there as well.
@@ -86,6 +88,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const restore = async (held: HeldOrder) => {
+    checkReceived({ account: customer, receiving: sale.get("receiving") });
     await take(held);
     const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
     // What was scanned meanwhile joins the held lines.

@@ -34,6 +34,7 @@ interface Removed {
 export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
   const { permissions, selectedId, select, isSaving, focusSearch, putBack } = screen;
   const [cart, setCart] = useSaleDraft("cart");
+  const [, setPrescription] = useSaleDraft("prescription");
   const [removed, setRemoved] = useState<Removed | null>(null);
   const next = useRef<number>(undefined);
   useEffect(() => () => cancelAnimationFrame(next.current ?? 0), []);
@@ -55,6 +56,8 @@ export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
       const focused = cartLineAround(document.activeElement);
       const left = cart.filter((each) => each !== line);
       setCart((lines) => lines.filter((each) => each.cartId !== cartId));
+      // Whatever comes into the empty cart may be the next customer's.
+      if (left.length === 0) setPrescription(null);
       if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
       setRemoved((before) => ({ line, place, count: (before?.count ?? 0) + 1 }));
     },

@@ -70,10 +70,9 @@ function SalePanels() {
       )}
       {!isEditing && hasWholesale && <WholesaleToggle wholesale={wholesale} setWholesale={setWholesale} />}
       <RxPanel
-        key={customer?.customerId ?? "walk-in"}
         cart={cart}
         setCart={(next) => (next.length > 0 ? setCart(next) : clearSale())}
-        customerName={customer?.name}
+        customer={customer}
         focusSearch={focusSearch}
       />
       {!isEditing && (

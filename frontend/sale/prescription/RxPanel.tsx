@@ -1,23 +1,28 @@
 import { FileText } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import type { KeyboardEvent } from "react";
 import type { CartLine } from "../../../shared/records/sale";
+import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { showToast } from "../../core/showToast";
 import { Button, TextField } from "../../kit";
 import { keepTyping } from "../customer/keepTyping";
+import { type TypedPrescription, useSaleDraft } from "../draft/saleDraft";
 import { RX_PANEL } from "./focusPatient";
 
 interface Props {
   cart: readonly CartLine[];
   setCart(cart: readonly CartLine[]): void;
-  customerName?: string;
+  /** The patient, until another name is typed. */
+  customer: CustomerAccountDraft | null;
   focusSearch(): void;
 }
 
-/** Asks for the prescription of the medicines that need one. */
-export function RxPanel({ cart, setCart, customerName = "", focusSearch }: Props) {
-  const [patient, setPatient] = useState(customerName);
-  const [doctor, setDoctor] = useState("");
-  const [ref, setRef] = useState("");
+/** Asks for the prescription of the medicines that need one. What is typed belongs to one sale and its customer. */
+export function RxPanel({ cart, setCart, customer, focusSearch }: Props) {
+  const [kept, keep] = useSaleDraft("prescription");
+  const customerId = customer?.customerId;
+  const typed = kept?.customerId === customerId ? kept : null;
+  const { patient, doctor, ref } = typed ?? { patient: customer?.name ?? "", doctor: "", ref: "" };
+  const type = (changes: Partial<TypedPrescription>) => keep({ customerId, patient, doctor, ref, ...changes });
 
   const prescribed = cart.filter((line) => line.rx);
   if (prescribed.length === 0) return null;
@@ -64,7 +69,7 @@ export function RxPanel({ cart, setCart, customerName = "", focusSearch }: Props
           hideLabel
           placeholder="Patient name"
           value={patient}
-          onChange={setPatient}
+          onChange={(text) => type({ patient: text })}
           className="control-sm"
         />
         <TextField
@@ -72,7 +77,7 @@ export function RxPanel({ cart, setCart, customerName = "", focusSearch }: Props
           hideLabel
           placeholder="Doctor name"
           value={doctor}
-          onChange={setDoctor}
+          onChange={(text) => type({ doctor: text })}
           className="control-sm"
         />
       </div>
@@ -81,7 +86,7 @@ export function RxPanel({ cart, setCart, customerName = "", focusSearch }: Props
         hideLabel
         placeholder="Prescription no (optional)"
         value={ref}
-        onChange={setRef}
+        onChange={(text) => type({ ref: text })}
         className="control-sm"
       />
       <Button size="sm" onClick={record}>

@@ -2,6 +2,7 @@ import { Minus, Plus, ShoppingCart } from "lucide-react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import type { BillFigures } from "../../../shared/sale/billFigures";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { ProductIcon, ProductImage } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
@@ -53,7 +54,9 @@ export function CartSheet({ cart, onStep, onClose }: SheetProps) {
               <ProductImage src={line.image ?? ""} alt="" className="size-10 flex-none rounded-md object-cover" />
               <div className="min-w-0 flex-1">
                 <p className="truncate font-strong">{line.name}</p>
-                <p className="truncate text-sm text-muted">{line.sku}</p>
+                <p className="truncate text-sm text-muted">
+                  {[soldVariant(line), line.sku].filter(Boolean).join(" · ")}
+                </p>
                 <p>{tightRupees(line.price * line.quantity)}</p>
               </div>
               <IconButton icon={Minus} label={`Less of ${line.name}`} onClick={() => onStep(line.cartId, -1)} />

@@ -2,6 +2,8 @@ import { Pause } from "lucide-react";
 import { type KeyboardEvent, useRef } from "react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { CartLine } from "../../../shared/records/sale";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../kit";
@@ -86,6 +88,12 @@ export function HeldOrdersDialog({ orders, onRestore, onCancel, onClose }: Props
   );
 }
 
+/** The batch is of no use here. */
+function packOf({ colors, displayVariant: size }: CartLine): string {
+  const pack = soldVariant({ size, colors });
+  return pack && `${pack} `;
+}
+
 function HeldCard({ order, number }: { order: HeldOrder; number: number | undefined }) {
   const { items, label } = order;
   const count = itemCount(items);
@@ -102,7 +110,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
         <span key={line.cartId} className="flex justify-between gap-3 text-muted">
           <span className="flex min-w-0 gap-1">
             <bdi className="truncate">{line.name}</bdi>
-            <span className="flex-none">{`× ${line.quantity}`}</span>
+            <span className="flex-none">{`${packOf(line)}× ${line.quantity}`}</span>
           </span>
           <span className="flex-none">{rupees(line.price * line.quantity)}</span>
         </span>

@@ -6,13 +6,16 @@ import { Button, ConfirmationCard, ErrorLine, TextField, useAction } from "../..
 const WORD = "DELETE";
 
 interface Props {
-  count: number;
+  /** What is deleted, by name. */
+  names: readonly string[];
   onConfirm(): Promise<void>;
   onClose(): void;
 }
 
+const MOST_NAMED = 5;
+
 /** Asks for a typed word: a press alone could be a slip, and this takes goods out of sale by the thousand. */
-export function BulkDeleteQuestion({ count, onConfirm, onClose }: Props) {
+export function BulkDeleteQuestion({ names, onConfirm, onClose }: Props) {
   const field = useRef<HTMLInputElement>(null);
   const [typed, type] = useState("");
   const { busy, error, run } = useAction("Bulk delete failed. Nothing was deleted.");
@@ -20,9 +23,11 @@ export function BulkDeleteQuestion({ count, onConfirm, onClose }: Props) {
   const confirm = async () => {
     if (isConfirmed && (await run(onConfirm))) onClose();
   };
+  const [first, another] = names;
+  const more = names.length - MOST_NAMED;
   return (
     <ConfirmationCard
-      title={`Delete ${howMany(count, "product")}?`}
+      title={first && !another ? `Delete ${first}?` : `Delete ${howMany(names.length, "product")}?`}
       description="They disappear from POS, Products and Inventory. Stock on hand is written off. Past sales keep their history. To go ahead, type DELETE."
       icon={Trash2}
       tone="danger"
@@ -40,6 +45,17 @@ export function BulkDeleteQuestion({ count, onConfirm, onClose }: Props) {
         </>
       }
     >
+      {another && (
+        <ul className="rounded-lg bg-soft px-3 py-2">
+          {names.slice(0, MOST_NAMED).map((name, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two rows can have the same name
+            <li key={place} title={name} className="truncate">
+              {name}
+            </li>
+          ))}
+          {more > 0 && <li className="text-muted">{`and ${more} more`}</li>}
+        </ul>
+      )}
       <form
         onSubmit={(event) => {
           event.preventDefault();

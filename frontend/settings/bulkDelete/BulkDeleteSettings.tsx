@@ -72,7 +72,7 @@ export function BulkDeleteSettings() {
       </div>
       {askedAt && (
         <BulkDeleteQuestion
-          count={selected.length}
+          names={selected.map(({ name }) => name)}
           onConfirm={() => goods.deleteSelected(askedAt)}
           onClose={() => ask(null)}
         />

@@ -11,6 +11,7 @@ const variant = (id: number, productId: number, stock: number, importBatch?: str
   barcode: `8960${id}`,
   price: 100,
   status: "Active",
+  attributes: { pack_size: `${id} Kg` },
 });
 const stored = {
   pos_products: [
@@ -42,12 +43,13 @@ async function openBulkDelete(backup: { ok: boolean; error?: string }) {
 
 test("what is ticked and shown is deleted, with a word for its stock", async () => {
   const { press, choose, confirm, live, texts, notices, shop, until } = await openBulkDelete({ ok: true });
-  expect(texts("tbody td:nth-child(2)")).toEqual(["Rice", "Rice", "Soap"]);
+  expect(texts("tbody td:nth-child(2)")).toEqual(["Rice (11 Kg)", "Rice (12 Kg)", "Soap (21 Kg)"]);
   await press("Select all 3 matching");
   await choose("Category", "Food");
   expect(texts("span")).toContain("2 selected of 2 shown");
   await confirm("delete");
   expect(live("pos_variants")).toEqual([11, 12, 21, 31]);
+  expect(texts("[role=dialog] li")).toEqual(["Rice (11 Kg)", "Rice (12 Kg)"]);
   await press("Cancel", "[role=dialog] button");
   await confirm();
   await until(() => expect(notices).toEqual(["2 products deleted."]));
@@ -59,8 +61,11 @@ test("what is ticked and shown is deleted, with a word for its stock", async () 
 });
 
 test("the last import goes by one press", async () => {
-  const { press, confirm, live, notices, until } = await openBulkDelete({ ok: true });
+  const { press, confirm, live, notices, texts, until } = await openBulkDelete({ ok: true });
   await press("Select last import (1)");
+  await press("Delete selected");
+  expect(texts("[role=dialog] h2")).toEqual(["Delete Rice (12 Kg)?"]);
+  await press("Cancel", "[role=dialog] button");
   await confirm();
   await until(() => expect(notices).toEqual(["1 product deleted."]));
   expect([live("pos_variants"), live("pos_products")]).toEqual([

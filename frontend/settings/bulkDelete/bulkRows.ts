@@ -1,8 +1,11 @@
+import { variantFields } from "../../../shared/catalogue/variantFields";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
+import { itemTitle } from "../../catalogue";
 
 /** What can be ticked: one row for everything that the shop sells. */
 export interface BulkRow {
   variantId: number;
+  /** The product with what tells the row from its others: "Basmati Rice (5 Kg)". */
   name: string;
   category: string;
   brand: string;
@@ -33,7 +36,11 @@ export function bulkDeleteRows(products: readonly ProductHeader[], variants: rea
     if (!product || variant.deletedAt) return [];
     return {
       variantId: variant.id,
-      name: product.name ?? "",
+      name: itemTitle({
+        name: product.name ?? "",
+        ...variant.attributes,
+        variantLabel: variantFields(product, variant, "").variantLabel,
+      }),
       category: product.category ?? "",
       brand: product.brand ?? "",
       barcode: String(variant.barcode ?? variant.sku ?? ""),

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { useNavigate } from "react-router";
 import { getBusinessTypeId } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
-import { Card, NumberField, SelectField, TextField, useCanOpen } from "../../kit";
+import { Card, goToWrongField, NumberField, SelectField, TextField, useCanOpen } from "../../kit";
 import {
   RECEIPT_TEMPLATES,
   ReceiptFrame,
@@ -32,7 +32,7 @@ export function InvoiceSettings() {
       className="grid gap-2.5"
       onSubmit={(event) => {
         event.preventDefault();
-        void settings.save();
+        if (!goToWrongField(event.currentTarget)) void settings.save();
       }}
     >
       <div className="grid items-start gap-2.5 lg:grid-cols-[minmax(17rem,2fr)_minmax(0,3fr)]">

@@ -58,6 +58,17 @@ test("what one design has brought doesn't stay with the next", async () => {
   expect([form.current.paper, form.current.design.footer]).toEqual(["80mm", "Thank you for your business!"]);
 });
 
+test("nor do the words of a saved design", async () => {
+  const mine = { id: "mine", name: "Eid", templateId: "compact", options: {}, footer: "Eid Mubarak", savedAt: 1 };
+  const { form, choose } = await openForm({ invoice_saved_presets: [mine], invoice_footer: "Come again" });
+  await choose("simple");
+  expect(form.current.design.footer).toBe("Come again");
+  await choose("mine");
+  await act(() => form.current.save());
+  await choose("simple");
+  expect(form.current.design.footer).toBe("Thank you for your business!");
+});
+
 test("a saved design is followed while nobody edits, and one that is gone gives way to the usual one", async () => {
   const preset = {
     id: "mine",

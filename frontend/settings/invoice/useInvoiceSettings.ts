@@ -59,11 +59,13 @@ export function useInvoiceSettings() {
     }
     const template = receiptTemplate(designId);
     const isShops = designId === stored.template && !stored.activePresetId;
+    // Of a saved design that was deleted meanwhile, the receipts keep its words.
+    const isKept = isShops || designId === stored.activePresetId;
     return {
       template,
       name: template.name,
       options: isShops ? storedOptions : businessReceiptOptions(designId),
-      footer: isShops ? stored.footer : startingFooter(template.id, stored.footer),
+      footer: isKept ? stored.footer : startingFooter(template.id, stored),
       presetId: null,
     };
   }, [designId, presets, stored, storedOptions]);

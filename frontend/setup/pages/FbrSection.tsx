@@ -31,7 +31,9 @@ export function FbrSection({ answers, errors, onAnswer }: Pick<StepProps, "answe
         <Building2 size={18} className="flex-none text-accent" aria-hidden />
         <span className="min-w-0 flex-1">
           <span className="block font-strong">FBR POS Integration</span>
-          <span className="block text-sm text-muted">Send sales invoices to FBR (Tier-1 retailers)</span>
+          <span className="block text-sm text-muted">
+            Prepare sales invoices for FBR (Tier-1 retailers). None are sent to FBR yet.
+          </span>
         </span>
         <Badge tone={fbrRegistered ? "good" : "neutral"}>{fbrRegistered ? "On" : "Optional"}</Badge>
         <ChevronDown size={16} className={classes("flex-none text-muted", isOpen && "rotate-180")} aria-hidden />

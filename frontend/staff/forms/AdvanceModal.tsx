@@ -74,6 +74,9 @@ export function AdvanceModal({ employees, record, preEmployeeId, onSave, onClose
           onChange={(text) => enter({ reason: text })}
         />
         <TextAreaField label="Notes" rows={2} value={values.notes} onChange={(notes) => enter({ notes })} />
+        <p className="text-sm text-muted">
+          What is given in cash doesn't leave the drawer here: write it in the Cash Book as well.
+        </p>
         <p className="flex flex-wrap items-center gap-2 rounded-lg bg-soft px-3 py-2">
           <span>{`Total: ${currency(amount)}`}</span>
           <span className="text-muted">|</span>

@@ -115,6 +115,10 @@ export function SalaryModal({ employees, salaries, record, preEmployeeId, onSave
             <Badge tone={settledTone(values.status)}>{STATUS_TEXTS[values.status] ?? STATUS_TEXTS.pending}</Badge>
           </div>
         </div>
+        <p className="text-sm text-muted">
+          What is paid in cash doesn't leave the drawer here: write it in the Cash Book as well. An advance that is
+          taken off stays due until it is marked repaid under Advance Salary.
+        </p>
         <TextAreaField label="Notes" rows={2} value={values.notes} onChange={(notes) => enter({ notes })} />
       </FormSection>
     </FormDialog>

@@ -1,5 +1,5 @@
 import { Banknote, CircleAlert, HandCoins, UserCheck, Users, Wallet } from "lucide-react";
-import type { AdvanceRecord } from "../../../shared/records/staff";
+import type { AdvanceRecord, SalaryRecord } from "../../../shared/records/staff";
 import { currency } from "../../../shared/staff/staffText";
 import { sumOf } from "../../../shared/staff/sumOf";
 import { StatCard } from "../../kit";
@@ -10,7 +10,6 @@ export function StaffFigures({ staff }: { staff: Staff }) {
   const { employees, salaryRecords } = staff;
   const active = employees.filter(({ status }) => status === "active");
   const paid = salaryRecords.filter(({ status }) => status === "paid");
-  const unpaid = salaryRecords.filter(({ status }) => status !== "paid");
   return (
     <section aria-label="Totals" className="staff-figures">
       <StatCard Icon={Users} tone="slate" label="Total Employees" value={employees.length} />
@@ -27,12 +26,7 @@ export function StaffFigures({ staff }: { staff: Staff }) {
         label="Total Paid"
         value={currency(sumOf(paid.map(({ paidAmount }) => paidAmount)))}
       />
-      <StatCard
-        Icon={CircleAlert}
-        tone="amber"
-        label="Pending Salary"
-        value={currency(sumOf(unpaid.map(({ remainingSalary }) => remainingSalary)))}
-      />
+      <StatCard Icon={CircleAlert} tone="amber" label="Pending Salary" value={currency(pendingSalary(salaryRecords))} />
       <StatCard Icon={HandCoins} tone="red" label="Advance Due" value={currency(advanceDue(staff.advanceRecords))} />
     </section>
   );
@@ -41,3 +35,7 @@ export function StaffFigures({ staff }: { staff: Staff }) {
 /** What is still to come back of the advances that aren't repaid. */
 export const advanceDue = (advances: readonly AdvanceRecord[]): number =>
   sumOf(advances.map(({ amount, repaid, status }) => (status === "repaid" ? 0 : amount - repaid)));
+
+/** What is still to be paid of salaries. */
+export const pendingSalary = (salaries: readonly SalaryRecord[]): number =>
+  sumOf(salaries.filter(({ status }) => status !== "paid").map(({ remainingSalary }) => remainingSalary));

@@ -21,6 +21,8 @@ test("an adjustment says why, and from whom the goods came", () => {
 test.each<[boolean, Partial<TypedAdjustment>]>([
   [true, {}],
   [false, { quantity: "0.0001" }],
+  [false, { quantity: "−3" }],
+  [false, { cost: "−30" }],
   [false, { kind: "remove" }],
   [true, { kind: "remove", quantity: "5", reason: "Other" }],
   [false, { kind: "remove", quantity: "6", reason: "Other" }],

@@ -39,6 +39,7 @@ export const isTooMuch = (typed: TypedAdjustment, { stock }: CatalogueItem): boo
 export function isComplete(typed: TypedAdjustment, item: CatalogueItem | undefined): item is CatalogueItem {
   if (!item || typedQuantity(typed) <= 0 || isTooMuch(typed, item)) return false;
   if (typed.kind === "remove" && !typed.reason) return false;
+  if (typed.kind === "add" && !(Number(typed.cost) >= 0)) return false;
   return !needsSlip(typed) || typed.note.trim() !== "";
 }
 

@@ -16,6 +16,7 @@ import {
   type ExpiryWindow,
   expiringBatches,
   expiryTable,
+  packTitle,
   WINDOWS,
 } from "./expiryRows";
 import { ReturnToSupplier } from "./ReturnToSupplier";
@@ -38,7 +39,7 @@ export function ExpiryReport({ variants, stock }: Props) {
   const within = (window: ExpiryWindow) => batchesIn(batches, window).length - expired.length;
 
   const columns: Column<ExpiringBatch>[] = [
-    { key: "product", title: "Product", cell: ({ item }) => <LongText>{item.name}</LongText> },
+    { key: "product", title: "Product", cell: ({ item }) => <LongText>{packTitle(item)}</LongText> },
     { key: "batch", title: "Batch", width: "7.5rem", cell: ({ item }) => <LongText>{item.batch || "—"}</LongText> },
     {
       key: "expiry",

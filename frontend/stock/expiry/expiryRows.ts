@@ -1,7 +1,14 @@
 import type { StockAdjustment } from "../../../shared/events/stockChange";
 import { EXPIRED } from "../../../shared/events/stockChangeReasons";
 import { wholePaisa } from "../../../shared/money/money";
-import { type CatalogueItem, daysToExpiry, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../catalogue";
+import {
+  type CatalogueItem,
+  daysToExpiry,
+  EXPIRY_REPORT_DAYS,
+  expiryText,
+  itemTitle,
+  NEAR_EXPIRY_DAYS,
+} from "../../catalogue";
 import type { CsvRow } from "../../printing";
 
 /** A batch in stock, and how many days it may still be sold: below 0 once it has expired. */
@@ -50,9 +57,13 @@ export function costValue(items: readonly Pick<CatalogueItem, "stock" | "cost">[
   return Math.round(parts / 100_000);
 }
 
-/** "Cough Syrup 120 ml · batch B12 · Exp 03/2026". */
-export function batchText({ name, batch, expiry }: CatalogueItem): string {
-  return [name, batch && `batch ${batch}`, expiryText(expiry)].filter(Boolean).join(" · ");
+/** The product with its size or pack: "Cough Syrup (120 ML)". The batch stands beside it. */
+export const packTitle = (item: CatalogueItem): string => itemTitle({ ...item, variantLabel: item.baseLabel });
+
+/** "Cough Syrup (120 ML) · batch B12 · Exp 03/2026". */
+export function batchText(item: CatalogueItem): string {
+  const { batch, expiry } = item;
+  return [packTitle(item), batch && `batch ${batch}`, expiryText(expiry)].filter(Boolean).join(" · ");
 }
 
 /** Takes a whole batch out of stock, as much of it as was shown. */
@@ -70,6 +81,6 @@ export function writeOff(item: CatalogueItem): StockAdjustment {
 export function expiryTable(batches: readonly ExpiringBatch[]): CsvRow[] {
   return [
     ["Product", "Batch", "Expiry", "Days left", "Stock", "Cost value"],
-    ...batches.map(({ item, days }) => [item.name, item.batch, item.expiry, days, item.stock, costValue([item])]),
+    ...batches.map(({ item, days }) => [packTitle(item), item.batch, item.expiry, days, item.stock, costValue([item])]),
   ];
 }

@@ -67,7 +67,9 @@ test("goods are carried once, also out of a godown that is called like the shop"
 
   await type("Quantity", "3");
   await send();
-  await until(() => expect(page.textContent).toContain("Recent ActivityTransferSyrup+3Shop → Shop"));
+  await until(() =>
+    expect(page.textContent).toContain("Recent ActivityTransferSyrup (Batch B1 · Exp 12/2026)+3Shop → Shop"),
+  );
   expect(variants()).toMatchObject([{ stock: 10, godownStock: 5 }, {}]);
   expect(shop.value("pos_godown_moves")).toMatchObject([{ qty: 3, to: "dukaan", reason: "To shop", user: "Sana" }]);
   expect(notices.slice(1)).toEqual(["3 Syrup moved to Shop"]);

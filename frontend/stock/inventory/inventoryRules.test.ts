@@ -4,7 +4,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { WarrantyClaim } from "../../../shared/records/stock";
 import { type CatalogueItem, productRows } from "../../catalogue";
-import { batchesIn, batchReader, costValue, expiringBatches } from "../expiry/expiryRows";
+import { batchesIn, batchReader, costValue, expiringBatches, packTitle } from "../expiry/expiryRows";
 import { stockedItemText } from "./goods/stockedItems";
 import { openedState, returnAddress } from "./inventoryAddress";
 import { latestSales, returnedLines, serialUnits } from "./serials/serialUnits";
@@ -113,6 +113,9 @@ test("batches expire at the end of their last day, and an unreadable date counts
   const counts = (["expired", "near", "report", "all"] as const).map((window) => batchesIn(batches, window).length);
   expect(counts).toEqual([1, 4, 4, 5]);
   expect([costValue(items.slice(0, 1)), costValue(items.slice(0, 3))]).toEqual([10, 31]);
+
+  const syrup = { name: "Syrup", baseLabel: "120 ML", variantLabel: "120 ML · Batch B7", batch: "B7" };
+  expect(packTitle(item(syrup))).toBe("Syrup (120 ML)");
 });
 
 test("a unit is where its stock and its newest bill say", () => {

@@ -23,7 +23,11 @@ export function MovementTable({ rows, running, none }: Props) {
       width: "6.5rem",
       cell: ({ date }) => <TwoLines main={day.format(date)} sub={time.format(date)} />,
     },
-    { key: "product", title: "Product", cell: ({ productName }) => <LongText>{productName}</LongText> },
+    {
+      key: "product",
+      title: "Product",
+      cell: ({ productName, variant }) => <TwoLines main={productName} sub={variant} />,
+    },
     { key: "barcode", title: "Barcode", width: "8.25rem", cell: ({ sku }) => sku },
     { key: "type", title: "Type", width: "7rem", cell: ({ type }) => <TypeBadge type={type} /> },
     {

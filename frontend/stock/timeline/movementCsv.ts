@@ -1,3 +1,4 @@
+import { itemTitle } from "../../catalogue";
 import { serializeCSV } from "../../printing";
 import type { MovementRow } from "./movements";
 
@@ -10,10 +11,10 @@ export function movementCsv(rows: readonly MovementRow[]): string {
   return serializeCSV([HEADER, ...rows.map(cells)], "\n");
 }
 
-const cells = ({ date, productName, sku, type, ref, party, qty }: MovementRow) => [
+const cells = ({ date, productName, variant, sku, type, ref, party, qty }: MovementRow) => [
   date.toLocaleDateString(),
   time.format(date),
-  productName,
+  itemTitle({ name: productName, size: variant }),
   sku,
   type,
   ref,

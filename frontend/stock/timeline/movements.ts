@@ -1,8 +1,9 @@
 import { endOfDay, startOfDay } from "../../../shared/day/businessDay";
 import { roundQty } from "../../../shared/money/quantities";
 import type { StockMove } from "../../../shared/records/stock";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { normalizeSearch } from "../../../shared/searchText";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, itemOptions } from "../../catalogue";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { textsMatch } from "../../core/text/searchMatching";
 
@@ -11,6 +12,8 @@ export interface MovementRow {
   id: string;
   date: Date;
   productName: string;
+  /** What tells it from the others of its product. */
+  variant: string;
   sku: string;
   type: string;
   ref: string;
@@ -44,27 +47,29 @@ export function movementRows(
 }
 
 const rowsOfSale = ({ id, time, customerName, items = [] }: TimedSale): MovementRow[] =>
-  items.map(({ cartId, name, sku, quantity }) => ({
-    id: `sale-${id}-${cartId}`,
+  items.map((line) => ({
+    id: `sale-${id}-${line.cartId}`,
     date: time,
-    productName: name,
-    sku,
+    productName: line.name,
+    variant: soldVariant(line),
+    sku: line.sku,
     type: "Sale",
     ref: id,
     party: customerName || NONE,
-    qty: -(quantity || 0),
+    qty: -(line.quantity || 0),
   }));
 
 const rowsOfReturn = ({ id, time, returnedBy, items = [] }: TimedReturn): MovementRow[] =>
-  items.map(({ cartId, name, sku, returnQty, quantity }) => ({
-    id: `ret-${id}-${cartId}`,
+  items.map((line) => ({
+    id: `ret-${id}-${line.cartId}`,
     date: time,
-    productName: name,
-    sku,
+    productName: line.name,
+    variant: soldVariant(line),
+    sku: line.sku,
     type: "Return",
     ref: id,
     party: returnedBy || NONE,
-    qty: returnQty ?? quantity ?? 0,
+    qty: line.returnQty ?? line.quantity ?? 0,
   }));
 
 const rowOfMove = (move: StockMove, item?: CatalogueItem): MovementRow => {
@@ -73,6 +78,7 @@ const rowOfMove = (move: StockMove, item?: CatalogueItem): MovementRow => {
     id: `move-${id}`,
     date: timeOfMove(move),
     productName: item?.name ?? "(Unknown)",
+    variant: item ? itemOptions(item) : "",
     sku: item?.sku ?? NONE,
     type: type.charAt(0).toUpperCase() + type.slice(1),
     ref: reason || NONE,

@@ -7,6 +7,9 @@ import type { ReportData } from "../reportData";
 
 const BEST_SELLERS = 3;
 
+/** A line of a bill writes shade, pack and batch behind its size: "30ml · Plum · Batch B1". */
+const sizeOf = (text: string): string => text.split(" · ", 1)[0] ?? text;
+
 /** What customers have kept of each size, and what is left of it. `sizes` are the shop's in their order. */
 export function sizeFigures(data: ReportData, sizes: readonly string[]): SizeFigures {
   const rows = new Map<string, { size: string; sold: number; revenue: number; stock: number }>();
@@ -18,11 +21,13 @@ export function sizeFigures(data: ReportData, sizes: readonly string[]): SizeFig
     return row;
   };
   const returns = returnsByBill(data.givenBack);
-  for (const sale of data.sales([], ["cartId", "size", "quantity", "price"], "size")) {
+  // What stands there for goods without a size is their pack.
+  const unsized = new Set(data.products.flatMap(({ id, size }) => (size ? [] : id)));
+  for (const sale of data.sales([], ["cartId", "productId", "size", "quantity", "price"], "size")) {
     for (const line of sale.items ?? []) {
-      if (!line.size) continue;
+      if (!line.size || (line.productId !== null && unsized.has(line.productId))) continue;
       const kept = netQuantity(line, returns.get(String(sale.id)) ?? NOTHING_GIVEN_BACK);
-      const row = rowOf(line.size);
+      const row = rowOf(sizeOf(line.size));
       row.sold += kept;
       row.revenue += kept * line.price;
     }

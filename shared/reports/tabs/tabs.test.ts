@@ -83,10 +83,16 @@ test("of each size counts what customers have kept", () => {
       variant(1, { size: "L" }),
       variant(2, { size: "10" }),
       variant(3, { size: "8" }, { stock: -1 }),
+      variant(4, { size: "30ml", shade: "Plum" }),
+      variant(5, { pack_size: "5 Kg" }),
     ] as never,
     pos_sizes: ["L", "S"] as never,
     pos_completed_orders: [
       sale("A", "2026-05-01", [line("1", { size: "L", quantity: 3 }), line("2", { size: "S" }), line("3")]),
+      sale("C", "2026-05-02", [
+        line("1", { productId: 4, size: "30ml · Plum · Batch B1" }),
+        line("2", { productId: 5, size: "5 Kg" }),
+      ]),
       sale("B", "2026-04-30", [line("1", { size: "L" })]),
     ] as never,
     // After the period, and all of one line.
@@ -104,12 +110,13 @@ test("of each size counts what customers have kept", () => {
   });
   const { rows, sold, bestSellers } = answerFigures(shop, "sizes", { from: "2026-05-01", to: "2026-05-10" });
   expect(rows.map((row) => Object.values(row))).toEqual([
-    ["L", 2, 200, 100, 4],
+    ["L", 2, 200, 50, 4],
     ["S", 0, 0, 0, 0],
     ["8", 0, 0, 0, 0],
     ["10", 0, 0, 0, 4],
+    ["30ml", 2, 200, 50, 4],
   ]);
-  expect([sold, bestSellers]).toEqual([2, ["L"]]);
+  expect([sold, bestSellers]).toEqual([4, ["L", "30ml"]]);
 });
 
 test("the stock says what is low, what is out and what expires", () => {

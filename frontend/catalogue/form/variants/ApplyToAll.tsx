@@ -38,6 +38,9 @@ export function ApplyToAll({ onApply }: { onApply(valuesOf: (row: VariantRow) =>
     discountType: "Rs",
     lowStock: "",
   });
+  const hasMistake = [values.cost, values.price, values.discount, values.lowStock].some((text) =>
+    Number.isNaN(numberOf(text)),
+  );
   const box = (name: "cost" | "price" | "discount" | "lowStock", label: string) => (
     <span className="w-24">
       <NumberField
@@ -67,7 +70,12 @@ export function ApplyToAll({ onApply }: { onApply(valuesOf: (row: VariantRow) =>
         {box("discount", "Discount")}
       </span>
       <span className="flex items-center gap-1.5">Low Stock {box("lowStock", "Low stock")}</span>
-      <Button size="sm" className="ml-auto" onClick={() => onApply((row) => appliedValues(values, row))}>
+      <Button
+        size="sm"
+        className="ml-auto"
+        disabled={hasMistake}
+        onClick={() => onApply((row) => appliedValues(values, row))}
+      >
         Apply to all variants
       </Button>
     </div>

@@ -1,6 +1,7 @@
 import { PackageOpen, RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { formatQty } from "../../../../shared/money/quantities";
+import { itemTitle } from "../../../catalogue";
 import { getPosShortcuts } from "../../../core/settings";
 import { formatMoney } from "../../../core/text/rupees";
 import { Button, ConfirmationCard, FormPopup, TextField } from "../../../kit";
@@ -153,7 +154,7 @@ function Question({ work }: { work: ReceiptlessWork }) {
       <dl className="return-parts">
         {work.lines.map(({ item, quantity, price }) => (
           <div key={item.id}>
-            <dt>{`${item.name} × ${formatQty(quantity, item.unit, item.loose)}`}</dt>
+            <dt>{`${itemTitle(item)} × ${formatQty(quantity, item.unit, item.loose)}`}</dt>
             <dd>{formatMoney(price * quantity)}</dd>
           </div>
         ))}

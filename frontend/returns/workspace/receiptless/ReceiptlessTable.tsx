@@ -50,7 +50,7 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
                 min={0}
                 step="any"
                 value={quantity}
-                limit={(typed) => (typed < 0 ? quantity : typedQuantity(item, typed))}
+                limit={(typed) => typedQuantity(item, typed)}
                 onValueChange={(typed) => work.setQuantity(item, typed)}
                 onFocus={(event) => event.currentTarget.select()}
                 onKeyDown={(event) => pressKey(event, line, place)}

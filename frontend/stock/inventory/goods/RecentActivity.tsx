@@ -1,4 +1,4 @@
-import type { CatalogueItem } from "../../../catalogue";
+import { type CatalogueItem, itemTitle } from "../../../catalogue";
 import { formatTime } from "../../../core/text/format";
 import { Card, classes } from "../../../kit";
 
@@ -26,8 +26,8 @@ export function RecentActivity({ activities }: { activities: readonly TimedActiv
             <span className={classes("w-16 font-semibold", type === "damage" && "text-bad")}>
               {type === "damage" ? "Damage" : "Transfer"}
             </span>
-            <span title={item.name} className="min-w-0 flex-1 truncate">
-              {item.name}
+            <span title={itemTitle(item)} className="min-w-0 flex-1 truncate">
+              {itemTitle(item)}
             </span>
             <span className={classes("font-semibold", qty > 0 ? "text-good" : "text-bad")}>
               {qty > 0 ? `+${qty}` : qty}

@@ -1,0 +1,21 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import { openScreen } from "../../core/testing/openScreen";
+import { HeldOrdersDialog } from "./HeldOrdersDialog";
+
+test("a held order says which pack it has in it, without the batch", async () => {
+  const rice = { cartId: "1", name: "Rice", sku: "R", quantity: 2, price: 500 };
+  const line = { ...rice, size: "5 Kg · Batch B7", displayVariant: "5 Kg", colors: [{ name: "Red", hex: "#f00" }] };
+  const order = {
+    id: "H",
+    label: "Order 1",
+    time: "2026-03-14T09:00:00Z",
+    items: [line, { ...rice, cartId: "2" }],
+  } as unknown as HeldOrder;
+  const nothing = () => undefined;
+  const { texts } = await openScreen(
+    <HeldOrdersDialog orders={[order]} onRestore={nothing} onCancel={nothing} onClose={nothing} />,
+  );
+  expect(texts("bdi + span")).toEqual(["5 Kg / Red × 2", "× 2"]);
+});
