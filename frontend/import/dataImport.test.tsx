@@ -81,7 +81,7 @@ test("goods that the shop has stay as they are, or take what the file says", asy
   expect(prices()).toEqual([12, 20]);
 });
 
-test("without its safety backup nothing is imported, nor into the copy of a shared shop, nor without the right", async () => {
+test("without its safety backup nothing is imported, nor without the right", async () => {
   const customers = "Name,Phone\nAli,0300-1234567";
   runBackup.mockResolvedValueOnce({ ok: false, error: "The disk is full." });
   const screen = await openScreen(<DataImport />);
@@ -89,11 +89,6 @@ test("without its safety backup nothing is imported, nor into the copy of a shar
   await screen.press("Import 1 record");
   await screen.until(() => expect(screen.notices).toEqual(["The disk is full."]));
   expect(screen.shop.value("pos_customers")).toBeNull();
-
-  const shared = await openScreen(<DataImport />, { user: { multiCounter: true } });
-  await check(shared, "Customers", customers);
-  await shared.press("Import 1 record");
-  await shared.until(() => expect(shared.notices[0]).toContain("Shared shop data is never merged"));
 
   const guest = await openScreen(<DataImport />, { may: () => false });
   await check(guest, "Customers", customers);
@@ -231,4 +226,13 @@ test("a locked database asks for its password; a spreadsheet goes to the other m
   await until(() => find("p", "Selected file: goods.csv."));
   await press("Next: Upload File →");
   await until(() => find("h2", "Map columns"));
+});
+
+test.each([
+  ["counter", ["Import on the server PC"]],
+  ["server", ["Choose import method", "Files don't go straight into a shared shop"]],
+])("a %s of a shared shop says at once where records come in", async (role, titles) => {
+  window.posDesktop = { setupRole: async () => ({ role }) } as unknown as typeof window.posDesktop;
+  const screen = await openScreen(<DataImport />, { user: { multiCounter: true } });
+  await screen.until(() => expect(screen.texts("h2")).toEqual(titles));
 });
