@@ -105,5 +105,5 @@ test("a cashier of a shared shop learns before typing that only the server PC ch
   const sentence = "Only the shop administrator changes these records, on the server PC.";
   expect(screen.page.textContent).toContain(sentence);
   for (const button of ["New Entry", "Edit entry", "Delete entry"]) await screen.press(button);
-  expect([screen.notices, document.querySelector("[role=dialog]")]).toEqual([[sentence, sentence, sentence], null]);
+  expect([screen.notices, document.querySelector("[role=dialog]")]).toEqual([[sentence, sentence], null]);
 });

@@ -26,6 +26,7 @@ export function useCashBookWork() {
 
   return {
     panel,
+    mayChange: closed === undefined,
     opened,
     open(entry?: CashEntry) {
       if (closed) showToast.error(closed);
