@@ -33,7 +33,7 @@ type Method = keyof typeof METHODS;
 /** The one place where records from elsewhere come into the shop: a page, and `embedded` a tab of the settings. */
 export function DataImport({ embedded = false }: { embedded?: boolean }) {
   const { isShared } = useAuth();
-  const pcRole = usePcRole();
+  const isServerPc = usePcRole() === "server";
   const offered = useMethods();
   const [method, choose] = useState<Method>(offered[0] ?? "tabular");
   /** While a backup is read or imported, nobody goes elsewhere. */
@@ -77,8 +77,7 @@ export function DataImport({ embedded = false }: { embedded?: boolean }) {
       </div>
     </>
   );
-  const isCounter = isShared && pcRole !== "server";
-  const panels = isCounter ? pcRole && <SharedShopNote isServerPc={false} /> : methods;
+  const panels = isShared && !isServerPc ? <SharedShopNote isServerPc={false} /> : methods;
   if (embedded) return <div className="grid gap-2.5">{panels}</div>;
   return (
     <Page

@@ -233,8 +233,10 @@ test("a locked database asks for its password; a spreadsheet goes to the other m
 
 test.each([
   ["counter", ["Import on the server PC"]],
+  // Whoever has connected it never said what it is.
+  [undefined, ["Import on the server PC"]],
   ["server", ["Choose import method", "Files don't go straight into a shared shop"]],
-])("a %s of a shared shop says at once where records come in", async (role, titles) => {
+])("a PC of a shared shop, chosen as %s, says at once where records come in", async (role, titles) => {
   window.posDesktop = { setupRole: async () => ({ role }) } as unknown as typeof window.posDesktop;
   const screen = await openScreen(<DataImport />, { user: { multiCounter: true } });
   await screen.until(() => expect(screen.texts("h2")).toEqual(titles));

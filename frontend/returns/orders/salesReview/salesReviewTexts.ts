@@ -22,7 +22,7 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
     case "item_stopped":
       return `${place}Item is now stopped`;
     case "counted_since":
-      return "Stock was counted after this sale and before it arrived here, so it may have been taken off twice";
+      return "Stock was counted after this sale and before it arrived here, so its goods may have been taken off twice";
     case "exchange_used":
       return "Paid with an exchange credit that was missing or already used";
     case "withdrawn":
