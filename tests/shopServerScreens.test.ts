@@ -262,9 +262,9 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
 
   await page.getByRole("checkbox", { name: "Sana Malik (cashier → Cashier)" }).check();
   await owner.see("First press “Review shared cashier permissions”");
+  await page.getByLabel("New temporary password").fill("till-11");
   await owner.press("Review shared cashier permissions");
   await page.getByRole("checkbox", { name: /^I reviewed/ }).check();
-  await page.getByLabel("New temporary password").fill("till-11");
   await owner.press("Transfer and verify");
   const sums = page.locator("section", { hasText: "Verified counts and totals" }).last();
   await sums.waitFor();

@@ -1,10 +1,12 @@
 import { DatabaseBackup, FileSpreadsheet, Store } from "lucide-react";
 import { useState } from "react";
 import { useAuth } from "../core/auth";
+import { usePcRole } from "../core/usePcRole";
 import { Card, Page } from "../kit";
 import { ChoiceCard } from "./ChoiceCard";
 import { UniversalImport } from "./oldProgram/UniversalImport";
 import { BackupTransfer } from "./otherBackup/BackupTransfer";
+import { SharedShopNote } from "./SharedShopNote";
 import { SpreadsheetImport } from "./spreadsheet/SpreadsheetImport";
 import { useImportWizard } from "./spreadsheet/useImportWizard";
 import "./import.css";
@@ -30,13 +32,15 @@ type Method = keyof typeof METHODS;
 
 /** The one place where records from elsewhere come into the shop: a page, and `embedded` a tab of the settings. */
 export function DataImport({ embedded = false }: { embedded?: boolean }) {
+  const { isShared } = useAuth();
+  const isServerPc = usePcRole() === "server";
   const offered = useMethods();
   const [method, choose] = useState<Method>(offered[0] ?? "tabular");
   /** While a backup is read or imported, nobody goes elsewhere. */
   const [isBusy, setBusy] = useState(false);
   const wizard = useImportWizard();
 
-  const panels = (
+  const methods = (
     <>
       {!(isBusy && method === "backup") && (
         <Card title="Choose import method">
@@ -69,15 +73,16 @@ export function DataImport({ embedded = false }: { embedded?: boolean }) {
       {method === "kavro" && <BackupTransfer onBusyChange={setBusy} />}
       {/* What was begun there stays while somebody looks at the other methods. */}
       <div hidden={method !== "tabular"}>
-        <SpreadsheetImport wizard={wizard} />
+        {isShared ? <SharedShopNote isServerPc /> : <SpreadsheetImport wizard={wizard} />}
       </div>
     </>
   );
+  const panels = isShared && !isServerPc ? <SharedShopNote isServerPc={false} /> : methods;
   if (embedded) return <div className="grid gap-2.5">{panels}</div>;
   return (
     <Page
       title="Data Import"
-      subtitle={method === "tabular" && "Import records from CSV, Excel or JSON files into any module"}
+      subtitle={method === "tabular" && !isShared && "Import records from CSV, Excel or JSON files into any module"}
     >
       {panels}
     </Page>

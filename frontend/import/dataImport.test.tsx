@@ -83,7 +83,7 @@ test("goods that the shop has stay as they are, or take what the file says", asy
   expect(prices()).toEqual([12, 20]);
 });
 
-test("without its safety backup nothing is imported, nor into the copy of a shared shop, nor without the right", async () => {
+test("without its safety backup nothing is imported, nor without the right", async () => {
   const customers = "Name,Phone\nAli,0300-1234567";
   runBackup.mockResolvedValueOnce({ ok: false, error: "The disk is full." });
   const screen = await openScreen(<DataImport />);
@@ -91,11 +91,6 @@ test("without its safety backup nothing is imported, nor into the copy of a shar
   await screen.press("Import 1 record");
   await screen.until(() => expect(screen.notices).toEqual(["The disk is full."]));
   expect(screen.shop.value("pos_customers")).toBeNull();
-
-  const shared = await openScreen(<DataImport />, { user: { multiCounter: true } });
-  await check(shared, "Customers", customers);
-  await shared.press("Import 1 record");
-  await shared.until(() => expect(shared.notices[0]).toContain("Shared shop data is never merged"));
 
   const guest = await openScreen(<DataImport />, { may: () => false });
   await check(guest, "Customers", customers);
@@ -234,4 +229,15 @@ test("a locked database asks for its password; a spreadsheet goes to the other m
   await until(() => find("p", "Selected file: goods.csv."));
   await press("Next: Upload File →");
   await until(() => find("h2", "Map columns"));
+});
+
+test.each([
+  ["counter", ["Import on the server PC"]],
+  // Whoever has connected it never said what it is.
+  [undefined, ["Import on the server PC"]],
+  ["server", ["Choose import method", "Files don't go straight into a shared shop"]],
+])("a PC of a shared shop, chosen as %s, says at once where records come in", async (role, titles) => {
+  window.posDesktop = { setupRole: async () => ({ role }) } as unknown as typeof window.posDesktop;
+  const screen = await openScreen(<DataImport />, { user: { multiCounter: true } });
+  await screen.until(() => expect(screen.texts("h2")).toEqual(titles));
 });

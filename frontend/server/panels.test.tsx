@@ -137,3 +137,15 @@ test("an approval that has run out is asked for again", async () => {
   );
   expect(texts("button")).toContain("Ask the administrator for approval");
 });
+
+test.each([
+  ["running", "The shop server goes on and takes it over within a minute."],
+  ["stopped", "The shop server has not been started."],
+])("a new certificate of a %s server says what becomes of it", async (phase, sentence) => {
+  const { press, texts, until } = await openServerPc({
+    "server.status": { phase, configured: true, port: 8443, windowsService: "unavailable" },
+    "serverTls.status": { configured: true, host: "192.168.1.10" },
+  });
+  await press("Renew shop certificate");
+  await until(() => expect(texts('[role="status"]')).toContain(`Shop certificate saved. ${sentence}`));
+});

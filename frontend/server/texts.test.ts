@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { countsText, importedText } from "./setup/legacyText";
+import { ARCHIVED_LISTS, MOVED_LISTS } from "../../host/shopServer/moving/movedLists";
+import { countsText, entityLabel, importedText } from "./setup/legacyText";
 import { keptHere } from "./upgrade/keptHere";
 import { formatUnits, rightLabel, sumLines } from "./upgrade/upgradeSteps";
 
@@ -11,6 +12,11 @@ test.each([
   ["900719925474099301", 2, "9,007,199,254,740,993.01"],
 ])("%j with %i decimals", (units, places, text) => {
   expect(formatUnits(units, places)).toBe(text);
+});
+
+test("people read no name from the code of what moves into the shared shop", () => {
+  const names = Object.keys({ ...MOVED_LISTS, ...ARCHIVED_LISTS });
+  expect(names.map(entityLabel).filter((label) => /[A-Z]/.test(label))).toEqual([]);
 });
 
 test("sums, rights and counts as people read them", () => {

@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import type { Employee } from "../../shared/records/staff";
+import { showToast } from "../core/showToast";
 import { EmployeeDetail } from "./detail/EmployeeDetail";
 import { type StaffDialog, StaffDialogs } from "./StaffDialogs";
 import { StaffLists } from "./StaffLists";
@@ -11,8 +12,13 @@ import "./staff.css";
 export function Employees() {
   const staff = useStaff();
   const view = useStaffView();
-  const [dialog, open] = useState<StaffDialog | null>(null);
+  const [dialog, setDialog] = useState<StaffDialog | null>(null);
   const [shownId, setShownId] = useState<string | null>(null);
+  const { officeClosed } = staff;
+  const open = useCallback(
+    (next: StaffDialog) => (officeClosed ? showToast.error(officeClosed) : setDialog(next)),
+    [officeClosed],
+  );
   const showEmployee = useCallback(({ id }: Employee) => setShownId(id), []);
   const emp = staff.employees.find(({ id }) => id === shownId);
   // Whoever leaves the list leaves the screen too, and doesn't come up again by themselves.
@@ -25,7 +31,7 @@ export function Employees() {
       ) : (
         <StaffLists staff={staff} view={view} open={open} onShow={showEmployee} />
       )}
-      {dialog && <StaffDialogs staff={staff} dialog={dialog} onClose={() => open(null)} />}
+      {dialog && <StaffDialogs staff={staff} dialog={dialog} onClose={() => setDialog(null)} />}
     </>
   );
 }

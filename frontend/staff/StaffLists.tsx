@@ -45,7 +45,12 @@ export function StaffLists({ staff, view, open, onShow }: Props) {
       title="Employee Management"
       subtitle="Staff, salaries, advances & attendance"
       actions={
-        <Button variant="main" icon={UserPlus} onClick={() => open({ form: "employee" })}>
+        <Button
+          variant="main"
+          icon={UserPlus}
+          disabled={staff.officeClosed !== undefined}
+          onClick={() => open({ form: "employee" })}
+        >
           Add Employee
         </Button>
       }

@@ -61,6 +61,8 @@ export class Commands {
     };
     this.#checkReadable(pending.command);
     await this.#work.signIn().catch((error: unknown) => this.#sayWhy(error));
+    // Where that fails, it is tried again in the background, and holds nothing else up.
+    await this.takeBack().catch(() => undefined);
     await this.#work.sendDone().catch((error: unknown) => this.#sayWhy(error));
     this.#checkFree(method);
     if (method !== "catalogue") this.#kept.keepCommand({ ...pending, method });
@@ -131,7 +133,6 @@ export class Commands {
 
   /** Sends again what has no answer yet. The results wait for a screen. */
   async finishPending(): Promise<void> {
-    for (const withdrawn of this.#kept.withdrawn()) await this.#takeBack(withdrawn);
     for (const pending of this.#kept.pending()) {
       if (pending.outcome) continue;
       const outcome = await this.#finish(pending);
@@ -140,28 +141,22 @@ export class Commands {
   }
 
   /**
-   * The server refuses a withdrawn command from now on. A bill that it had stored before is cancelled, or waits for
-   * somebody who may do that: its goods were sold once more, or not at all.
+   * Tells the server what a cashier has given up. It goes before the sales that were made since: those may have sold the
+   * same goods, or used the same exchange credit.
    */
-  async #takeBack({ requestId }: PendingCommand): Promise<void> {
-    const { answer } = await this.#link.ask("withdraw", { requestId });
-    const order = answer?.order;
-    if (order && !order.serverBillEditRequestId) {
-      const action = {
-        ...{ kind: "return" as const, orderId: order.id, exchanging: false, orderCancellation: true },
-        quantities: Object.fromEntries(order.items.map(({ cartId, quantity }) => [cartId, quantity])),
-        reason: "Withdrawn while the shop server was away",
-      };
-      try {
-        const command = { to: "customer" as const, request: { op: "submit" as const, action } };
-        await this.#link.ask("command", { requestId: `${requestId}-cancelled`, command });
-      } catch (error) {
-        if (!(error instanceof Refusal) || (error.code && STILL_OPEN.includes(error.code))) throw error;
-        this.#kept.queue(order.id, { kind: "sale", order });
-        this.#kept.refuse(order.id, error.message, WITHDRAWN);
-      }
+  async takeBack(): Promise<void> {
+    for (const { requestId } of this.#kept.withdrawn()) {
+      const { answer, revisions } = await this.#link.ask("takeBack", { requestId });
+      if (answer) await this.#take(answer, revisions);
+      this.#kept.dropCommand(requestId);
     }
-    this.#kept.dropCommand(requestId);
+    // Earlier versions kept here what they could not cancel.
+    for (const { id, item, code } of this.#kept.refused()) {
+      const requestId = code === WITHDRAWN && item.kind === "sale" ? item.order.serverCreditRequestId : undefined;
+      if (!requestId) continue;
+      await this.#link.ask("takeBack", { requestId });
+      this.#kept.taken(id);
+    }
   }
 
   #sayWhy(error: unknown): never {
@@ -198,13 +193,18 @@ export class Commands {
 
   async #send(pending: Pick<PendingCommand, "requestId" | "command">): Promise<ShopAnswer> {
     const { answer, revisions } = await this.#ask(pending);
+    await this.#take(answer, revisions);
+    return answer;
+  }
+
+  /** Has this PC know what the server has stored for it. */
+  async #take(answer: ShopAnswer, revisions: ServerAnswers["command"]["revisions"]): Promise<void> {
     await this.#work.catchUp(revisions).catch((error: unknown) => {
       // It is saved, but not to be seen here yet: the next try gets the same answer.
       throw error instanceof NoAnswer ? new NoAnswer(true, error) : error;
     });
     const saleId = answer.order?.serverBillEditRequestId ? undefined : answer.order?.id;
     this.#context.database.fbr.keepShared({ saleId, returnId: answer.saleReturn?.returnId });
-    return answer;
   }
 
   /** After a fault of the server, it alone can tell whether the change was stored. */

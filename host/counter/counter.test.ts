@@ -38,7 +38,6 @@ beforeAll(async () => {
       canEditCart: true,
       canProcessReturn: true,
       canDeleteCartItem: true,
-      canCancelOrders: true,
     },
     pos_cashier_sidebar: { "POS Sales": true, Orders: true, "Day Close": true },
     pos_cashier_features: { "Orders:edit": true, "Orders:return": true, "Day Close:create": true },
@@ -202,6 +201,17 @@ test("a sale that the server can't answer for a minute is given up, and counts n
   expect(pc.database.rows("pos_completed_orders", [order.id])).toMatchObject([{ status: "fully_returned" }]);
 });
 
+test("what an earlier version could not cancel is taken back, and leaves the review of this PC", async () => {
+  const { order } = (await sellOnCredit()) as { order: SaleOrder };
+  const { queue: keep, refuse } = pc.database.queries.counterWork;
+  keep(order.id, { kind: "sale", order });
+  refuse(order.id, "Your role cannot do this at the counter.", "WITHDRAWN");
+  pc.counter.work();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  expect(pc.database.rows("pos_completed_orders", [order.id])).toMatchObject([{ status: "fully_returned" }]);
+});
+
 test("a counter changes nothing by itself that belongs to all", async () => {
   const [variant] = pc.database.rows("pos_variants", [UREA]);
   const upsert = (record: unknown) => ({ upsert: [JSON.stringify(record)] });
@@ -322,7 +332,7 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await signIn();
   line.break("cut");
   await isAway();
-  await sell();
+  const order = await sell();
   const before = Number(stockThere());
   await server.shop.counters.replace("Counter 1");
   const next = openTestPc(undefined, clock);
@@ -330,6 +340,8 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   line.mend();
   await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);
   expect(stockThere()).toBe(before - 2);
+  const reviews = await server.store.query("SELECT anomalies FROM reviews WHERE invoice = $1", [order.id]);
+  expect(JSON.stringify(reviews)).toContain("counter_replaced");
   await expect.poll(() => sessionMethods.currentSession(pc.context)).toBeNull();
   await expect(signIn()).rejects.toThrow("taken the place");
 

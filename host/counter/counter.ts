@@ -130,6 +130,7 @@ export class Counter {
     while (this.#hasNews && !this.#isClosed) {
       this.#hasNews = false;
       const steps = [
+        () => this.commands.takeBack(),
         () => this.sendDone(),
         () => this.#agree(),
         () => this.commands.finishPending(),

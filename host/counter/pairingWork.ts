@@ -1,7 +1,12 @@
 import { X509Certificate } from "node:crypto";
 import type { PairingOperations, PairingPhase, PairingView } from "../../shared/bridge/pairingOperations";
 import { Refusal } from "../../shared/refusal";
-import type { ServerAnswers, ServerOperation, ServerRequests } from "../../shared/shopServer/operations";
+import {
+  type ServerAnswers,
+  type ServerOperation,
+  type ServerRequests,
+  USUAL_PORT,
+} from "../../shared/shopServer/operations";
 import { machineId } from "../access/machineId";
 import { isSetUp, requireAdministrator } from "../access/rights";
 import type { OperationWork } from "../bridge/answerOperations";
@@ -201,11 +206,12 @@ async function ask<Name extends ServerOperation>(
   }
 }
 
-/** The address of a server as somebody has typed it. */
+/** The address of a server as somebody has typed it. Without a port, the server listens at its usual one. */
 export function checkedAddress(typed: unknown): string {
   const text = String(typed ?? "").trim();
   try {
     const url = new URL(text.includes("://") ? text : `https://${text}`);
+    if (!/:\d+(?:[/?#]|$)/.test(text)) url.port = String(USUAL_PORT);
     if (url.protocol === "https:" && url.hostname) return url.origin;
   } catch {
     // Said below.

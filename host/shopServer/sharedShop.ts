@@ -24,7 +24,7 @@ import {
 import type { MediaStore } from "../database/engine/types";
 import type { Log } from "../log";
 import { lastCertificate, proofOf } from "./certificates/proof";
-import { carryOut, withdraw } from "./commands/carryOut";
+import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
 import { RESTORED } from "./copies/shopCopy";
@@ -226,8 +226,7 @@ export class SharedShop {
           return;
         }
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
-        const isBlocked = registration.state !== "active" || (await this.people.isBlocked(item.order.cashier));
-        await acceptSale(shop, item.order, isBlocked);
+        await acceptSale(shop, item.order, await this.#whyUnwelcome(registration, item.order.cashier));
       });
       if (item.kind === "sale") this.#noteInvoice(registration, id);
       return { id, ok: true };
@@ -235,6 +234,11 @@ export class SharedShop {
       if (error instanceof Refusal) return { id, ok: false, error: error.message, code: error.code ?? "REFUSED" };
       throw error;
     }
+  }
+
+  async #whyUnwelcome({ state }: Registration, cashier: string): Promise<SaleAnomaly["type"] | undefined> {
+    if (state !== "active") return state === "blocked" ? "counter_blocked" : "counter_replaced";
+    return (await this.people.isBlocked(cashier)) ? "cashier_blocked" : undefined;
   }
 
   readonly #work: {
@@ -304,6 +308,12 @@ export class SharedShop {
     withdraw: async (asker, { requestId }) => {
       const answer = await withdraw(this.store, await this.#callerOf(asker, requestId));
       return answer ? { withdrawn: false, answer, revisions: this.store.revisions } : { withdrawn: true };
+    },
+    takeBack: async (asker, { requestId }) => {
+      const { counter } = await this.counterOf(asker, true);
+      const tools = { store: this.store, now: () => new Date(this.#clock()) };
+      const answer = await takeBack(tools, { counter, account: NOBODY, requestId });
+      return { answer, revisions: this.store.revisions };
     },
     lookup: async (asker, { invoiceId }) => {
       await this.#callerOf(asker);

@@ -11,8 +11,21 @@ export interface SalesConflict {
 
 /** Something that the shop server noticed about a sale. */
 export interface SaleAnomaly {
-  /** "negative_stock", "price_differs", "cashier_blocked", "unknown_item", "item_stopped" or a newer one. */
-  type: string;
+  type:
+    | "negative_stock"
+    | "price_differs"
+    | "unknown_item"
+    | "item_stopped"
+    /** The goods were counted between the sale and its arrival. */
+    | "counted_since"
+    /** The exchange credit that it was paid with was no longer there. */
+    | "exchange_used"
+    | "cashier_blocked"
+    | "counter_blocked"
+    /** The sale comes from a PC whose place another one has taken. */
+    | "counter_replaced"
+    /** The cashier has withdrawn it, but it could not be cancelled any more. */
+    | "withdrawn";
   line?: number;
   name?: string;
   stockMilli?: number;

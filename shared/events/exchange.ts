@@ -85,6 +85,16 @@ export function settleExchange(
   return { record, ledger: [{ ...row, date: day }] };
 }
 
+/** The credit as it was before it was used for a sale that never came about. */
+export function releasedExchange(used: SaleReturn): { record: SaleReturn; removedRows: string[] } {
+  const unused = { exchangeSaleTotal: undefined, exchangeSettled: undefined, khataRefund: undefined };
+  const undated = { exchangeSettledAt: undefined, exchangeSettledDate: undefined };
+  return {
+    record: { ...used, ...unused, ...undated, cashRefund: 0 },
+    removedRows: used.khataRefund ? [`${used.id}:khata`] : [],
+  };
+}
+
 /** What a sale leaves of an exchange credit, in rupees: back on the customer's account, and out of the drawer. */
 export function exchangeLeft({ amount, khata = 0 }: Pick<ExchangeCredit, "amount" | "khata">, saleTotal: number) {
   const left = Math.max(0, wholePaisa(amount) - wholePaisa(saleTotal));

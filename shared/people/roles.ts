@@ -456,6 +456,10 @@ export function allowsPage(access: RoleAccess, page: PageName): boolean {
   return access.pages[page] === true;
 }
 
+/** With several counters the catalogue belongs to the shop server, and there to the administrator. */
+export const isOwnersAlone = (page: string, action: string): boolean =>
+  page === "Products" && ["create", "edit", "delete"].includes(action);
+
 /** Whether somebody may take an action on a screen that is not the sale screen. */
 export function allowsFeature<Page extends FeaturePage>(
   access: RoleAccess,
@@ -464,10 +468,7 @@ export function allowsFeature<Page extends FeaturePage>(
   action: FeatureAction<Page>,
 ): boolean {
   const isAdmin = user?.role === "admin";
-  // With several counters the catalogue belongs to the shop server, and there to the administrator.
-  if (user?.multiCounter && !isAdmin && page === "Products" && ["create", "edit", "delete"].includes(action)) {
-    return false;
-  }
+  if (user?.multiCounter && !isAdmin && isOwnersAlone(page, action)) return false;
   if (!allowsPage(access, page)) return false;
   return isAdmin || access.features[featureKey(page, action)] === true;
 }

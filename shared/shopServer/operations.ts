@@ -97,8 +97,10 @@ export const serverRequests = {
 
   /** Sent again with the same id, a command does nothing and gets the answer that it had. */
   command: z.object({ requestId: name, command: commandSchema }),
-  /** Gives up a command whose answer never came. */
+  /** Asks what became of a command after a fault, and has it refused should it still come. */
   withdraw: z.object({ requestId: name }),
+  /** A cashier has given up a command whose answer never came. Needs nobody who is signed in. */
+  takeBack: z.object({ requestId: name }),
   lookup: z.object({ invoiceId: name }),
   agriBags: z.object({ cnic: name, from: z.iso.datetime(), to: z.iso.datetime() }),
   reviews: z.object({}),
@@ -130,6 +132,8 @@ export interface ServerAnswers {
   command: { answer: ShopAnswer; revisions: CounterState["revisions"] };
   /** With an answer: it had been carried out and can't be taken back, so the counter goes on with that. */
   withdraw: { withdrawn: boolean; answer?: ShopAnswer; revisions?: CounterState["revisions"] };
+  /** With an answer: it had been carried out, and it counts. */
+  takeBack: { answer?: ShopAnswer; revisions: CounterState["revisions"] };
   lookup: { remoteOrder: SaleOrder | null };
   agriBags: { agriBags: number };
   reviews: { sales: SaleForReview[]; more: boolean };

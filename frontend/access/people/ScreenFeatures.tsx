@@ -3,12 +3,14 @@ import {
   FEATURE_GROUPS,
   featureKey,
   type Grants,
+  isOwnersAlone,
   isSettingsTab,
   PERMISSION_LABELS,
   type RoleAccess,
   SETTINGS_PAGES,
   SIDEBAR_PAGES,
 } from "../../../shared/people/roles";
+import { useAuth } from "../../core/auth";
 import { SelectField, Switch } from "../../kit";
 import { GrantSwitches, type Right } from "./GrantSwitches";
 
@@ -29,7 +31,8 @@ const SETTINGS_SCREENS = [
 /** What a role may do on each screen. */
 export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
   const [screen, choose] = useState("POS Sales");
-  const { map, actions } = actionsOf(screen);
+  const { isShared } = useAuth();
+  const { map, actions } = actionsOf(screen, isShared);
   const title = SETTINGS_SCREENS.find(({ name }) => name === screen)?.label ?? screen;
   const grants: Grants = access[map];
   const isOpen = access.pages[screen] === true;
@@ -87,6 +90,11 @@ export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
         ) : (
           <p className="text-muted">This screen has viewing and filtering only.</p>
         )}
+        {screen === "Products" && isShared && (
+          <p className="text-muted">
+            Only the shop administrator adds, changes and removes products, on the server PC.
+          </p>
+        )}
         {screen === "Backup" && (
           <p className="text-muted">
             Restoring backups remains Administrator-only because it replaces users and permissions.
@@ -103,13 +111,12 @@ interface ScreenActions {
   actions: readonly Right[];
 }
 
-function actionsOf(screen: string): ScreenActions {
+function actionsOf(screen: string, isShared: boolean): ScreenActions {
   if (screen === "POS Sales") return { map: "pos", actions: PERMISSION_LABELS };
   const group = FEATURE_GROUPS.find(({ page }) => page === screen);
-  const actions = (group?.actions ?? []).map(({ action, description }) => ({
-    name: featureKey(screen, action),
-    label: description,
-  }));
+  const actions = (group?.actions ?? [])
+    .filter(({ action }) => !(isShared && isOwnersAlone(screen, action)))
+    .map(({ action, description }) => ({ name: featureKey(screen, action), label: description }));
   return { map: "features", actions };
 }
 

@@ -59,7 +59,13 @@ export function CashBook() {
             Print
           </Button>
           <ExportButtons onExport={exportLines} />
-          <Button variant="main" icon={Plus} data-shortcut-action="cash.add" onClick={() => work.open()}>
+          <Button
+            variant="main"
+            icon={Plus}
+            data-shortcut-action="cash.add"
+            disabled={!work.mayChange}
+            onClick={() => work.open()}
+          >
             New Entry
           </Button>
         </>
@@ -101,7 +107,13 @@ export function CashBook() {
         />
         <ClearFilterButton active={list.isFiltered} onClick={list.clear} />
       </FilterBar>
-      <CashBookTable list={list} loading={loading} onEdit={work.open} onDelete={work.askToDelete} />
+      <CashBookTable
+        list={list}
+        loading={loading}
+        mayAdd={work.mayChange}
+        onEdit={work.open}
+        onDelete={work.askToDelete}
+      />
       <div className="print:hidden">
         <PaginationBar pages={list} itemLabel="entries" />
       </div>

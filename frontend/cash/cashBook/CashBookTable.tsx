@@ -39,11 +39,12 @@ const TEXTS: readonly (Column<Row> & { key: "party" | "refNo" })[] = [
 interface Props {
   list: CashBookList;
   loading: boolean;
+  mayAdd: boolean;
   onEdit(entry: CashEntry): void;
   onDelete(entry: CashEntry): void;
 }
 
-export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
+export function CashBookTable({ list, loading, mayAdd, onEdit, onDelete }: Props) {
   const { range, opening, listed, pageItems, totalIn, totalOut, closing } = list;
   const isNarrow = list.hasEntries && Boolean(range.from || range.to);
   const rows: Row[] = pageItems.map(({ entry, balance }) => ({ key: entry.id, entry, balance }));
@@ -128,7 +129,7 @@ export function CashBookTable({ list, loading, onEdit, onDelete }: Props) {
           <EmptyState
             icon={BookOpen}
             title="No cash book entries found"
-            note='Use "New Entry" to record cash movements'
+            note={mayAdd ? 'Use "New Entry" to record cash movements' : undefined}
             action={isNarrow && <Button onClick={() => range.setPreset("all")}>Look in all time</Button>}
           />
         )

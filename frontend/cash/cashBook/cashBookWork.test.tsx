@@ -99,14 +99,11 @@ test("the shop server's cash book shows its own entries and takes the changes", 
   expect(admin.shop.value("pos_cash_txns")).toEqual(stored.pos_cash_txns);
 });
 
-test("the shop server's cash book is the administrator's", async () => {
+test("a cashier of a shared shop learns before typing that only the server PC changes the cash book", async () => {
   const stored = { pos_cash_txns: [{ ...rent, id: "s-1", serverOfficeRevision: 4 }] };
   const screen = await openScreen(<CashBook />, { stored, user: { role: "cashier", multiCounter: true } });
-  await screen.press("Delete entry");
-  await screen.press("Delete");
-  await screen.until(() =>
-    expect(screen.notices).toEqual([
-      "Only the server administrator may change office records after refresh or recovery.",
-    ]),
-  );
+  const sentence = "Only the shop administrator changes these records, on the server PC.";
+  expect(screen.page.textContent).toContain(sentence);
+  for (const button of ["New Entry", "Edit entry", "Delete entry"]) await screen.press(button);
+  expect([screen.notices, document.querySelector("[role=dialog]")]).toEqual([[sentence, sentence], null]);
 });

@@ -16,7 +16,7 @@ interface Opened {
 /** What the screen does with the cash book, on this PC or on the shop server, whoever keeps it. */
 export function useCashBookWork() {
   const { isShared } = useAuth();
-  const { perform, panel } = useShop("office");
+  const { perform, panel, closed } = useShop("office");
   const [opened, setOpened] = useState<Opened | null>(null);
   const [deleted, askToDelete] = useState<CashEntry | null>(null);
   const may = useFeatureGuard("Cash Book");
@@ -26,8 +26,12 @@ export function useCashBookWork() {
 
   return {
     panel,
+    mayChange: closed === undefined,
     opened,
-    open: (entry?: CashEntry) => setOpened({ entry, newId: momentId("ctxn-", Date.now()) }),
+    open(entry?: CashEntry) {
+      if (closed) showToast.error(closed);
+      else setOpened({ entry, newId: momentId("ctxn-", Date.now()) });
+    },
     close,
     async save(fields: CashEntryFields) {
       if (!opened || !may(opened.entry ? "edit" : "create")) return;
@@ -37,7 +41,10 @@ export function useCashBookWork() {
       close();
     },
     deleted,
-    askToDelete,
+    askToDelete(entry: CashEntry | null) {
+      if (entry && closed) showToast.error(closed);
+      else askToDelete(entry);
+    },
     async confirmDeletion() {
       if (!deleted || !may("delete")) return;
       await removal.run(async () => {

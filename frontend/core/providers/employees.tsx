@@ -96,6 +96,8 @@ export type Employees = StaffLists &
     loading: boolean;
     /** How the link to the shop server stands; null where this PC keeps the staff records. */
     officePanel: ReactNode;
+    /** Why whoever is signed in can change none of them. */
+    officeClosed: string | undefined;
   };
 
 const EmployeesContext = createContext<Employees | null>(null);
@@ -117,7 +119,7 @@ function shownInOffice(lists: StaffLists, isAdmin: boolean): StaffLists {
 
 export function EmployeesProvider({ children }: { children: ReactNode }) {
   const { isShared, user } = useAuth();
-  const { perform, panel } = useShop("office");
+  const { perform, panel, closed } = useShop("office");
   const isAdmin = user?.role === "admin";
   const { lists: stored, loading, ready } = useStoredLists(KEYS, "Employee records could not be loaded.");
   const lists = useMemo(() => (isShared ? shownInOffice(stored, isAdmin) : stored), [isShared, isAdmin, stored]);
@@ -126,8 +128,8 @@ export function EmployeesProvider({ children }: { children: ReactNode }) {
     [lists, ready, perform, isShared],
   );
   const employees = useMemo<Employees>(
-    () => ({ ...lists, ...operations, loading, officePanel: panel }),
-    [lists, operations, loading, panel],
+    () => ({ ...lists, ...operations, loading, officePanel: panel, officeClosed: closed }),
+    [lists, operations, loading, panel, closed],
   );
   return <EmployeesContext value={employees}>{children}</EmployeesContext>;
 }

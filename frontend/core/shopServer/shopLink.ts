@@ -46,6 +46,12 @@ const UNKNOWN: ShopStatus = {
   copied: undefined,
 };
 
+const SALE_WITHDRAWN =
+  "Sale withdrawn. If it has reached the shop server, it is cancelled there as soon as the server answers again.";
+const CHANGE_WITHDRAWN =
+  "Withdrawn. If it has reached the shop server, it counts all the same: look there before you enter it again.";
+const WITHDRAWN_MS = 12_000;
+
 type Method = Exclude<ShopSubject["method"], "catalogue">;
 
 const lastRequests = new Map<Method, Promise<unknown>>();
@@ -181,12 +187,14 @@ export class ShopLink {
 
   /** Gives the pending change up, so that the counter can go on without its server. */
   readonly withdraw = async (): Promise<void> => {
-    if (this.#state.busy) return;
+    const { busy, pending } = this.#state;
+    if (busy) return;
     this.#change({ busy: true });
     try {
       await this.#ask("withdraw");
       this.#change({ pending: null });
-      showToast.success("Withdrawn. It does not count, even if it has reached the shop server.");
+      if (pending?.kind === "credit") showToast.success(SALE_WITHDRAWN, WITHDRAWN_MS);
+      else showToast.warning(CHANGE_WITHDRAWN, WITHDRAWN_MS);
     } catch (error) {
       showFailure(error, this.subject.words.retryFailed);
     }

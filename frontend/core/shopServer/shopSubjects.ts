@@ -1,7 +1,9 @@
+import type { ShopAction } from "../../../shared/bridge/shopCommands";
+
 /** A change that was interrupted, as the shop server's answer to "status" names it. */
 export interface PendingChange {
   /** Of accounts and settings. */
-  kind?: string;
+  kind?: ShopAction["kind"];
   /** Of purchases and suppliers. */
   invoice?: string;
   /** Of stock. */
@@ -36,8 +38,26 @@ export interface ShopSubject {
   };
 }
 
+const CHANGES: Readonly<Record<ShopAction["kind"], string>> = {
+  credit: "credit change",
+  billEdit: "bill edit",
+  return: "return change",
+  profile: "customer change",
+  archive: "customer change",
+  entry: "account entry",
+  receive: "payment",
+  editReceipt: "payment change",
+  cancelReceipt: "payment cancellation",
+  dayClose: "day close",
+  expense: "expense change",
+  office: "office change",
+  taxPolicy: "tax change",
+  shopSettings: "settings change",
+  cashierPolicy: "permissions change",
+};
+
 const ACCOUNT_WORDS: ShopSubject["words"] = {
-  pending: ({ kind }) => `A shop ${kind} change needs recovery before another change.`,
+  pending: ({ kind }) => `A shop ${kind ? CHANGES[kind] : "change"} needs recovery before another change.`,
   checking: "Checking shop records…",
   more: "Load remaining shop history to finish refreshing.",
   linked: "Customer accounts use the shared shop server.",

@@ -111,7 +111,7 @@ const CASES: readonly Case[] = [
     opening: ["status", "refresh", "status"],
     wellText: "Customer accounts use the shared shop server.",
     pending: { kind: "receive" },
-    pendingText: "A shop receive change needs recovery before another change.",
+    pendingText: "A shop payment needs recovery before another change.",
     blockedText: "Refresh or recover customer accounts first.",
     recoveredText: "Customer account change recovered.",
   },
@@ -244,12 +244,17 @@ test("an interrupted credit sale is recovered on the sale screen alone", async (
   expect(textOf((await openLink("accounts", { recoversSales: true })).current.panel)).toContain("Recover change");
 });
 
-test("a sale that the server can't answer for is given up, and the counter goes on", async () => {
-  answers.status = { pending: { kind: "credit", canWithdraw: true } };
+test.each([
+  ["credit", "success", "it is cancelled there"],
+  ["receive", "warning", "it counts all the same"],
+] as const)("a %s that the server can't answer for is given up, and the counter goes on", async (kind, tone, text) => {
+  const notice = vi.spyOn(showToast, tone).mockImplementation(() => undefined);
+  answers.status = { pending: { kind, canWithdraw: true } };
   const link = await openLink("accounts", { recoversSales: true });
   answers = { status: new Error("The shop server does not answer.") };
   await press(link);
   expect(asked).toContain("customer withdraw");
+  expect(notice).toHaveBeenCalledWith(expect.stringContaining(text), expect.any(Number));
   expect(link.current).toMatchObject({ pending: null, blocked: true });
 });
 

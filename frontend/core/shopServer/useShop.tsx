@@ -8,6 +8,7 @@ import { ShopLink, type ShopLinkState } from "./shopLink";
 import { SHOP_SUBJECTS, type ShopSubject } from "./shopSubjects";
 
 const LOOK_AGAIN_MS = 3_000;
+const OFFICE_CLOSED = "Only the shop administrator changes these records, on the server PC.";
 
 interface Options {
   /** Gets the result of a change that was interrupted and has now been finished. */
@@ -28,6 +29,8 @@ export interface Shop
   refresh(): Promise<void>;
   /** Nothing may be changed now. Never on a shop with a single PC. */
   blocked: boolean;
+  /** Why whoever is signed in can never change these records: it is said before anything is entered. */
+  closed: string | undefined;
   /** How the link to the shop server stands, for above the screen's content; null on a single PC. */
   panel: ReactNode;
 }
@@ -54,14 +57,17 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
     [isShared, link],
   );
   const { pending, taxPolicy, cashierPolicy, shopSettings, counterId } = state;
+  const closed = isShared && !isLinked ? OFFICE_CLOSED : undefined;
   return {
     perform,
     refresh: link.refresh,
     blocked: isShared && link.blocked,
+    closed,
     panel: isShared ? (
       <>
         {isLinked && <ShopPanel link={link} state={state} recovered={recovered} recoversSales={recoversSales} />}
-        {link.subject.words.note && <p className="text-sm text-muted">{link.subject.words.note}</p>}
+        {closed && <p className="card px-3 py-2 text-warn">{closed}</p>}
+        {!closed && link.subject.words.note && <p className="text-sm text-muted">{link.subject.words.note}</p>}
       </>
     ) : null,
     pending,

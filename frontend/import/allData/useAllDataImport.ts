@@ -7,12 +7,11 @@ import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { useAction, useFeatureGuard } from "../../kit";
-import { SHARED_DATA } from "../sharedData";
 import type { ImportWizard } from "../spreadsheet/useImportWizard";
 
 /** Takes over the keys of a whole backup. */
 export function useAllDataImport({ file, goTo }: ImportWizard) {
-  const { user, isShared, canAccessPage } = useAuth();
+  const { user, canAccessPage } = useAuth();
   const may = useFeatureGuard("Data Import");
   const [mode, setMode] = useState<AllDataMode>("merge");
   const [results, setResults] = useState<readonly AllDataResult[]>([]);
@@ -20,7 +19,6 @@ export function useAllDataImport({ file, goTo }: ImportWizard) {
   const known = file.keys.filter(({ isKnown }) => isKnown);
 
   const importKnown = async () => {
-    if (isShared) throw new Refusal(SHARED_DATA);
     if (mode === "merge" && known.some(({ key }) => key === "pos_products" || key === "pos_variants")) {
       throw new Refusal(
         "To add items from a Kavro POS backup, choose Data Import → Kavro POS backup. All Data cannot safely merge product IDs from another shop.",

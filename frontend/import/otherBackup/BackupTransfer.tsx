@@ -5,7 +5,6 @@ import { useAuth } from "../../core/auth";
 import { hasHost } from "../../core/bridge";
 import { howMany } from "../../core/text/format";
 import { Button, Card, Checkbox, ErrorLine, FileField, PasswordField } from "../../kit";
-import { SHARED_DATA } from "../sharedData";
 import { useBackupTransfer } from "./useBackupTransfer";
 
 interface Props {
@@ -18,7 +17,7 @@ export function BackupTransfer(props: Props) {
   return (
     <p className="card p-3.5">
       Add items from a backup is available for Single PC shops. For a new, empty Main Server shop, use Bring existing
-      shop data in Settings → System. {SHARED_DATA}
+      shop data in Settings → System. Shared shop data is never merged into this PC's local copy.
     </p>
   );
 }

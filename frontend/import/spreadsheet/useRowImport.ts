@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { productIndex } from "../../../shared/catalogue/import/existingProducts";
-import { Refusal } from "../../../shared/refusal";
 import { takeSafetyBackup } from "../../backup";
 import { useAuth } from "../../core/auth";
 import { inPieces } from "../../core/inPieces";
@@ -9,7 +8,6 @@ import { showToast } from "../../core/showToast";
 import { sharedRowsAsync } from "../../core/store/storeClient";
 import { howMany } from "../../core/text/format";
 import { useAction, useFeatureGuard } from "../../kit";
-import { SHARED_DATA } from "../sharedData";
 import { importChecked } from "./importChecked";
 import type { ImportWizard } from "./useImportWizard";
 import { type Validation, validateRows } from "./validateRows";
@@ -20,7 +18,7 @@ const READING_MS = 4_000;
 
 /** Checks the rows of a sheet, and imports the good ones. */
 export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWizard) {
-  const { user, isShared } = useAuth();
+  const { user } = useAuth();
   const may = useFeatureGuard("Data Import");
   const [checked, setChecked] = useState(NOTHING_CHECKED);
   /** How many rows mean products that the shop has: while there are any, it is asked what becomes of them. */
@@ -36,7 +34,6 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     goTo(4);
   };
   const importValid = async (choice?: "skip" | "update") => {
-    if (isShared) throw new Refusal(SHARED_DATA);
     if (module === "Products" && !choice) {
       const { countExistingProducts } = await import("../../catalogue/import/countExistingProducts");
       const count = await countExistingProducts(checked.valid, mapping);

@@ -12,10 +12,9 @@ import { shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
 import { readCertificate } from "./readCertificate";
 
-const SAVED = {
-  generate: "Shop certificate saved. The shop server has not been started.",
-  import: "Protected TLS configuration saved. The shop server has not been started.",
-};
+const SAVED = { generate: "Shop certificate saved.", import: "Protected TLS configuration saved." };
+const savedText = (op: keyof typeof SAVED, isRunning: boolean) =>
+  `${SAVED[op]} ${isRunning ? "The shop server goes on and takes it over within a minute." : "The shop server has not been started."}`;
 
 /** The certificate by which counters know this shop's server. */
 export function ServerTls() {
@@ -28,13 +27,13 @@ export function ServerTls() {
   });
   const [chosen, choose] = useState<string>();
   const [showsFiles, showFiles] = useState(false);
-  const { certificate = {}, addresses = [] } = panel.state ?? {};
+  const { certificate = {}, addresses = [], isRunning = false } = panel.state ?? {};
   const { configured: isConfigured = false, expired, notYetValid } = certificate;
   // A renewal is for the address that the counters know.
   const host = certificate.host || (chosen ?? addresses[0] ?? "");
 
   const save = async (op: "generate" | "import") => {
-    await panel.act(op, () => shopChannel().serverTls({ op, host: host.trim() }), SAVED[op]);
+    await panel.act(op, () => shopChannel().serverTls({ op, host: host.trim() }), savedText(op, isRunning));
     announceServerChange();
   };
   const address = {

@@ -88,7 +88,7 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice, 
         </PanelButton>
         {username && !isBlocked && (
           <p className="min-w-0 break-words text-muted">
-            You will sign in as <b className="text-ink">{username}</b>. This username can't be changed later.
+            You will sign in as <b className="text-ink">{username}</b>.
           </p>
         )}
       </div>

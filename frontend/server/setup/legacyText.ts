@@ -17,7 +17,12 @@ const LABELS: Readonly<Record<string, string>> = {
   advances: "advances",
   attendance: "attendance entries",
   stockMoves: "stock movement history",
+  godownMoves: "godown transfers",
+  stockAudits: "stock audits",
+  unsavedCounts: "unfinished stock counts",
   stockEntries: "stock receiving history",
+  warrantyClaims: "warranty claims",
+  activityLog: "activity log entries",
   employeeDocuments: "large employee documents",
 };
 

@@ -1,6 +1,7 @@
 import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { Checkbox, PasswordField, TextField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
+import { entityLabel } from "../setup/legacyText";
 import { keptHere } from "./keptHere";
 import type { UpgradeProps } from "./UpgradePanel";
 import { rightLabel } from "./upgradeSteps";
@@ -108,7 +109,7 @@ function MovedRecords({ preview }: { preview: NonNullable<UpgradeView["preview"]
       <ul className="grid grid-cols-2 gap-x-6 gap-y-1 sm:grid-cols-3">
         {Object.entries(imported).map(([entity, count]) => (
           <li key={entity} className="first-letter:uppercase">
-            {entity}: <b>{count}</b>
+            {entityLabel(entity)}: <b>{count}</b>
           </li>
         ))}
       </ul>
@@ -133,8 +134,9 @@ function MovedRecords({ preview }: { preview: NonNullable<UpgradeView["preview"]
       )}
       {archived.length > 0 && (
         <p>
-          Kept in the import archive: {archived.map(({ entity, count }) => `${entity}: ${count}`).join(", ")}. Save this
-          archive later from Shop server.
+          Kept in the import archive:{" "}
+          {archived.map(({ entity, count }) => `${entityLabel(entity)}: ${count}`).join(", ")}. Save this archive later
+          from Shop server.
         </p>
       )}
     </>

@@ -3,9 +3,6 @@ import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgrad
 import { shopChannel } from "../panel/shopChannel";
 import type { Panel } from "../panel/usePanel";
 
-const whoIs = (accounts: readonly AccountTransfer[]) =>
-  JSON.stringify(accounts.map(({ id, username }) => [id, username]));
-
 /** Whom somebody has chosen to bring across, and what of it was looked through. */
 export function useTransferReview(panel: Panel<UpgradeView>) {
   const [accounts, setAccounts] = useState<AccountTransfer[]>([]);
@@ -13,10 +10,9 @@ export function useTransferReview(panel: Panel<UpgradeView>) {
   const [settings, setSettings] = useState<UpgradeView["settings"]>();
   const [isReviewed, setReviewed] = useState(false);
 
-  /** Other people may have other rights: they have to be looked at again. A password changes nothing of it. */
+  /** What was looked through was another selection: it has to be looked through again. */
   const select = (next: AccountTransfer[]) => {
     setAccounts(next);
-    if (whoIs(next) === whoIs(accounts)) return;
     setReviewed(false);
     setPermissions(undefined);
   };

@@ -67,7 +67,9 @@ export function EmployeeList({ staff, view, open, onShow }: Actions & { staff: S
             <EmptyState
               icon={UserCheck}
               title="No employees found"
-              note={isNew ? "Press Add Employee for everybody who works in the shop." : undefined}
+              note={
+                isNew && !staff.officeClosed ? "Press Add Employee for everybody who works in the shop." : undefined
+              }
             />
           }
         />

@@ -18,7 +18,7 @@ import { closeDay } from "./dayCommands";
 import { saveOfficeRecord, saveShopExpense } from "./officeCommands";
 import { saveCashierPolicy, saveShopSettings, saveTaxPolicy } from "./policyCommands";
 import { changeSupplier, saveShopPurchase } from "./purchaseCommands";
-import { editShopBill, sellOnCredit, takeGoodsBack } from "./saleCommands";
+import { cancelWithdrawnSale, editShopBill, sellOnCredit, takeGoodsBack } from "./saleCommands";
 import { type Caller, ShopTurn } from "./shopTurn";
 import { changeShopStock } from "./stockCommands";
 
@@ -59,19 +59,39 @@ export async function carryOut({ store, now, keepPicture }: Tools, caller: Calle
  * A counter gives up a command whose answer never came. When it arrives later, it is refused; when it was carried out,
  * the counter gets its answer and goes on with that.
  */
-export function withdraw(store: ShopStore, { requestId, counter, account }: Caller): Promise<ShopAnswer | undefined> {
+export function withdraw(store: ShopStore, caller: Caller): Promise<ShopAnswer | undefined> {
+  return store.change((turn) => refuseFromNowOn(turn, caller));
+}
+
+/**
+ * A cashier has given up a command. Nothing is left of a sale on credit, even if it had been carried out; for anything
+ * else the counter gets the answer, since it counts.
+ */
+export function takeBack(
+  { store, now }: Pick<Tools, "store" | "now">,
+  caller: Caller,
+): Promise<ShopAnswer | undefined> {
   return store.change(async (turn) => {
-    const known = await knownRequest(turn, requestId);
-    if (known?.answer) return JSON.parse(known.answer) as ShopAnswer;
-    if (!known) {
-      await turn.query("INSERT INTO requests (id, counter, account) VALUES ($1, $2, $3)", [
-        requestId,
-        counter,
-        account.id,
-      ]);
-    }
-    return undefined;
+    const answer = await refuseFromNowOn(turn, caller);
+    const isSale = answer?.order?.serverCreditRequestId === caller.requestId;
+    if (!answer?.order || !isSale) return answer;
+    return (await cancelWithdrawnSale(new ShopTurn(turn, caller, now()), answer.order.id)) ? answer : undefined;
   });
+}
+
+/** Answers what has come of the command already. */
+async function refuseFromNowOn(turn: StoreTurn, caller: Caller): Promise<ShopAnswer | undefined> {
+  const { requestId, counter, account } = caller;
+  const known = await knownRequest(turn, requestId);
+  if (known?.answer) return JSON.parse(known.answer) as ShopAnswer;
+  if (!known) {
+    await turn.query("INSERT INTO requests (id, counter, account) VALUES ($1, $2, $3)", [
+      requestId,
+      counter,
+      account.id,
+    ]);
+  }
+  return undefined;
 }
 
 async function knownRequest(turn: StoreTurn, id: string): Promise<KnownRequest | undefined> {

@@ -470,7 +470,7 @@ test("nobody changes anything from a blocked account, a blocked counter or a PC 
   const sold = { items: [{ kind: "sale" as const, order: bill("INV-9") }] };
   expect((await other.ask("done", sold)).results).toEqual([{ id: "INV-9", ok: true }]);
   expect(await main.ask("reviews", {})).toMatchObject({
-    sales: [{ invoiceId: "INV-9", counterId: "Blocked", anomalies: [{ type: "cashier_blocked" }] }],
+    sales: [{ invoiceId: "INV-9", counterId: "Blocked", anomalies: [{ type: "counter_blocked" }] }],
   });
 
   await counters.setBlocked("Blocked", false);

@@ -3,6 +3,7 @@ import { editBill } from "../../../shared/events/billEdit";
 import { creditLimitProblem, customerDue } from "../../../shared/events/customerAccount";
 import { sell } from "../../../shared/events/sale";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
+import { undoWithdrawnSale } from "../../../shared/events/withdrawnSale";
 import { money } from "../../../shared/money/money";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Customer } from "../../../shared/records/party";
@@ -73,7 +74,7 @@ export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): P
   shop.requirePos("canProcessReturn", ...(action.orderCancellation ? (["canCancelOrders"] as const) : []));
   if (action.orderCancellation) await ownBill(shop, action.orderId, "cancelled");
   const { kind: _kind, ...request } = action;
-  const id = `RTN-${shop.now.getTime()}-${shop.caller.requestId.replaceAll("-", "").slice(0, 6)}`;
+  const id = returnIdOf(shop);
   const saleReturn = await shop.perform(
     returnSoldGoods,
     { ...request, id, user: shop.user },
@@ -82,6 +83,29 @@ export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): P
   const record = await shop.amend("pos_returns", id, { serverReturnRequestId: shop.caller.requestId });
   if (record?.khataRefund) await shop.amend("pos_ledger_txns", `${id}:khata`, { credit: record.khataRefund });
   return { saleReturn };
+}
+
+const returnIdOf = ({ now, caller }: ShopTurn) =>
+  `RTN-${now.getTime()}-${caller.requestId.replaceAll("-", "").slice(0, 6)}`;
+
+/**
+ * Cancels a sale on credit that a cashier has withdrawn. That is no matter of her rights: she was told that it doesn't
+ * count. Where it can't be cancelled any more, the administrator gets to see it. Answers whether it still counts.
+ */
+export async function cancelWithdrawnSale(shop: ShopTurn, orderId: string): Promise<boolean> {
+  const bill = (await shop.record("pos_completed_orders", orderId)) as unknown as SaleOrder | undefined;
+  if (!bill || bill.status === "fully_returned") return false;
+  try {
+    await ownBill(shop, orderId, "cancelled");
+    const returnId = returnIdOf(shop);
+    await shop.perform(undoWithdrawnSale, { bill, returnId });
+    await shop.amend("pos_returns", returnId, { serverReturnRequestId: shop.caller.requestId });
+    return false;
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    await shop.noteForReview(bill, [{ type: "withdrawn" }]);
+    return true;
+  }
 }
 
 /** Money of a bill lies in the drawer of the counter that has made it. */

@@ -1,4 +1,4 @@
-import { readFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { runBackup } from "../../backup/runBackup";
@@ -46,6 +46,13 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
   expect(await ask("server", { op: "legacyPreview", password: "" })).toEqual({ cancelled: true });
   dialogs.chooseFile = async () => (written.ok ? written.path : null);
   await expect(ask("server", { op: "legacyPreview", password: "wrong" })).rejects.toThrow("The password is wrong");
+  const damaged = join(temporaryFolder(), "damaged.json");
+  for (const text of ["", '{"data": {"pos_products": "[', '{"data": {"pos_products": 5}}', "[]"]) {
+    writeFileSync(damaged, text);
+    dialogs.chooseFile = async () => damaged;
+    await expect(ask("server", { op: "legacyPreview", password: "" })).rejects.toThrow(/damaged|no Kavro POS backup/);
+  }
+  dialogs.chooseFile = async () => (written.ok ? written.path : null);
   expect(await ask("server", { op: "legacyPreview", password: PASSWORD })).toMatchObject({
     destinationEmpty: true,
     imported: { products: 1, variants: 1, customers: 1, sales: 1 },

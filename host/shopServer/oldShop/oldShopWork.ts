@@ -13,6 +13,7 @@ import { runTask } from "../../backup/runTask";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
+import { faultReason } from "../../faultReason";
 import { saveCopy } from "../copies/copyWork";
 import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
@@ -43,7 +44,9 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     requireAdministrator(context);
     const path = await context.desktop.dialogs.chooseFile("Choose the old backup", ["json", "mrvb"]);
     if (!path) return { cancelled: true };
-    const exportedAt = await openOldBackup(context, path, password);
+    const exportedAt = await openOldBackup(context, path, password).catch((error: unknown) => {
+      throw whyUnreadable(context, error);
+    });
     const folder = folderOf(context);
     const place = { file: join(folder, "pos.db"), pictures: join(folder, "media"), profile: {}, isThisPc: false };
     return look(context, place, { fileName: basename(path), exportedAt });
@@ -155,12 +158,20 @@ async function openOldBackup(context: HostContext, path: string, password: strin
   rmSync(dataFolder, { recursive: true, force: true });
   mkdirSync(dataFolder, { recursive: true });
   const source = { path, password, photoFolder: mediaFolderFor(path) };
-  const { content } = await runTask("read", { ...source, dataFolder, id: randomUUID() }).catch((error: Error) => {
-    throw error.name === "EnvelopeClosed" ? new Refusal(error.message) : error;
-  });
+  const { content } = await runTask("read", { ...source, dataFolder, id: randomUUID() });
   const { data, exportedAt } = JSON.parse(content) as { data?: Record<string, string>; exportedAt?: string };
   if (!data) throw new Refusal("This file is no Kavro POS backup.");
   const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
   await runTask("restore", { dataFolder, values, notes: {}, source });
   return exportedAt ?? statSync(path).mtime.toISOString();
+}
+
+/** What somebody can do about a backup that can't be opened: the fault lies in the file, or in this PC's disk. */
+function whyUnreadable({ log }: HostContext, error: unknown): Refusal {
+  if (error instanceof Refusal) return error;
+  if (error instanceof Error && error.name === "EnvelopeClosed") return new Refusal(error.message);
+  log.error("An old backup could not be read.", error);
+  const reason = faultReason(error);
+  if (reason) return new Refusal(`The old backup could not be read, because ${reason}`);
+  return new Refusal("This backup file is damaged or incomplete. Choose another one; nothing was brought in.");
 }

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { request } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
@@ -25,7 +25,6 @@ export type Place = Pick<HostContext, "dataFolder"> & { program?: string };
 /** A database that was not closed in order is put right first. */
 const START_LIMIT = 60_000;
 const SERVICE_PAUSE = 5_000;
-const NOT_STARTED = "The shop server of this PC could not start. What happened stands in its host.log.";
 const PROGRAM = join(import.meta.dirname, "shopServer.js");
 
 /** Where the shop server keeps everything. */
@@ -92,7 +91,7 @@ async function findService(context: Place, folder: string): Promise<ProgramConta
     const contact = await announced(folder, SERVICE_PAUSE);
     if (contact) return contact;
     // It may have been ending when it was told to start.
-    if (Date.now() > end) throw new Refusal(NOT_STARTED);
+    if (Date.now() > end) throw notStarted(folder);
   }
 }
 
@@ -105,7 +104,7 @@ function startChild(context: Place, folder: string): Promise<ProgramContact> {
   });
   const contact = announced(folder, START_LIMIT, child).then((found) => {
     if (found) return found;
-    throw new Refusal(NOT_STARTED);
+    throw notStarted(folder);
   });
   running.set(folder, { child, contact });
   const forget = () => {
@@ -115,6 +114,14 @@ function startChild(context: Place, folder: string): Promise<ProgramContact> {
   child.on("error", forget);
   contact.catch(forget);
   return contact;
+}
+
+/** Its diary tells more where the program has come so far as to write one. */
+function notStarted(folder: string): Refusal {
+  const written = statSync(join(folder, "host.log"), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  const isNew = Date.now() - written < 2 * START_LIMIT;
+  const next = isNew ? "What happened stands in its host.log." : "Restart this PC, then try again.";
+  return new Refusal(`The shop server of this PC could not start. ${next}`);
 }
 
 /** The running program's process, for those who look at what it takes. */

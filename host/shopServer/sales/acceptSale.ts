@@ -21,11 +21,11 @@ const LATE = 60_000;
  * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
  * should look at is noted. Only another bill under the same number is refused.
  */
-export async function acceptSale(shop: ShopTurn, order: SaleOrder, isBlocked: boolean): Promise<void> {
+export async function acceptSale(shop: ShopTurn, order: SaleOrder, unwelcome?: SaleAnomaly["type"]): Promise<void> {
   const known = (await shop.record("pos_completed_orders", order.id)) as unknown as SaleOrder | undefined;
   if (known) return recognise(known, order);
 
-  const anomalies: SaleAnomaly[] = isBlocked ? [{ type: "cashier_blocked" }] : [];
+  const anomalies: SaleAnomaly[] = unwelcome ? [{ type: unwelcome }] : [];
   const day = order.businessDate || localDay(new Date(order.time));
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);

@@ -17,7 +17,8 @@ test.each<[SaleAnomaly, string]>([
   ],
   [{ type: "unknown_item", line: 0, name: "Rice" }, "Item absent from shared catalogue: Rice"],
   [{ type: "item_stopped", line: 2 }, "Line 2: Item is now stopped"],
-  [{ type: "too_cheap" }, "too_cheap"],
+  // Of a newer server.
+  [{ type: "too_cheap" as "withdrawn" }, "too_cheap"],
 ])("%o reads as %s", (anomaly, text) => expect(anomalyText(anomaly)).toBe(text));
 
 /** A shop server that refused A and B. */

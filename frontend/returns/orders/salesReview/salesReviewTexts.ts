@@ -13,12 +13,23 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
       return `${place}Sold at ${paisaText(soldPaisa)}; current price ${paisaText(serverPaisa)}`;
     case "cashier_blocked":
       return "Cashier is now blocked";
+    case "counter_blocked":
+      return "Counter is now blocked";
+    case "counter_replaced":
+      return "Came late from the PC that this counter had before it was replaced";
     case "unknown_item":
       return `${place}Item absent from shared catalogue${name ? `: ${name}` : ""}`;
     case "item_stopped":
       return `${place}Item is now stopped`;
+    case "counted_since":
+      return "Stock was counted after this sale and before it arrived here, so its goods may have been taken off twice";
+    case "exchange_used":
+      return "Paid with an exchange credit that was missing or already used";
+    case "withdrawn":
+      return "Withdrawn by the cashier, but it still counts: its day is closed, or goods of it came back. If it was sold again, give it back with Process Return";
     default:
-      return type;
+      // A newer server may know more.
+      return type satisfies never;
   }
 }
 

@@ -1,0 +1,105 @@
+import { rm, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+import { postgresHome } from "../../host/shopServer/database/postgresHome";
+import type { CounterAnswer } from "../../shared/bridge/counterChannel";
+import { atEnd } from "./host";
+import type { Shop } from "./shop";
+
+/** The owner's password, and that of every cashier who has signed in. */
+export const TILL_PASSWORD = "till-2026";
+const TEMPORARY = "temporary-1";
+
+type Answer = Record<string, string & object[]>;
+
+/** Asks the shop server's channel of a PC, as its panels do. */
+export async function ask(page: Page, method: string, request: object): Promise<Answer> {
+  const answer = await page.evaluate(
+    ([name, sent]) => {
+      const channel = window.posCounter as unknown as Record<string, (request: object) => Promise<CounterAnswer>>;
+      return channel[name]?.(sent);
+    },
+    [method, request] as const,
+  );
+  if (!answer?.ok) throw new Error(answer?.error ?? "This PC has no shop server.");
+  return answer.data as Answer;
+}
+
+export const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
+export const open = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
+
+export async function signIn(page: Page, username: string, password = TILL_PASSWORD): Promise<void> {
+  await page.getByLabel("Username", { exact: true }).fill(username);
+  await page.getByLabel("Password", { exact: true }).fill(password);
+  await press(page, "Sign In");
+}
+
+/** Makes a PC the counter, as its panels do. */
+async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
+  const { code } = await ask(page, "pairing", { op: "configure", url });
+  await ask(page, "pairing", { op: "configure", url, code });
+  await ask(page, "pairing", { op: "requestApproval", counterId });
+  const { approvalCode } = await ask(page, "pairing", { op: "status" });
+  const { requests } = await ask(serverPc, "server", { op: "pairingPending" });
+  const [request] = requests as unknown as { requestId: string }[];
+  await ask(serverPc, "server", { op: "pairingApprove", requestId: request?.requestId, code: approvalCode });
+  await ask(page, "pairing", { op: "checkApproval" });
+  expect(await ask(page, "pairing", { op: "begin", counterId })).toEqual({ phase: "complete" });
+}
+
+/** Makes a PC the shop's server and first counter, and signs the owner in. */
+export async function openServer({ page, folder }: Shop, url: string): Promise<void> {
+  atEnd(() => rm(dirname(postgresHome(join(folder, "shop-server")).data), { recursive: true, force: true }));
+  await writeFile(join(folder, "pc-role"), "server");
+  await ask(page, "server", { op: "configureBuiltIn", port: Number(new URL(url).port), expectedRevision: null });
+  await ask(page, "server", { op: "provision", username: "owner", password: TILL_PASSWORD });
+  await ask(page, "serverTls", { op: "generate", host: "127.0.0.1" });
+  await ask(page, "server", { op: "start" });
+  await pair(page, "Main PC", url, page);
+  await page.evaluate(() => window.posDesktop?.setSession?.(null));
+  await page.reload();
+  await press(page, /^Sign in as Administrator/);
+  await signIn(page, "owner");
+  await press(page, /^Remind me/);
+}
+
+/** Puts an article into the shared catalogue. */
+export async function addProduct(owner: Page, name: string, { barcode = "", price = 0, stock = 0 }): Promise<void> {
+  const product = { id: crypto.randomUUID(), name, category: "", brand: "", description: "" };
+  const pack = { id: crypto.randomUUID(), productId: product.id, name, attributes: {}, barcode };
+  await ask(owner, "editCatalogue", {
+    ...{ requestId: crypto.randomUUID(), sourceProduct: null, imageData: "", supplierName: "" },
+    product: { ...product, expectedRevision: null, taxRateBasisPoints: null, attributes: {}, active: true },
+    variants: [
+      {
+        record: {
+          ...{ ...pack, expectedRevision: null, pricePaisa: price * 100, costPaisa: price * 80, discountPaisa: 0 },
+          ...{ lowStockMilli: 0, quantityStepMilli: 1_000, active: true },
+        },
+        ...{ openingStockMilli: stock * 1_000, archived: false },
+      },
+    ],
+  });
+}
+
+/** Makes a new PC a counter, and signs its new cashier in. Answers her name. */
+export async function openCounter(page: Page, counterId: string, url: string, owner: Page): Promise<string> {
+  const username = `at ${counterId}`;
+  await ask(owner, "server", { op: "counterCreate", name: counterId });
+  await ask(owner, "users", { op: "userCreate", username, password: TEMPORARY, counterId });
+  await pair(page, counterId, url, owner);
+  await page.reload();
+  await signIn(page, username, TEMPORARY);
+  await page.getByLabel("New password", { exact: true }).fill(TILL_PASSWORD);
+  await page.getByLabel("Confirm new password").fill(TILL_PASSWORD);
+  await press(page, "Save and sign in");
+  return username;
+}
+
+/** What a PC has stored under a key. */
+export async function stored<Value>(page: Page, key: string): Promise<Value> {
+  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
+  return JSON.parse((answer?.ok && (answer.value as string)) || "[]") as Value;
+}

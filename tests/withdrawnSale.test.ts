@@ -1,0 +1,142 @@
+import { execFileSync } from "node:child_process";
+import { existsSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { testPort } from "../host/shopServer/testPort";
+import type { LedgerEntry } from "../shared/records/ledger";
+import type { Variant } from "../shared/records/product";
+import type { SaleOrder } from "../shared/records/sale";
+import { clockScript } from "./helper/clock";
+import { atEnd, startHost, stopHost, temporaryFolder } from "./helper/host";
+import { scan } from "./helper/scanner";
+import { addProduct, ask, open, openCounter, openServer, press, signIn, stored } from "./helper/sharedShop";
+import { openShop, type Shop } from "./helper/shop";
+
+const SOAP = { barcode: "8961014001230", price: 140, stock: 12 };
+
+interface FaultyServer extends Shop {
+  nextFault(kind: "stands still" | "fails"): void;
+  /** The fault has come. */
+  hadFault(): boolean;
+}
+
+/**
+ * Opens a server PC whose shop server has a fault as soon as a file names it: the next change is stored, and then it
+ * "stands still" before anybody hears of it, or "fails" instead of answering.
+ */
+async function openFaultyServer(): Promise<FaultyServer> {
+  const file = join(await temporaryFolder(), "fault");
+  const script = `
+    import { existsSync, readFileSync, rmSync } from "node:fs";
+    import { ServerResponse } from "node:http";
+    const { end } = ServerResponse.prototype;
+    ServerResponse.prototype.end = function (...parts) {
+      if (this.req?.url !== "/shop/command" || !existsSync(${JSON.stringify(file)})) return end.apply(this, parts);
+      const kind = readFileSync(${JSON.stringify(file)}, "utf8");
+      rmSync(${JSON.stringify(file)});
+      if (kind === "fails") return end.call(this, '{"ok":false,"error":"The shop server could not do this.","code":"FAILED"}');
+      process.kill(process.pid, "SIGSTOP");
+      return end.apply(this, parts);
+    };`;
+  process.env.NODE_OPTIONS = `--import "data:text/javascript,${encodeURIComponent(script)}"`;
+  const shop = await openShop({ as: "admin", entries: { pos_tax_enabled: false } });
+  delete process.env.NODE_OPTIONS;
+  return {
+    ...shop,
+    nextFault: (kind) => writeFileSync(file, kind),
+    hadFault: () => !existsSync(file),
+  };
+}
+
+async function putInCart(page: Page): Promise<void> {
+  await page.getByText("Cart is empty").waitFor();
+  await scan(page, SOAP.barcode);
+  await page.getByLabel("Cart item Lux Soap").waitFor();
+}
+
+async function chooseCredit(page: Page): Promise<void> {
+  await page.getByRole("button", { name: /^Walk-in customer/ }).press("Enter");
+  await page.keyboard.type("bilal");
+  await page.keyboard.press("Enter");
+  await page.getByRole("checkbox", { name: "Credit (on account)" }).press("Space");
+}
+
+async function finishSale(page: Page): Promise<void> {
+  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
+  await invoice.waitFor();
+  await page.keyboard.press("Escape");
+  await invoice.waitFor({ state: "hidden" });
+}
+
+/** What a PC knows of the shop: what Bilal owes, what is left of the soap, and what became of every bill. */
+async function knownAt(page: Page) {
+  const [account, [soap], sales] = await Promise.all([
+    stored<LedgerEntry[]>(page, "pos_ledger_txns"),
+    stored<Variant[]>(page, "pos_variants"),
+    stored<SaleOrder[]>(page, "pos_completed_orders"),
+  ]);
+  return {
+    owed: account.reduce((sum, { debit, credit }) => sum + debit - credit, 0),
+    stock: soap?.stock,
+    bills: sales.map(({ paymentMethod, status }) => `${paymentMethod} ${status}`).sort(),
+  };
+}
+
+test("a credit sale that was withdrawn counts nowhere, and a fault of the server withdraws none", async () => {
+  const url = `https://127.0.0.1:${testPort()}`;
+  const server = await openFaultyServer();
+  const counter = await openShop({ isNew: true });
+  const owner = server.page;
+  await openServer(server, url);
+  await addProduct(owner, "Lux Soap", SOAP);
+  const profile = { name: "Bilal Khan", phone: "03001234567", address: "", city: "", status: "Active", creditLimit: 0 };
+  const opening = { amount: 0, side: "due", date: "" };
+  const action = { kind: "profile", localId: null, expectedRevision: null, profile, opening };
+  await ask(owner, "customer", { op: "submit", action });
+  const { page } = counter;
+  // With the rights that every cashier has who was given no others.
+  const cashier = await openCounter(page, "Counter 1", url, owner);
+  await open(page, "POS Sales");
+
+  server.nextFault("fails");
+  await putInCart(page);
+  await chooseCredit(page);
+  await page.keyboard.press("F12");
+  await finishSale(page);
+  expect(server.hadFault()).toBe(true);
+  const sold = { owed: 140, stock: 11, bills: ["Credit completed"] };
+  await expect.poll(() => Promise.all([owner, page].map(knownAt))).toEqual([sold, sold]);
+
+  const [program = ""] = execFileSync("pgrep", ["-P", String(server.host.pid), "-f", "shopServer"])
+    .toString()
+    .split("\n");
+  const goOn = async () => void process.kill(Number(program), "SIGCONT");
+  // A program that stands still can't be ended either.
+  atEnd(goOn);
+  server.nextFault("stands still");
+  await page.waitForTimeout(600);
+  await putInCart(page);
+  await chooseCredit(page);
+  await page.keyboard.press("F12");
+  await page.getByText("A shop credit change needs recovery").waitFor();
+  expect(server.hadFault()).toBe(true);
+
+  // Two minutes later, after the cashier has tried what everybody tries.
+  await stopHost(counter.host);
+  const later = clockScript(new Date(Date.now() + 120_000).toISOString());
+  await page.goto(await startHost(counter.folder, { clock: later }).ready);
+  await signIn(page, cashier);
+  await open(page, "POS Sales");
+  await press(page, "Withdraw it");
+  await page.getByText("If it has reached the shop server, it is cancelled there").waitFor();
+  await putInCart(page);
+  await page.keyboard.press("F12");
+  await finishSale(page);
+
+  await goOn();
+  const all = { owed: 140, stock: 10, bills: ["Cash completed", "Credit completed", "Credit fully_returned"] };
+  await expect.poll(() => Promise.all([owner, page].map(knownAt))).toEqual([all, all]);
+  await open(owner, "Orders");
+  await owner.getByText("Shared sales awaiting review: 0.").waitFor();
+});
