@@ -1,10 +1,10 @@
 import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopPurchaseAnswer, ShopPurchaseRequest } from "../../shared/bridge/purchaseCommands";
-import type { ShopAction, ShopAnswer } from "../../shared/bridge/shopCommands";
+import type { ShopAnswer } from "../../shared/bridge/shopCommands";
 import type { PendingStockCommand, ShopStockAnswer, ShopStockRequest } from "../../shared/bridge/stockCommands";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
-import type { SentCommand, SentProduct } from "../../shared/shopServer/commandSchema";
+import type { SentCommand, SentProduct, ShopAction } from "../../shared/shopServer/commandSchema";
 import { requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import { storedAudit } from "./commands";
@@ -48,10 +48,7 @@ export async function answerAccounts(context: HostContext, input: { op: string }
       return refresh(counter);
     case "submit":
       requireSignedIn(context);
-      return counter.commands.submit({
-        to: "customer",
-        request: { op: "submit", action: request.action },
-      } as SentCommand);
+      return counter.commands.submit({ to: "customer", request: { op: "submit", action: request.action } });
     case "retry":
       requireSignedIn(context);
       return counter.commands.retry("customer");
@@ -121,17 +118,14 @@ export async function answerStock(context: HostContext, request: ShopStockReques
   throw unknownAction();
 }
 
-export async function answerCatalogue(context: HostContext, command: Record<string, unknown>): Promise<object> {
+export async function answerCatalogue(context: HostContext, command: SentProduct): Promise<object> {
   requireSignedIn(context);
-  return counterOf(context).commands.submit({ to: "catalogue", request: command as unknown as SentProduct });
+  return counterOf(context).commands.submit({ to: "catalogue", request: command });
 }
 
-export async function addProducts(
-  context: HostContext,
-  commands: readonly Record<string, unknown>[],
-): Promise<AddedProducts> {
+export async function addProducts(context: HostContext, commands: readonly SentProduct[]): Promise<AddedProducts> {
   requireSignedIn(context);
-  return counterOf(context).commands.addProducts(commands as unknown as SentProduct[]);
+  return counterOf(context).commands.addProducts(commands);
 }
 
 const unknownAction = () => new Refusal("This version of the program doesn't know that action.");

@@ -3,7 +3,12 @@ import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopAnswer } from "../../shared/bridge/shopCommands";
 import type { StockAuditSession } from "../../shared/records/stock";
 import { Refusal } from "../../shared/refusal";
-import { commandSchema, type SentCommand, type SentProduct } from "../../shared/shopServer/commandSchema";
+import {
+  type AskedCommand,
+  commandSchema,
+  type SentCommand,
+  type SentProduct,
+} from "../../shared/shopServer/commandSchema";
 import type { ServerAnswers } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
@@ -51,7 +56,7 @@ export class Commands {
     throw new Refusal("Another change of this counter has to be recovered first.");
   }
 
-  async submit(command: SentCommand): Promise<ShopAnswer> {
+  async submit(command: AskedCommand): Promise<ShopAnswer> {
     const method = command.to;
     this.#checkFree(method);
     const pending: Omit<PendingCommand, "method"> = {
@@ -216,7 +221,7 @@ export class Commands {
 }
 
 /** Screens that send the same change again bring its id. */
-function ownId(command: SentCommand): string | undefined {
+function ownId(command: AskedCommand): string | undefined {
   switch (command.to) {
     case "stock":
       return command.request.command.requestId;
@@ -233,13 +238,15 @@ function ownId(command: SentCommand): string | undefined {
 }
 
 /** A day is closed by the clock that has dated its sales. What the server has refused of them lies in the drawer. */
-function withClock(command: SentCommand, { database, clock }: HostContext): SentCommand {
-  if (command.to !== "customer" || command.request.action.kind !== "dayClose") return command;
+function withClock(command: AskedCommand, { database, clock }: HostContext): SentCommand {
+  if (command.to !== "customer") return command;
+  const { action: asked } = command.request;
+  if (asked.kind !== "dayClose") return { to: "customer", request: { op: "submit", action: asked } };
   const refused = database.queries.counterWork
     .refused()
     .flatMap(({ item, code }) => (item.kind === "sale" && code !== WITHDRAWN ? [item.order] : []));
   const action = {
-    ...command.request.action,
+    ...asked,
     closedAt: new Date(clock()).toISOString(),
     ...(refused.length > 0 && { refusedSales: refused }),
   };

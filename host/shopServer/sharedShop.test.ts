@@ -1,8 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { ShopAction } from "../../shared/bridge/shopCommands";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { SaleOrder } from "../../shared/records/sale";
-import type { SentCommand } from "../../shared/shopServer/commandSchema";
+import type { SentCommand, ShopAction } from "../../shared/shopServer/commandSchema";
 import { openTestServer, type TestCounter, type TestServer } from "./testServer";
 
 let server: TestServer;

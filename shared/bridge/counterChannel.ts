@@ -1,3 +1,4 @@
+import type { SentProduct } from "../shopServer/commandSchema";
 import type { Push } from "./channel";
 import type { Cancelled, OperationMethod } from "./operations";
 import type { PairingOperations } from "./pairingOperations";
@@ -42,9 +43,9 @@ export interface CounterChannel {
   pairing: OperationMethod<PairingOperations>;
 
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
-  editCatalogue(command: Record<string, unknown>): Promise<CounterAnswer>;
+  editCatalogue(command: SentProduct): Promise<CounterAnswer>;
   /** Several new products, one after the other. */
-  addProducts(commands: readonly Record<string, unknown>[]): Promise<CounterAnswer<AddedProducts>>;
+  addProducts(commands: readonly SentProduct[]): Promise<CounterAnswer<AddedProducts>>;
   purchase(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
   salesReview(request: SalesReviewRequest): Promise<CounterAnswer>;

@@ -1,29 +1,5 @@
-import type { LedgerEntry } from "../records/ledger";
-import type { Supplier } from "../records/party";
 import type { Purchase } from "../records/purchase";
-
-/** Money written to a supplier's account by hand, in rupees. */
-interface SupplierAmount {
-  localId: number;
-  amount: number;
-  date: string;
-  refNo: string;
-  description: string;
-}
-
-/** A change of a supplier, or of the account that the shop has with it. `localId` is the supplier's id on this PC. */
-export type ShopSupplierAction =
-  | {
-      kind: "profile";
-      /** Null for a new supplier. */
-      localId: number | null;
-      /** The `supplierRevision` that the screen has shown; null when there was none. */
-      expectedRevision: number | null;
-      profile: Required<Pick<Supplier, "name" | "phone" | "email" | "address" | "city" | "company" | "status">>;
-    }
-  | { kind: "archive"; localId: number; expectedRevision: number }
-  | ({ kind: "entry"; type: LedgerEntry["type"]; side: "debit" | "credit" } & SupplierAmount)
-  | ({ kind: "payment"; direction: "pay" | "refund" } & SupplierAmount);
+import type { ShopSupplierAction } from "../shopServer/commandSchema";
 
 /** "cancel" takes back a purchase that was entered wrongly, "return" one whose goods went back to the supplier. */
 export type PurchaseOperation = "save" | "cancel" | "return";

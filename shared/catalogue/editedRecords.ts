@@ -1,13 +1,12 @@
+import type { Bookkeeping } from "../records/common";
 import type { ProductHeader, ProductStatus, Variant } from "../records/product";
 
-/** What the form writes of a product. */
-export type HeaderFields = Pick<
-  ProductHeader,
-  "name" | "category" | "brand" | "description" | "image" | "supplierId" | "taxRate" | "status" | "attributes"
->;
+/** What the form writes of a product: all that the shop doesn't note itself. */
+export type HeaderFields = Omit<ProductHeader, Bookkeeping | "serverRevision" | "supplierName">;
 
+type NotOnForm = Bookkeeping | "serverRevision" | "productId" | "stock" | "godownStock" | "quantityStepMilli";
 /** What the form writes of a variant; the stock only of a new one. */
-export type VariantFields = Pick<Variant, "sku" | "barcode" | "price" | "cost" | "discount" | "lowStockLimit"> & {
+export type VariantFields = Omit<Variant, NotOnForm | "status" | "attributes"> & {
   status: ProductStatus;
   attributes: Record<string, string>;
 };

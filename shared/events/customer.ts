@@ -1,19 +1,21 @@
-import type { ShopAction, ShopCommand } from "../bridge/shopCommands";
+import type { ShopCommand } from "../bridge/shopCommands";
 import { localDay, validBusinessDate } from "../day/businessDay";
 import { isSafeMoney, money } from "../money/money";
+import type { Bookkeeping } from "../records/common";
 import type { LedgerEntry } from "../records/ledger";
 import type { Customer } from "../records/party";
 import { Refusal } from "../refusal";
+import type { ShopAction } from "../shopServer/commandSchema";
 import { stableEditJson } from "../stableJson";
 import { ledgerRow } from "./customerAccount";
 import { assignCustomerCodes, nextCustomerCode, nextCustomerId } from "./customerCodes";
 import { shopEvent } from "./event";
 
-/** What people enter of a customer. */
-export type CustomerDetails = Pick<Customer, "name" | "phone"> &
-  Partial<
-    Pick<Customer, "address" | "city" | "status" | "creditLimit" | "cnic" | "village" | "crops" | "acres" | "dealer">
-  >;
+/** What people enter of a customer: all that the shop doesn't note itself. */
+export type CustomerDetails = Omit<
+  Customer,
+  Bookkeeping | "customerCode" | "customerRevision" | "totalPurchases" | "balance" | "lastReminderSent" | "email"
+>;
 
 /** What the customer owes the shop ("due"), or the shop the customer ("advance"), before the first sale here. */
 export interface OpeningBalance {

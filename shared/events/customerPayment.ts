@@ -1,4 +1,4 @@
-import type { ShopAction, ShopCommand } from "../bridge/shopCommands";
+import type { ShopCommand } from "../bridge/shopCommands";
 import { validBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
@@ -8,6 +8,7 @@ import type { CashEntry } from "../records/cash";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
 import { Refusal } from "../refusal";
+import type { ShopAction } from "../shopServer/commandSchema";
 import { paymentReceivedRows } from "./customerAccount";
 import { shopEvent } from "./event";
 

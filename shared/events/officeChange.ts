@@ -1,6 +1,7 @@
-import type { OfficeAction, OfficeEntity, ShopCommand } from "../bridge/shopCommands";
+import type { ShopCommand } from "../bridge/shopCommands";
 import type { Identified } from "../records/common";
 import { Refusal } from "../refusal";
+import type { OfficeAction, OfficeEntity } from "../shopServer/commandSchema";
 
 /** A record that only the shop server's administrator changes. */
 interface OfficeRecord extends Identified {

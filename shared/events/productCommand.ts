@@ -1,27 +1,26 @@
+import type { HeaderFields, VariantFields } from "../catalogue/editedRecords";
 import { sameId } from "../ids";
 import { money } from "../money/money";
+import type { Complete } from "../records/common";
 import type { Supplier } from "../records/party";
 import type { ProductHeader, Variant } from "../records/product";
 import { Refusal } from "../refusal";
+import type { SentProduct } from "../shopServer/commandSchema";
 import { stableEditJson } from "../stableJson";
 
-const HEADER_FIELDS = [
-  "name",
-  "category",
-  "brand",
-  "description",
-  "image",
-  "supplierId",
-  "taxRate",
-  "attributes",
-] as const;
+/** What all packs of a product share, but for the status, which each has beside it. */
+const SHARED_FIELDS: Readonly<Record<Exclude<keyof HeaderFields, "status">, true>> = {
+  name: true,
+  category: true,
+  brand: true,
+  description: true,
+  image: true,
+  supplierId: true,
+  taxRate: true,
+  attributes: true,
+};
 
-type Header = Pick<ProductHeader, (typeof HEADER_FIELDS)[number] | "status">;
-
-type PackFields = Pick<
-  Variant,
-  "sku" | "barcode" | "price" | "cost" | "discount" | "stock" | "lowStockLimit" | "attributes" | "status"
->;
+type PackFields = Pick<Variant, keyof VariantFields | "stock">;
 
 /** One edited pack: a stored one by its id here, a new one by the id that the server is to give it. */
 type EditedPack = PackFields & ({ id: number; shopId?: undefined } | { id?: undefined; shopId: string });
@@ -29,7 +28,7 @@ type EditedPack = PackFields & ({ id: number; shopId?: undefined } | { id?: unde
 interface ProductEdit {
   /** The stored product; none when adding one. */
   product: ProductHeader | null;
-  header: Header;
+  header: HeaderFields;
   rows: readonly EditedPack[];
   /** All packs of the catalogue. */
   variants: readonly Variant[];
@@ -43,13 +42,19 @@ interface ProductEdit {
   archived?: boolean;
 }
 
-export type ProductCommand = ReturnType<typeof productEditCommand>;
+type SentPack = SentProduct["variants"][number];
+
+export type ProductCommand = Omit<SentProduct, "imageData" | "product" | "variants"> & {
+  image: string;
+  product: Complete<SentProduct["product"]>;
+  variants: (Omit<SentPack, "record"> & { record: Complete<SentPack["record"]> })[];
+};
 
 /**
  * The edit of one product and its packs, as the shop server takes it: money in paisa, quantities in thousandths. The
  * picture itself takes the place of its reference on the way.
  */
-export function productEditCommand(edit: ProductEdit) {
+export function productEditCommand(edit: ProductEdit): ProductCommand {
   const { product, header, variantOnly, archived = false } = edit;
   const sourceProduct = product && { id: serverId(product), expectedRevision: revision(product) };
   const attached = sourceProduct && !isDetached(edit) ? sourceProduct : null;
@@ -61,7 +66,7 @@ export function productEditCommand(edit: ProductEdit) {
     const stored = storedPack(row, edit.variants);
     return {
       record: {
-        id: stored ? serverId(stored) : row.shopId,
+        id: stored ? serverId(stored) : (row.shopId as string),
         productId,
         expectedRevision: stored ? revision(stored) : null,
         name,
@@ -103,7 +108,7 @@ export function productEditCommand(edit: ProductEdit) {
 /** A pack whose shared details were changed for it alone leaves its product, so that the other packs keep theirs. */
 function isDetached({ product, header, rows, variants, variantOnly }: ProductEdit): boolean {
   if (!variantOnly || !product) return false;
-  const isChanged = HEADER_FIELDS.some(
+  const isChanged = (Object.keys(SHARED_FIELDS) as (keyof typeof SHARED_FIELDS)[]).some(
     (field) => stableEditJson(product[field] ?? null) !== stableEditJson(header[field] ?? null),
   );
   return isChanged && variants.some(({ id, productId }) => sameId(productId, product.id) && !sameId(id, rows[0]?.id));

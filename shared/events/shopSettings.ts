@@ -17,6 +17,9 @@ interface ShopSettings {
   godown: GodownConfig;
 }
 
+/** The settings as they travel to the shop server; those that the shop doesn't have are missing. */
+export type SentSettings = Partial<Omit<ShopSettings, "agri"> & { agri: Partial<AgriConfig> }>;
+
 /** What changes of them: all that isn't named stays as it is stored. */
 export type ShopSettingsChange = { [Part in keyof ShopSettings]?: Partial<ShopSettings[Part]> };
 

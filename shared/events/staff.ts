@@ -1,6 +1,6 @@
-import type { OfficeEntity } from "../bridge/shopCommands";
 import type { AttendanceRecord, AttendanceStatus, Employee } from "../records/staff";
 import type { StoredLists } from "../records/stored";
+import type { OfficeEntity } from "../shopServer/commandSchema";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
 import { officeChange } from "./officeChange";

@@ -1,7 +1,7 @@
-import type { ShopStockCommand, ShopStockLine } from "../bridge/stockCommands";
 import type { Variant } from "../records/product";
 import type { GodownMove } from "../records/stock";
 import { Refusal } from "../refusal";
+import type { ShopStockCommand, ShopStockLine } from "../shopServer/commandSchema";
 
 const MOST_LINES = 2_000;
 const SERVER_ID = "mc:";

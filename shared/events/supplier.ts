@@ -1,13 +1,12 @@
-import type { ShopSupplierAction } from "../bridge/purchaseCommands";
+import type { Bookkeeping } from "../records/common";
 import type { Supplier } from "../records/party";
 import { Refusal } from "../refusal";
+import type { ShopSupplierAction } from "../shopServer/commandSchema";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
 
-/** What people enter of a supplier. */
-export type SupplierFields = Required<
-  Pick<Supplier, "name" | "phone" | "email" | "address" | "city" | "company" | "status">
->;
+/** What people enter of a supplier: all that the shop doesn't note itself. */
+export type SupplierFields = Required<Omit<Supplier, Bookkeeping | "supplierRevision" | "totalSupplied">>;
 
 interface SupplierRequest {
   /** Whom it changes; without it, it adds somebody. */
@@ -37,19 +36,18 @@ export const saveSupplier = shopEvent({
 
   inShop: {
     command({ supplier, fields }) {
-      const { name, phone, email, address, city, company, status } = fields;
+      const { name, email, address, city, company } = fields;
       return inShop({
         kind: "profile",
         localId: supplier?.id ?? null,
         expectedRevision: supplier?.supplierRevision ?? null,
         profile: {
+          ...fields,
           name: name.trim(),
-          phone,
           email: email.trim(),
           address: address.trim(),
           city: city.trim(),
           company: company.trim(),
-          status,
         },
       });
     },

@@ -1,4 +1,3 @@
-import type { ShopSupplierAction } from "../bridge/purchaseCommands";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { sameId } from "../ids";
@@ -6,6 +5,7 @@ import { rupees } from "../money/rupees";
 import { SUPPLIER_PAYMENT } from "../records/cash";
 import type { LedgerEntry } from "../records/ledger";
 import { Refusal } from "../refusal";
+import type { ShopSupplierAction } from "../shopServer/commandSchema";
 import { cents, owed } from "./customerAccount";
 import { shopEvent } from "./event";
 import type { AccountEntry } from "./ledgerEntry";

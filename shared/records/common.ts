@@ -9,5 +9,11 @@ export interface Stamped {
   updatedAt?: string;
 }
 
+/** What the shop itself notes on a record, beside what people enter. */
+export type Bookkeeping = keyof Identified | keyof Stamped | "deletedAt" | "externalId" | "formId" | "importBatch";
+
+/** With each field named, also those that a record may lack: where one is forgotten, it doesn't compile. */
+export type Complete<Fields> = { [Name in keyof Required<Fields>]: Fields[Name] };
+
 /** Any record of a stored list, before a rule knows which family it belongs to. */
 export type StoredRecord = Record<string, unknown>;

@@ -1,8 +1,30 @@
 import * as z from "zod";
-import type { ShopAction, ShopCommand } from "../bridge/shopCommands";
-import type { ShopStockCommand } from "../bridge/stockCommands";
-import type { SaleOrder } from "../records/sale";
+import type { CustomerDetails, OpeningBalance } from "../events/customer";
+import type { SentSettings } from "../events/shopSettings";
+import type { SupplierFields } from "../events/supplier";
+import type { CashEntry, Expense } from "../records/cash";
+import type { DayCloseTotals } from "../records/dayClose";
+import type { Purchase, PurchaseLine } from "../records/purchase";
+import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
+import type { AgriConfig, CustomerSalesConfig, GodownConfig } from "../records/settings";
+import type { AdvanceRecord, AttendanceRecord, Employee, SalaryRecord } from "../records/staff";
 import type { StockAuditSession } from "../records/stock";
+
+/**
+ * What is sent, field by field: one that is forgotten here doesn't compile, since the shop server would lose it. Fields
+ * that a counter of another version may not send are optional.
+ */
+type FieldsOf<Sent> = { [Field in keyof Required<Sent>]: z.ZodType<Sent[Field]> };
+
+/** A record that travels whole: some fields are looked at, whatever else is on it is kept as it is. */
+function whole<Sent extends object>(
+  checked: { [Field in keyof Sent]?: z.ZodType<Sent[Field]> },
+): z.ZodType<Sent, Sent> {
+  const fields = z.looseObject(checked as Record<string, z.ZodType>);
+  return z.custom<Sent>().superRefine((sent, context) => {
+    for (const issue of fields.safeParse(sent).error?.issues ?? []) context.addIssue({ ...issue });
+  });
+}
 
 const revision = z.int().nonnegative().nullable();
 const text = z.string().max(2_000);
@@ -14,10 +36,10 @@ const method = z.enum(["cash", "bank", "cheque"]);
 const entryType = z.enum(["opening", "sale", "receipt", "return", "payment", "purchase", "adjustment"]);
 const side = z.enum(["debit", "credit"]);
 
-const line = z.looseObject({ name: z.string(), quantity: z.number(), price: rupees });
+const line = whole<CartLine>({ name: z.string(), quantity: z.number(), price: rupees });
 
-/** A bill as a counter makes it. What else is on it is kept as it is. */
-const bill = z.looseObject({
+/** A bill as a counter makes it. */
+export const billSchema = whole<SaleOrder>({
   id: z.string().min(1).max(100),
   cashier: z.string(),
   items: z.array(line).min(1).max(5_000),
@@ -28,7 +50,10 @@ const bill = z.looseObject({
   paymentMethod: z.string(),
   time: z.iso.datetime(),
 });
-export const billSchema = bill as unknown as z.ZodType<SaleOrder, SaleOrder>;
+
+const office = { id: z.union([text, id]).nullable(), expectedRevision: revision, voided: z.boolean() };
+const officeRecord = <Entity extends string, Kept extends object>(entity: Entity, data: z.ZodType<Kept, Kept>) =>
+  z.object({ kind: z.literal("office"), entity: z.literal(entity), ...office, data });
 
 const customerAction = z.discriminatedUnion("kind", [
   z.object({
@@ -46,11 +71,12 @@ const customerAction = z.discriminatedUnion("kind", [
       reason: text,
       user: text,
       time: text,
-    }),
+    } satisfies FieldsOf<BillEditRequest>),
   }),
   z.object({
     kind: z.literal("return"),
     orderId: text,
+    /** By the `cartId` of each line. */
     quantities: z.record(z.string(), z.number()),
     reason: text,
     exchanging: z.boolean(),
@@ -74,8 +100,12 @@ const customerAction = z.discriminatedUnion("kind", [
       crops: text.optional(),
       acres: z.number().optional(),
       dealer: z.boolean().optional(),
-    }),
-    opening: z.object({ amount: rupees, side: z.enum(["due", "advance"]), date: date.or(z.literal("")) }),
+    } satisfies FieldsOf<CustomerDetails>),
+    opening: z.object({
+      amount: rupees,
+      side: z.enum(["due", "advance"]),
+      date: date.or(z.literal("")),
+    } satisfies FieldsOf<OpeningBalance>),
   }),
   z.object({ kind: z.literal("archive"), localId: id, expectedRevision: z.int() }),
   z.object({
@@ -111,7 +141,7 @@ const customerAction = z.discriminatedUnion("kind", [
     date,
     opening: rupees,
     counted: rupees,
-    totals: z.record(z.string(), rupees),
+    totals: whole<DayCloseTotals>({ cashSales: rupees, refunds: rupees }),
     /** By the clock that has dated the counter's sales. */
     closedAt: z.iso.datetime(),
     /** Sales that the server has refused: their money is in the drawer all the same. */
@@ -131,21 +161,33 @@ const customerAction = z.discriminatedUnion("kind", [
       paidTo: text,
       receipt: z.string(),
       notes: text,
-    }),
+    } satisfies FieldsOf<Omit<Expense, "id" | "createdAt" | "updatedAt" | "recordedBy" | "serverExpenseRevision">>),
   }),
-  z.object({
-    kind: z.literal("office"),
-    entity: z.enum(["cash", "employee", "salary", "advance", "attendance"]),
-    id: z.union([text, id]).nullable(),
-    expectedRevision: revision,
-    voided: z.boolean(),
-    data: z.record(z.string(), z.unknown()),
-  }),
+  // A voided record keeps its trail on the server.
+  z.discriminatedUnion("entity", [
+    officeRecord("cash", whole<Partial<CashEntry>>({})),
+    officeRecord("employee", whole<Partial<Employee>>({})),
+    officeRecord("salary", whole<Partial<SalaryRecord>>({})),
+    officeRecord("advance", whole<Partial<AdvanceRecord>>({})),
+    officeRecord("attendance", whole<Partial<AttendanceRecord>>({})),
+  ]),
   z.object({ kind: z.literal("taxPolicy"), expectedRevision: revision, taxEnabled: z.boolean(), taxRate: text }),
   z.object({
     kind: z.literal("shopSettings"),
     expectedRevision: revision,
-    settings: z.record(z.string(), z.unknown()),
+    settings: z.object({
+      cashierSidebar: flags.optional(),
+      cashierFeatures: flags.optional(),
+      customerSales: z
+        .object({
+          customerSelection: z.boolean(),
+          creditSales: z.boolean(),
+        } satisfies FieldsOf<CustomerSalesConfig>)
+        .optional(),
+      tradeDiscount: z.object({ enabled: z.boolean(), mode: z.enum(["pkr", "percent"]) }).optional(),
+      agri: whole<Partial<AgriConfig>>({}).optional(),
+      godown: z.object({ enabled: z.boolean(), name: z.string().max(100) } satisfies FieldsOf<GodownConfig>).optional(),
+    } satisfies FieldsOf<SentSettings>),
   }),
   z.object({ kind: z.literal("cashierPolicy"), expectedRevision: revision, permissions: flags }),
 ]);
@@ -165,14 +207,14 @@ const supplierAction = z.discriminatedUnion("kind", [
       city: text,
       company: text,
       status: text,
-    }),
+    } satisfies FieldsOf<SupplierFields>),
   }),
   z.object({ kind: z.literal("archive"), localId: id, expectedRevision: z.int() }),
   z.object({ kind: z.literal("entry"), type: entryType, side, ...supplierAmount }),
   z.object({ kind: z.literal("payment"), direction: z.enum(["pay", "refund"]), ...supplierAmount }),
 ]);
 
-const purchase = z.looseObject({
+const purchase = whole<Purchase>({
   id: text.min(1),
   supplierId: z.number(),
   supplier: text,
@@ -182,7 +224,9 @@ const purchase = z.looseObject({
   paymentMode: z.enum(["Cash", "Credit"]),
   status: z.enum(["Pending", "Received", "Cancelled"]),
   items: z
-    .array(z.looseObject({ productId: z.number().nullable(), name: text, sku: text, qty: z.number(), cost: rupees }))
+    .array(
+      whole<PurchaseLine>({ productId: z.number().nullable(), name: text, sku: text, qty: z.number(), cost: rupees }),
+    )
     .max(5_000),
   totalCost: rupees,
 });
@@ -251,15 +295,6 @@ const productCommand = z.object({
 /** A product edit as it travels: with the picture in the place of its reference. */
 export type SentProduct = z.infer<typeof productCommand>;
 
-type ClosedDay = Extract<ShopAction, { kind: "dayClose" }> & { closedAt: string; refusedSales?: SaleOrder[] };
-
-/** A change for the shop server as it travels: the counter's host has added what only it knows. */
-export type SentCommand =
-  | { to: "customer"; request: { op: "submit"; action: Exclude<ShopAction, { kind: "dayClose" }> | ClosedDay } }
-  | Extract<ShopCommand, { to: "purchase" }>
-  | { to: "stock"; request: { op: "submit"; command: ShopStockCommand; audit?: StockAuditSession } }
-  | { to: "catalogue"; request: SentProduct };
-
 /** Every change that a counter can ask for. */
 export const commandSchema = z.discriminatedUnion("to", [
   z.object({ to: z.literal("customer"), request: z.object({ op: z.literal("submit"), action: customerAction }) }),
@@ -276,8 +311,36 @@ export const commandSchema = z.discriminatedUnion("to", [
       op: z.literal("submit"),
       command: stockCommand,
       /** The counted audit as it is stored on the counter, which knows it alone until it is completed. */
-      audit: z.looseObject({ id: text, ref: text }).optional(),
+      audit: whole<StockAuditSession>({ id: text, ref: text }).optional(),
     }),
   }),
   z.object({ to: z.literal("catalogue"), request: productCommand }),
-]) as unknown as z.ZodType<SentCommand, SentCommand>;
+]);
+
+/** A change for the shop server as it travels: the counter's host has added what only it knows. */
+export type SentCommand = z.infer<typeof commandSchema>;
+
+type SentAction = Extract<SentCommand, { to: "customer" }>["request"]["action"];
+type ClosedDay = Extract<SentAction, { kind: "dayClose" }>;
+
+/**
+ * What a counter's screens ask of the shop server beyond purchases, stock and catalogue. Money in rupees; `localId` is a
+ * customer's id on this PC.
+ */
+export type ShopAction = Exclude<SentAction, ClosedDay> | Omit<ClosedDay, "closedAt" | "refusedSales">;
+
+/** A change as the screens ask for it: the host closes a day by its clock. */
+export type AskedCommand =
+  Exclude<SentCommand, { to: "customer" }> | { to: "customer"; request: { op: "submit"; action: ShopAction } };
+
+/** A change of an office record. */
+export type OfficeAction = Extract<SentAction, { kind: "office" }>;
+export type OfficeEntity = OfficeAction["entity"];
+
+/** A change of a supplier, or of the account that the shop has with it. `localId` is the supplier's id on this PC. */
+export type ShopSupplierAction = z.infer<typeof supplierAction>;
+
+/** A change of the stock that all counters share. The shop server applies it at most once by its `requestId`. */
+export type ShopStockCommand = z.infer<typeof stockCommand>;
+/** One variant of a stock command: quantities in whole thousandths, money in whole paisa. */
+export type ShopStockLine = ShopStockCommand["lines"][number];

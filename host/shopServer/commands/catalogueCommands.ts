@@ -11,6 +11,7 @@ import { codesOf, generateProductBarcode, UsedCodes } from "../../../shared/cata
 import { STOCK_LEFT, saveProduct } from "../../../shared/events/product";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { wholePaisa } from "../../../shared/money/money";
+import type { Complete } from "../../../shared/records/common";
 import type { Supplier } from "../../../shared/records/party";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
@@ -44,7 +45,7 @@ async function saveKept(
 ): Promise<void> {
   const product = sourceProduct ? await productOf(shop, sourceProduct) : undefined;
   const { supplierId, ...named } = await supplierOf(shop, supplierName, product);
-  const header: HeaderFields = {
+  const header: Complete<HeaderFields> = {
     name: sent.name,
     category: sent.category,
     brand: sent.brand,
@@ -102,7 +103,7 @@ function packFields(
   { record }: SentPack,
   before: Variant | undefined,
   newCode: () => string,
-): VariantFields & Pick<Variant, "quantityStepMilli"> {
+): Complete<VariantFields & Pick<Variant, "quantityStepMilli">> {
   return {
     ...correctedBarcode(before, record.barcode || before?.barcode || newCode()),
     price: record.pricePaisa / 100,

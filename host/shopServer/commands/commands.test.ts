@@ -1,12 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import type { ShopAction } from "../../../shared/bridge/shopCommands";
-import type { ShopStockLine } from "../../../shared/bridge/stockCommands";
 import { localDay } from "../../../shared/day/businessDay";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { editSnapshot } from "../../../shared/sale/billEdits";
-import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import type { SentCommand, ShopAction, ShopStockLine } from "../../../shared/shopServer/commandSchema";
 import { newSecret } from "../people/secrets";
 import { openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
 

@@ -1,9 +1,10 @@
-import type { ShopAction, ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { removeCustomer, saveCustomer } from "../../../shared/events/customer";
 import { cancelPayment, correctPayment, newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
 import { recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
+import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 import { partyKey } from "../database/storedRow";
 import type { ShopTurn } from "./shopTurn";
 
@@ -48,7 +49,6 @@ export async function enterOnAccount(
   shop.requireAdmin();
   shop.requireFeature("Customers", "account");
   if (!(await shop.record("pos_customers", localId))) throw new Refusal(GONE);
-  if (type === "markup") throw new Refusal("An instalment's markup comes with its sale.");
   const { kind: _kind, ...fields } = entry;
   await shop.perform(recordCustomerEntry, {
     ...fields,

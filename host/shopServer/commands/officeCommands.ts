@@ -1,10 +1,11 @@
-import type { OfficeAction, ShopAction, ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { type CashEntryFields, recordCashEntry } from "../../../shared/events/cashEntry";
 import { recordExpense } from "../../../shared/events/expenses";
 import { markAttendance, recordAdvance, recordEmployee, recordSalary } from "../../../shared/events/staff";
 import type { CashEntry, Expense } from "../../../shared/records/cash";
 import type { AttendanceRecord } from "../../../shared/records/staff";
 import { Refusal } from "../../../shared/refusal";
+import type { OfficeAction, ShopAction } from "../../../shared/shopServer/commandSchema";
 import type { ShopTurn } from "./shopTurn";
 
 /** What becomes of a record when it is saved: new, changed or taken out. */

@@ -1,10 +1,9 @@
-import * as z from "zod";
-import type { ShopAction, ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { closeGodown } from "../../../shared/events/godownTransfer";
 import { setTax } from "../../../shared/events/taxSetting";
 import type { WholeValues } from "../../../shared/events/writes";
-import type { AgriConfig, GodownConfig } from "../../../shared/records/settings";
-import { Refusal } from "../../../shared/refusal";
+import type { AgriConfig } from "../../../shared/records/settings";
+import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 import type { CounterState } from "../../../shared/shopServer/operations";
 import type { ShopStore } from "../database/shopStore";
 import type { ShopTurn } from "./shopTurn";
@@ -14,16 +13,6 @@ export type Policy = "taxPolicy" | "shopSettings" | "cashierPolicy";
 
 /** Several keys are one setting to the screens: what they send back is how often it was saved. No counter gets it. */
 export const policyKey = (policy: Policy) => `server:${policy}`;
-
-const flags = z.record(z.string(), z.boolean());
-const settingsSchema = z.object({
-  cashierSidebar: flags.optional(),
-  cashierFeatures: flags.optional(),
-  customerSales: z.object({ customerSelection: z.boolean(), creditSales: z.boolean() }).optional(),
-  tradeDiscount: z.object({ enabled: z.boolean(), mode: z.enum(["pkr", "percent"]) }).optional(),
-  agri: z.looseObject({}).optional(),
-  godown: z.object({ enabled: z.boolean(), name: z.string().max(100) }).optional(),
-});
 
 async function beginSave(shop: ShopTurn, policy: Policy, expected: number | null, subject: string): Promise<void> {
   shop.requireAdmin();
@@ -46,9 +35,7 @@ export async function saveCashierPolicy(shop: ShopTurn, action: Action<"cashierP
 
 export async function saveShopSettings(shop: ShopTurn, action: Action<"shopSettings">): Promise<ShopAnswer> {
   await beginSave(shop, "shopSettings", action.expectedRevision, "These settings");
-  const sent = settingsSchema.safeParse(action.settings);
-  if (!sent.success) throw new Refusal("These settings can't be read. Refresh them, then save again.");
-  const { cashierSidebar, cashierFeatures, customerSales, tradeDiscount, agri, godown } = sent.data;
+  const { cashierSidebar, cashierFeatures, customerSales, tradeDiscount, agri, godown } = action.settings;
   const values: WholeValues = {
     pos_cashier_sidebar: cashierSidebar,
     pos_cashier_features: cashierFeatures,
@@ -60,7 +47,7 @@ export async function saveShopSettings(shop: ShopTurn, action: Action<"shopSetti
   };
   shop.write({}, values);
   // Else goods would stay in a place that nobody sees any more.
-  if (godown && !godown.enabled) await shop.perform(closeGodown, { user: shop.user, settings: godown as GodownConfig });
+  if (godown && !godown.enabled) await shop.perform(closeGodown, { user: shop.user, settings: godown });
   return {};
 }
 

@@ -1,4 +1,4 @@
-import type { PurchaseOperation, ShopSupplierAction } from "../../../shared/bridge/purchaseCommands";
+import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { cashDate } from "../../../shared/day/cashDate";
@@ -13,6 +13,7 @@ import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Supplier } from "../../../shared/records/party";
 import type { Purchase } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
+import type { ShopSupplierAction } from "../../../shared/shopServer/commandSchema";
 import { partyKey } from "../database/storedRow";
 import type { ShopTurn } from "./shopTurn";
 
@@ -76,7 +77,6 @@ async function bookForSupplier(
   const account = { party: partyKey("supplier", supplier.id) };
   const narrowed = { pos_ledger_txns: account };
   if (action.kind === "entry") {
-    if (action.type === "markup") throw new Refusal("An instalment's markup comes with its sale.");
     await shop.perform(recordSupplierEntry, { ...entry, type: action.type, side: action.side }, { narrowed });
   } else if (action.direction === "pay") {
     await shop.perform(recordSupplierEntry, { ...entry, type: "payment", side: "debit" }, { narrowed });

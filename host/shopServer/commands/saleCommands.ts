@@ -1,4 +1,4 @@
-import type { ShopAction, ShopAnswer } from "../../../shared/bridge/shopCommands";
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { editBill } from "../../../shared/events/billEdit";
 import { creditLimitProblem, customerDue } from "../../../shared/events/customerAccount";
 import { sell } from "../../../shared/events/sale";
@@ -10,6 +10,7 @@ import type { Customer } from "../../../shared/records/party";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
+import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 import { partyKey } from "../database/storedRow";
 import type { ShopTurn } from "./shopTurn";
 

@@ -1,5 +1,4 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
-import type { ShopStockCommand, ShopStockLine } from "../../../shared/bridge/stockCommands";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { changeStock } from "../../../shared/events/stockChange";
 import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
@@ -7,6 +6,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { Variant } from "../../../shared/records/product";
 import type { StockAuditSession } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
+import type { ShopStockCommand, ShopStockLine } from "../../../shared/shopServer/commandSchema";
 import type { ShopTurn } from "./shopTurn";
 
 const units = (milli: number) => milli / 1000;

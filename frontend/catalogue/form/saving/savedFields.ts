@@ -2,11 +2,12 @@ import { type BusinessType, withoutHiddenFields } from "../../../../shared/catal
 import type { HeaderFields, VariantFields } from "../../../../shared/catalogue/editedRecords";
 import { money } from "../../../../shared/money/money";
 import { roundQty } from "../../../../shared/money/quantities";
+import type { Complete } from "../../../../shared/records/common";
 import { numberOf } from "../formChecks";
 import { statusOf, type TypedProduct, type VariantRow } from "../formTypes";
 import { productValues } from "../looseSale";
 
-export function headerFields(typed: TypedProduct, type: BusinessType): HeaderFields {
+export function headerFields(typed: TypedProduct, type: BusinessType): Complete<HeaderFields> {
   const { name, category, brand, description, image, supplier, tax } = typed.header;
   const values = productValues(typed);
   return {
@@ -23,7 +24,7 @@ export function headerFields(typed: TypedProduct, type: BusinessType): HeaderFie
 }
 
 /** Takes a row whose codes and attributes are final. */
-export function variantFields(row: VariantRow): VariantFields {
+export function variantFields(row: VariantRow): Complete<VariantFields> {
   return {
     sku: row.sku || row.barcode,
     barcode: row.barcode,
