@@ -1,4 +1,4 @@
-import type { ShopAction } from "../../../shared/bridge/shopCommands";
+import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 
 /** A change that was interrupted, as the shop server's answer to "status" names it. */
 export interface PendingChange {

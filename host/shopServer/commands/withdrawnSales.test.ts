@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import type { ShopAction } from "../../../shared/bridge/shopCommands";
 import { localDay, nextBusinessDate } from "../../../shared/day/businessDay";
 import { dayCloseTotals } from "../../../shared/day/dayClose";
 import { customerDue } from "../../../shared/events/customerAccount";
@@ -8,7 +7,7 @@ import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
-import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import type { SentCommand, ShopAction } from "../../../shared/shopServer/commandSchema";
 import { openTestServer, type TestCounter, type TestServer } from "../testServer";
 
 const NOON = new Date().setHours(12, 0, 0, 0);
