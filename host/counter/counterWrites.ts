@@ -15,7 +15,7 @@ const ON_SERVER_PC = "This is changed on the server PC, for every counter.";
 const CREDIT = "Refresh or recover customer accounts before credit checkout.";
 
 /** Lists that the shop server keeps. What a counter itself does to them is told below. */
-const SHARED_LISTS: readonly StorageKey[] = [
+export const SHARED_LISTS: readonly StorageKey[] = [
   ...(["pos_products", "pos_variants", "pos_customers", "pos_suppliers", "pos_purchases"] as const),
   ...(["pos_completed_orders", "pos_returns", "pos_ledger_txns", "pos_cash_txns", "pos_expenses"] as const),
   ...(["pos_stock_moves", "pos_godown_moves", "pos_stock_audits", "pos_day_closes"] as const),

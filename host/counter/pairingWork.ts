@@ -11,6 +11,7 @@ import { newSecret } from "../shopServer/people/secrets";
 import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
+import { keepOutlived } from "./keepOutlived";
 import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
 import { isOutOfDate, WRONG_DATE } from "./serverLink";
 
@@ -165,6 +166,7 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   try {
     await counter.refreshState();
     await checkOwnRecords(context, link);
+    await keepOutlived(context, link);
     await counter.catchUp(counter.state?.revisions ?? { shop: 0, history: 0 }, ["shop"]);
   } catch (error) {
     if (error instanceof NoAnswer) throw new Refusal(UNREACHABLE);

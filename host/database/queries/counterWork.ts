@@ -1,10 +1,11 @@
 import type { Database } from "better-sqlite3";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
-import type { ListKey } from "../../../shared/records/stored";
+import type { ListKey, StorageKey } from "../../../shared/records/stored";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { FeedPart } from "../../../shared/shopServer/feed";
 import type { CounterState, Done, ShopAccount } from "../../../shared/shopServer/operations";
-import { collections, tables } from "../engine/collections";
+import type { KeptApart, ShopOrigin } from "../../../shared/shopServer/restoredShop";
+import { collections, rowId, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
 /** What a counter notes of its shop server. */
@@ -14,6 +15,10 @@ interface Notes {
    * elsewhere; with 0 they are the shop's own.
    */
   mirrored: Partial<Record<FeedPart, number>>;
+  /** Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over. */
+  origin: ShopOrigin;
+  /** What is only in the safety backups of this PC, the newest first. */
+  keptApart: KeptApart[];
   /** What the server has last said of this counter. */
   state: CounterState;
   /** This PC has everything that it needs to sell for the shared shop. */
@@ -97,13 +102,25 @@ export function counterWork(connection: Database) {
     },
 
     /** Some records of a list, for one that is to be emptied bit by bit. What the server still has to get stays. */
-    someIds(key: ListKey, most: number): string[] {
+    someIds(key: StorageKey, most: number): string[] {
       const entity = collections.get(key);
       if (!entity) return [];
       const rows = statement(
         `SELECT substr(id, length(source_key) + 2) AS id FROM ${tables[entity]}
          WHERE source_key = ? AND substr(id, length(source_key) + 2) NOT IN (SELECT id FROM counter_queue) LIMIT ?`,
       ).all(key, most);
+      return (rows as { id: string }[]).map(({ id }) => id);
+    },
+
+    /** The ids of a list that follow this one, but none that the server still has to get. */
+    idsAfter(key: ListKey, after: string, most: number): string[] {
+      const entity = collections.get(key);
+      if (!entity) return [];
+      const rows = statement(
+        `SELECT substr(id, length(source_key) + 2) AS id FROM ${tables[entity]}
+         WHERE id > ? AND source_key = ? AND substr(id, length(source_key) + 2) NOT IN (SELECT id FROM counter_queue)
+         ORDER BY ${tables[entity]}.id LIMIT ?`,
+      ).all(rowId(key, after), key, most);
       return (rows as { id: string }[]).map(({ id }) => id);
     },
 
@@ -130,16 +147,30 @@ export function counterWork(connection: Database) {
         waiting: number;
         refused: number;
       },
+    /** What waits was made before the shop came back from a copy. */
+    markOutlived(): void {
+      statement(
+        `UPDATE counter_queue SET item = json_set(item, '$.outlived', 'waiting')
+         WHERE json_extract(item, '$.kind') = 'sale' AND json_extract(item, '$.outlived') IS NULL`,
+      ).run();
+    },
+    /** What one shop has refused, or never got, is nothing to the next. */
+    forgetQueue(): void {
+      statement("DELETE FROM counter_queue").run();
+    },
     taken(id: string): void {
       statement("DELETE FROM counter_queue WHERE id = ?").run(id);
     },
     refuse(id: string, error: string, code: string | undefined): void {
       statement("UPDATE counter_queue SET error = ?, code = ? WHERE id = ?").run(error, code ?? null, id);
     },
-    /** Answers whether there was such a refused one. */
+    /** Answers whether there was such a refused one. Somebody has looked at it now. */
     tryAgain: (id: string): boolean =>
-      statement("UPDATE counter_queue SET error = NULL, code = NULL WHERE id = ? AND error IS NOT NULL").run(id)
-        .changes > 0,
+      statement(
+        `UPDATE counter_queue SET error = NULL, code = NULL,
+           item = CASE json_extract(item, '$.outlived') WHEN 'taken' THEN json_set(item, '$.outlived', 'reviewed') ELSE item END
+         WHERE id = ? AND error IS NOT NULL`,
+      ).run(id).changes > 0,
 
     pending: (): PendingCommand[] =>
       (statement("SELECT * FROM counter_commands WHERE method <> request_id").all() as CommandRow[]).map(
@@ -185,6 +216,9 @@ export function counterWork(connection: Database) {
         JSON.stringify(account),
         passwordHash,
       );
+    },
+    forgetAccounts(): void {
+      statement("DELETE FROM counter_accounts").run();
     },
     forgetAccount(username: string): void {
       statement("DELETE FROM counter_accounts WHERE username = ?").run(username.toLowerCase());
