@@ -26,6 +26,8 @@ const NEXT_TRY = 2_000;
 const TURNED_AWAY = ["COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER"];
 const NO_COUNTER_ANY_MORE = ["COUNTER_REPLACED", "UNKNOWN_COUNTER"];
 
+const FORGOTTEN =
+  "The shop server doesn't know this PC any more. Nothing here is lost: close Kavro POS, open it again, and connect this counter anew.";
 const BEING_COPIED = "This PC is copying the shop anew. Try again in a moment; cash sales go on.";
 
 type Revisions = Record<FeedPart, number>;
@@ -174,7 +176,7 @@ export class Counter {
     }
     const { code, message } = error;
     if (code === "OTHER_HISTORY") this.#wasAway = true;
-    if (code && TURNED_AWAY.includes(code)) this.session.end(message);
+    if (code && TURNED_AWAY.includes(code)) this.session.end(code === "UNKNOWN_COUNTER" ? FORGOTTEN : message);
     if (code && NO_COUNTER_ANY_MORE.includes(code)) this.#context.database.queries.counterWork.keepNote("lost", code);
   }
 

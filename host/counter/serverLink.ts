@@ -225,8 +225,9 @@ export class ServerLink {
       }
     }
     const { registration } = this.#pairing.kept;
+    const shop = this.#context.database.queries.counterWork.note("origin")?.shop;
     for (const url of new Set([known, ...announced])) {
-      const proven = registration && (await provenAuthority(url, registration).catch(() => undefined));
+      const proven = registration && (await provenAuthority(url, registration, shop).catch(() => undefined));
       if (proven) return { url, authority: proven };
     }
     return undefined;

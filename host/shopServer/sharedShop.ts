@@ -35,6 +35,7 @@ import { invoicePrefix, lastStoredInvoice, NUMBERS_FROM } from "./counters/invoi
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
+import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
 import { acceptSale } from "./sales/acceptSale";
 import { outlivedSale } from "./sales/outlivedSale";
@@ -261,7 +262,9 @@ export class SharedShop {
     },
 
     prove: async ({ certificates = "" }, { registrationId, question }) => {
-      const secretHash = await this.counters.secretHash(registrationId);
+      const shop = this.store.value(SHOP)?.text;
+      const secretHash =
+        registrationId === null ? shop && hashSecret(shop) : await this.counters.secretHash(registrationId);
       if (!secretHash) throw new Refusal("The server doesn't know this counter.", "UNKNOWN_COUNTER");
       return { proof: proofOf(secretHash, question, lastCertificate(certificates)) };
     },

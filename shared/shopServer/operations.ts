@@ -90,8 +90,8 @@ export const serverRequests = {
   /** `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. */
   pairingRegister: z.object({ requestId: name, ticket: secret, secret }),
 
-  /** Has the server prove that it knows this counter, whose secret is not sent. */
-  prove: z.object({ registrationId: name, question: secret }),
+  /** Has the server prove that it knows this counter, whose secret is not sent; for null, that it has the shop's id. */
+  prove: z.object({ registrationId: name.nullable(), question: secret }),
 
   counterState: z.object({}),
   feed: z.object({
