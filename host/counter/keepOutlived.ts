@@ -8,8 +8,10 @@ import {
   isSameOrigin,
   type KeptApart,
   type LostRecord,
+  lostEditOf,
   lostRecordOf,
   MONEY_LISTS,
+  REQUESTS,
   type ShopOrigin,
 } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
@@ -99,7 +101,7 @@ interface Lost {
 }
 
 async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
-  const { idsAfter, pending } = database.queries.counterWork;
+  const { idsAfter, editedBills, pending } = database.queries.counterWork;
   const lacking = async (list: string, ids: string[]) =>
     ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
   const nameOf = ({ party, partyId }: LedgerEntry) =>
@@ -109,7 +111,19 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
   const cash: Lost["cash"] = [];
   for (const list of MONEY_LISTS) {
     for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
-      for (const record of database.rows(list, await lacking(list, ids))) {
+      const missing = await lacking(list, ids);
+      if (list === "pos_completed_orders") {
+        const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "").filter(({ id }) => !missing.includes(id));
+        const edits = new Set(
+          await lacking(
+            REQUESTS,
+            edited.map(({ request }) => request),
+          ),
+        );
+        const lostEdits = edited.filter(({ request }) => edits.has(request)).map(({ id }) => id);
+        records.push(...database.rows(list, lostEdits).map(lostEditOf));
+      }
+      for (const record of database.rows(list, missing)) {
         if (list === "pos_cash_txns" || list === "pos_expenses") {
           // Those of the time before this PC was a counter are its own.
           if (!("counterId" in record)) continue;
@@ -141,7 +155,7 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
     bills,
     closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
     commands: await lacking(
-      "requests",
+      REQUESTS,
       open.map(({ requestId }) => requestId),
     ),
   };
@@ -166,7 +180,12 @@ export function keptApartHere({ database, clock }: HostContext): KeptApart[] {
     .filter(({ savedAt }) => clock() - Date.parse(savedAt) < SHOWN_FOR)
     .map((each) => ({
       ...each,
-      records: each.records.filter(({ list, id }) => database.rows(list, [id]).length === 0),
+      records: each.records.filter((record) => !isHere(database, record)),
     }))
     .filter(({ records }) => records.length > 0);
+}
+
+function isHere(database: HostContext["database"], { list, id, number }: LostRecord): boolean {
+  if (list !== REQUESTS) return database.rows(list, [id]).length > 0;
+  return database.rows("pos_completed_orders", [number])[0]?.serverBillEditRequestId === id;
 }

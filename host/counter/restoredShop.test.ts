@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
@@ -5,6 +6,7 @@ import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import type { SaleOrder } from "../../shared/records/sale";
+import { editSnapshot } from "../../shared/sale/billEdits";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
@@ -28,11 +30,21 @@ let restored: TestServer;
 beforeAll(async () => {
   [lost, restored] = await Promise.all([openTestServer(), openTestServer()]);
   for (const server of [lost, restored]) server.time.now = NOON;
-  const rights = { canCompleteSale: true, canCreditSale: true, canProcessReturn: true, canReceivePayment: true };
+  const rights = Object.fromEntries(
+    ["canCompleteSale", "canCreditSale", "canProcessReturn", "canReceivePayment", "canEditCart"].map((name) => [
+      name,
+      true,
+    ]),
+  );
   await lost.fill({
     pos_cashier_perms: rights,
     pos_cashier_sidebar: { "POS Sales": true, Orders: true, Customers: true, "Day Close": true },
-    pos_cashier_features: { "Orders:return": true, "Customers:account": true, "Day Close:create": true },
+    pos_cashier_features: {
+      "Orders:return": true,
+      "Orders:edit": true,
+      "Customers:account": true,
+      "Day Close:create": true,
+    },
     pos_products: [{ id: 1001, name: "Urea", status: "Active" }],
     pos_variants: [{ ...pack(UREA, "U"), productId: 1001, stock: 1_000 }],
     pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001", creditLimit: 5_000 }],
@@ -132,6 +144,14 @@ test("nothing is lost that a restored copy lacks", async () => {
   await submit(known, {
     ...{ kind: "return", orderId: givenBack.id, quantities: { "1-": 1 }, reason: "Torn", exchanging: false },
   });
+  // The copy has this bill as it was.
+  const [sold] = known.database.rows("pos_completed_orders", [before.id]) as [SaleOrder];
+  const dearer = { ...sold.items[0], quantity: 3 };
+  const request = {
+    ...{ id: randomUUID(), expected: editSnapshot(sold, []), items: [dearer], reason: "One more" },
+    ...{ user: "", time: new Date(clock()).toISOString() },
+  };
+  await submit(known, { kind: "billEdit", orderId: before.id, request });
   const payment = { localId: 5, amount: 500, date: TODAY, method: "cash", refNo: "", description: "" };
   await submit(known, { kind: "receive", ...payment });
   const { taxPolicy } = await known.ask("customer", { op: "status" });
@@ -187,6 +207,7 @@ test("nothing is lost that a restored copy lacks", async () => {
       [givenBack.id, 2_400],
       [credit.id, 2_400],
       [givenBack.id, 1_200],
+      [before.id, 3_600],
       [expect.stringContaining("RCV-"), 50_000],
     ]),
   );

@@ -34,8 +34,12 @@ export const MONEY_LISTS = [
 ] as const;
 export type MoneyList = (typeof MONEY_LISTS)[number];
 
+/** The list of the changes that the server has carried out, by their ids. */
+export const REQUESTS = "requests";
+
 const lostRecord = z.object({
-  list: z.enum(MONEY_LISTS),
+  /** A bill that the server has, but as it was before it was edited, stands there under the request of its edit. */
+  list: z.enum([...MONEY_LISTS, REQUESTS]),
   id: z.string().min(1).max(200),
   /** By which people know it. */
   number: z.string().max(200),
@@ -72,6 +76,12 @@ export function lostRecordOf<List extends MoneyList>(
   const sum = Number.isSafeInteger(totalPaisa) ? totalPaisa : 0;
   return { list, id: String(record.id), number: text(number), party: text(party), date: text(date), totalPaisa: sum };
 }
+
+/** The edit of a bill, with what it came to. */
+export const lostEditOf = (bill: SaleOrder): LostRecord => ({
+  ...(lostRecordOf("pos_completed_orders", bill, () => "") as LostRecord),
+  ...{ list: REQUESTS, id: bill.serverBillEditRequestId ?? "" },
+});
 
 type Told = Pick<LostRecord, "number" | "totalPaisa" | "date"> & { party: string | undefined };
 

@@ -116,13 +116,23 @@ export function counterWork(connection: Database) {
     idsAfter(key: ListKey, after: string, most: number): string[] {
       const entity = collections.get(key);
       if (!entity) return [];
+      // Between two ids, the rows are found in the order that their table has anyway.
       const rows = statement(
-        `SELECT substr(id, length(source_key) + 2) AS id FROM ${tables[entity]}
-         WHERE id > ? AND source_key = ? AND substr(id, length(source_key) + 2) NOT IN (SELECT id FROM counter_queue)
-         ORDER BY ${tables[entity]}.id LIMIT ?`,
-      ).all(rowId(key, after), key, most);
+        `SELECT substr(id, ?) AS id FROM ${tables[entity]}
+         WHERE id > ? AND id < ? AND substr(id, ?) NOT IN (SELECT id FROM counter_queue) ORDER BY ${tables[entity]}.id LIMIT ?`,
+      ).all(key.length + 2, rowId(key, after), `${key};`, key.length + 2, most);
       return (rows as { id: string }[]).map(({ id }) => id);
     },
+
+    /** Which of the bills from one to another were edited, and by what request last. */
+    editedBills: (first: string, last: string): { id: string; request: string }[] =>
+      statement(
+        `SELECT substr(id, length(source_key) + 2) AS id, payload ->> '$.serverBillEditRequestId' AS request FROM sales
+         WHERE id BETWEEN ? AND ? AND payload ->> '$.serverBillEditRequestId' IS NOT NULL`,
+      ).all(rowId("pos_completed_orders", first), rowId("pos_completed_orders", last)) as {
+        id: string;
+        request: string;
+      }[],
 
     queue(id: string, item: Done): void {
       statement("INSERT OR IGNORE INTO counter_queue (id, item) VALUES (?, ?)").run(id, JSON.stringify(item));

@@ -1,6 +1,6 @@
 import { keepEarlierClose } from "../../../shared/events/earlierClose";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import type { KeptApart, LostRecord } from "../../../shared/shopServer/restoredShop";
+import { type KeptApart, type LostRecord, REQUESTS } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
@@ -14,15 +14,16 @@ interface Noted extends KeptApart {
 
 /** Which of these the shop has not: records of a list, or commands by their ids. */
 export async function lacking(store: Pick<ShopStore, "query">, list: string, ids: readonly string[]) {
-  const known =
-    list === "requests"
-      ? "SELECT 1 FROM requests WHERE id = given"
-      : "SELECT 1 FROM records WHERE list = $1 AND id = given AND data IS NOT NULL";
-  const rows = await store.query<{ id: string }>(
-    `SELECT given AS id FROM unnest($2::text[]) AS given WHERE $1 <> '' AND NOT EXISTS (${known})`,
-    [list, ids.map((id) => id.replaceAll("\0", ""))],
+  const asked = ids.map((id) => id.replaceAll("\0", ""));
+  const [known, values] =
+    list === REQUESTS
+      ? ["SELECT 1 FROM requests WHERE id = given", [asked]]
+      : ["SELECT 1 FROM records WHERE list = $2 AND id = given AND data IS NOT NULL", [asked, list]];
+  const rows = await store.query<{ given: string }>(
+    `SELECT given FROM unnest($1::text[]) AS given WHERE NOT EXISTS (${known})`,
+    values,
   );
-  return rows.map(({ id }) => id);
+  return rows.map(({ given }) => given);
 }
 
 /** Takes from a counter what can't be sold once more: its day closes, and the list of what is only in its backup. */

@@ -1,19 +1,22 @@
-import type { KeptApart, LostRecord, MoneyList } from "../../../../shared/shopServer/restoredShop";
+import type { KeptApart, LostRecord } from "../../../../shared/shopServer/restoredShop";
 import { formatDate, howMany } from "../../../core/text/format";
 import { paisaText } from "./salesReviewTexts";
 
-const NAMES: Record<MoneyList, readonly [one: string, many?: string]> = {
+type List = LostRecord["list"];
+
+const NAMES: Record<List, readonly [one: string, many?: string]> = {
   pos_completed_orders: ["bill"],
   pos_returns: ["return"],
   pos_ledger_txns: ["payment"],
   pos_purchases: ["purchase"],
   pos_cash_txns: ["cash book entry", "cash book entries"],
   pos_expenses: ["expense"],
+  requests: ["bill edit"],
 };
 
 /** How many of each there are, and for what sum: "3 bills for Rs. 420, 1 return for Rs. 140". */
 export function lostSums(records: readonly LostRecord[]): string {
-  const lists = Object.keys(NAMES) as MoneyList[];
+  const lists = Object.keys(NAMES) as List[];
   return lists
     .map((list) => ({ name: NAMES[list], found: records.filter((record) => record.list === list) }))
     .filter(({ found }) => found.length > 0)
