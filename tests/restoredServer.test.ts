@@ -106,7 +106,8 @@ async function fillShop(owner: Page): Promise<void> {
   }
 }
 
-async function startWork(page: Page, counterId: string): Promise<void> {
+async function startWork({ page, folder }: Shop, counterId: string): Promise<void> {
+  await writeFile(join(folder, "pc-role"), "counter");
   await page.reload();
   await signIn(page, `at ${counterId}`, "temporary-1");
   await page.getByLabel("New password", { exact: true }).fill(PASSWORD);
@@ -142,15 +143,12 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   await writeFile(dialogs, join(copies, "shop.kvrodb"));
   const onServer = { as: "admin", entries: { pos_tax_enabled: false, backup_path: backups }, dialogs } as const;
   const onCounter = { isNew: true, entries: { backup_path: backups } };
-  const [broken, { page: first }, second] = await Promise.all([
-    openShop(onServer),
-    openShop(onCounter),
-    openShop(onCounter),
-  ]);
+  const [broken, known, second] = await Promise.all([openShop(onServer), openShop(onCounter), openShop(onCounter)]);
+  const first = known.page;
   await openServer(broken, url, false);
   await fillShop(broken.page);
   await pair(first, "Counter 1", url, broken.page);
-  await startWork(first, "Counter 1");
+  await startWork(known, "Counter 1");
   const old = await sell(first);
   await saved(first);
   await ask(broken.page, "server", { op: "backup", password: KEPT });
@@ -178,7 +176,7 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   const closes = await read<DayCloseRecord[]>(first, "pos_day_closes");
   expect(closes).toMatchObject([{ totals: counted }]);
   await pair(second.page, "Counter 2", url, broken.page);
-  await startWork(second.page, "Counter 2");
+  await startWork(second, "Counter 2");
   const late = await sell(second.page);
   await saved(second.page);
   await expect.poll(() => billsAt(first)).toContain(late);
@@ -207,9 +205,12 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   const ofOwner = await sell(owner);
   expect([old, sold, returned, unsent, late]).not.toContain(ofOwner);
 
+  const lost = /Only in its backup: 1 bill for Rs\. 140, 1 return for Rs\. 140/;
+  await signIn(first, "at Counter 1", PASSWORD);
+  await open(first, "Orders");
+  await first.getByText(lost).waitFor();
   await open(owner, "Orders");
-  const review = owner.getByText(/Only in its backup: 1 bill for Rs\. 140, 1 return for Rs\. 140/);
-  await review.waitFor();
+  const review = owner.getByText(lost);
   await owner.getByText(`Bill ${returned}`).waitFor();
   expect(readdirSync(backups).filter((name) => name.startsWith("Before taking over")).length).toBeGreaterThan(0);
   await press(owner, "Acknowledge review");

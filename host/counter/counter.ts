@@ -86,8 +86,9 @@ export class Counter {
   }
 
   open(): void {
-    const { note, counts } = this.#context.database.queries.counterWork;
+    const { note, keepNote, counts } = this.#context.database.queries.counterWork;
     const lost = note("lost");
+    if (lost === "UNKNOWN_COUNTER") keepNote("forgotten", true);
     // A server that doesn't know this PC takes its sales once it is paired again.
     if (lost === "UNKNOWN_COUNTER" || (lost && counts().waiting === 0)) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);

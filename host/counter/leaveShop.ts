@@ -15,6 +15,9 @@ const OF_THE_SHOP: readonly StorageKey[] = [
   ...(["pos_held_orders", "mc_remote_sales"] as const),
 ];
 
+const FORGOTTEN =
+  "The shop server has come back without this PC, which may have the only copy of its latest bills. Choose “Additional Counter” and connect it once more; afterwards it can be used otherwise.";
+
 /**
  * Somebody uses a PC that was a counter for another purpose: what it has copied of its shop goes, once the shop has
  * everything that was done here, and a safety backup of it lies on this PC. It can be interrupted at any moment.
@@ -23,6 +26,7 @@ export async function leaveShop(context: HostContext): Promise<void> {
   const { database, push } = context;
   const { note, counts, dropNote, forgetQueue, forgetAccounts } = database.queries.counterWork;
   if (!note("mirrored")) return;
+  if (note("forgotten")) throw new Refusal(FORGOTTEN);
   const { waiting } = counts();
   if (waiting > 0) {
     const sales = waiting === 1 ? "1 sale of this PC has" : `${waiting} sales of this PC have`;

@@ -176,6 +176,7 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   context.database.transaction(() => {
     context.database.set("pos_setup_complete", "true");
     context.database.queries.counterWork.keepNote("paired", true);
+    context.database.queries.counterWork.dropNote("forgotten");
   });
   pairing.change({ asked: undefined, begun: undefined });
   if (counter.state) counter.keepState(counter.state);

@@ -225,6 +225,8 @@ test("nothing is lost that a restored copy lacks", async () => {
   await expect.poll(() => late.database.queries.counterWork.note("lost"), { timeout: 20_000 }).toBe("UNKNOWN_COUNTER");
   await late.stop();
   const again = Object.assign(openTestPc(late.folder, clock), { backups: late.backups });
+  const leave = () => shopPcMethods.setupRole(again.context, { op: "choose", role: "single" });
+  await expect(leave()).rejects.toThrow("the only copy of its latest bills");
   expect(billsOf(again)).toContain(ofLate.id);
   await begin(again, restored, "Counter 2");
   await caughtUp(again);

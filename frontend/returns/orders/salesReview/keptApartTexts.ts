@@ -1,6 +1,6 @@
 import type { KeptApart, LostRecord } from "../../../../shared/shopServer/restoredShop";
 import { formatDate, howMany } from "../../../core/text/format";
-import { paisaText } from "./salesReviewTexts";
+import { counterText, paisaText } from "./salesReviewTexts";
 
 type List = LostRecord["list"];
 
@@ -34,5 +34,5 @@ export function lostText({ list, number, party, totalPaisa, date }: LostRecord):
   return [name, party, paisaText(totalPaisa), formatDate(date)].filter(Boolean).join(" · ");
 }
 
-export const keptApartText = ({ backup }: Pick<KeptApart, "backup">): string =>
-  `The shop was brought back from a copy that lacks these. They are only in the safety backup ${backup} on this counter. Enter again what still counts: until then it is in no total, stock or account.`;
+export const keptApartText = ({ backup, counterId }: KeptApart): string =>
+  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Enter again what still counts: until then it is in no total, stock or account.`;
