@@ -11,6 +11,7 @@ import {
   lostEditOf,
   lostRecordOf,
   MONEY_LISTS,
+  MOST_AT_ONCE,
   REQUESTS,
   type ShopOrigin,
 } from "../../shared/shopServer/restoredShop";
@@ -79,7 +80,10 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   }
   const lost = await findLost(context, link);
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
-  await link.ask("handOver", { closes: lost.closes as never, keptApart: kept });
+  for (let first = 0; first === 0 || first < lost.records.length; first += MOST_AT_ONCE) {
+    const records = lost.records.slice(first, first + MOST_AT_ONCE);
+    await link.ask("handOver", { closes: lost.closes as never, keptApart: { ...kept, records } });
+  }
   database.transaction(() => {
     markOutlived();
     handOver(context, lost);
@@ -186,6 +190,6 @@ export function keptApartHere({ database, clock }: HostContext): KeptApart[] {
 }
 
 function isHere(database: HostContext["database"], { list, id, number }: LostRecord): boolean {
-  if (list !== REQUESTS) return database.rows(list, [id]).length > 0;
+  if (list !== REQUESTS) return database.queries.counterWork.has(list, id);
   return database.rows("pos_completed_orders", [number])[0]?.serverBillEditRequestId === id;
 }

@@ -1,4 +1,4 @@
-import { nextBusinessDate } from "../day/businessDay";
+import { nextBusinessDate, validBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY } from "../day/businessDays";
 import type { DayCloseRecord } from "../records/dayClose";
 import { shopEvent } from "./event";
@@ -11,7 +11,7 @@ export const keepEarlierClose = shopEvent({
   asks: (_close: DayCloseRecord) => BUSINESS_DAY,
   plan(close, { openDay = "", closes = [] }) {
     if (closes.some(({ id }) => id === close.id)) return { answer: undefined };
-    const next = close.nextBusinessDate ?? nextBusinessDate(close.date);
+    const next = close.nextBusinessDate ?? (validBusinessDate(close.date) ? nextBusinessDate(close.date) : "");
     return {
       sets: { pos_day_closes: [close, ...closes], ...(next > openDay && { pos_business_day: next }) },
       answer: undefined,

@@ -108,7 +108,7 @@ export const serverRequests = {
   lacking: z.object({ list: name, ids: z.array(z.string()).max(20_000) }),
   /** What a counter has that the shop lacks, after it came back from a copy: closes of its own days, and what it can't send. */
   handOver: z.object({
-    closes: z.array(z.looseObject({ id: name, date: z.iso.date() })),
+    closes: z.array(z.looseObject({ id: name, date: z.string() })),
     keptApart: keptApartSchema,
   }),
 

@@ -37,10 +37,12 @@ export type MoneyList = (typeof MONEY_LISTS)[number];
 /** The list of the changes that the server has carried out, by their ids. */
 export const REQUESTS = "requests";
 
+export const MOST_AT_ONCE = 20_000;
+
 const lostRecord = z.object({
   /** A bill that the server has, but as it was before it was edited, stands there under the request of its edit. */
   list: z.enum([...MONEY_LISTS, REQUESTS]),
-  id: z.string().min(1).max(200),
+  id: z.string().max(1_000),
   /** By which people know it. */
   number: z.string().max(200),
   /** Customer, supplier or head of the cash book; empty when there is none. */
@@ -55,7 +57,8 @@ export const keptApartSchema = z.object({
   /** The file of the safety backup, on the counter that names it. */
   backup: z.string().min(1).max(4_096),
   savedAt: z.iso.datetime(),
-  records: z.array(lostRecord).max(100_000),
+  /** A shop can lose years: then they come in several parts. */
+  records: z.array(lostRecord).max(MOST_AT_ONCE),
 });
 /** What is only in the safety backup of a counter. */
 export interface KeptApart extends z.infer<typeof keptApartSchema> {

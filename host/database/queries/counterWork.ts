@@ -114,6 +114,11 @@ export function counterWork(connection: Database) {
       return (rows as { id: string }[]).map(({ id }) => id);
     },
 
+    has(key: ListKey, id: string): boolean {
+      const entity = collections.get(key);
+      return !!entity && statement(`SELECT 1 FROM ${tables[entity]} WHERE id = ?`).get(rowId(key, id)) !== undefined;
+    },
+
     /** The ids of a list that follow this one, but none that the server still has to get. */
     idsAfter(key: ListKey, after: string, most: number): string[] {
       const entity = collections.get(key);

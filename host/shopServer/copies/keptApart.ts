@@ -38,7 +38,11 @@ export async function takeOutlived(
   const told = new Set(noted.flatMap((each) => each.records.map(nameOf)));
   const news = records.filter((record) => !told.has(nameOf(record)));
   if (news.length === 0) return;
-  shop.note(KEPT_APART, JSON.stringify([...noted, { ...kept, counterId: shop.caller.counter, records: news }]));
+  const counterId = shop.caller.counter;
+  const begun = noted.find((each) => each.backup === kept.backup && each.counterId === counterId);
+  if (begun) begun.records.push(...news);
+  else noted.push({ ...kept, counterId, records: news });
+  shop.note(KEPT_APART, JSON.stringify(noted));
 }
 
 /** What still waits for a person: a counter can have handed over its bills since. */

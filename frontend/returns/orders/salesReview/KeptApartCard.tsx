@@ -4,6 +4,9 @@ import { Button } from "../../../kit";
 import { keptApartText, lostSums, lostText } from "./keptApartTexts";
 import { counterText } from "./salesReviewTexts";
 
+/** Nobody reads on, and a page with a year of bills would be slow. */
+const MOST_SHOWN = 500;
+
 interface Props {
   kept: KeptApart;
   busy: boolean;
@@ -22,9 +25,10 @@ export function KeptApartCard({ kept, busy, onReviewed }: Props) {
       <p className="text-sm text-muted">{formatDateTime(savedAt)}</p>
       <p className="mt-1 text-muted wrap-anywhere">{keptApartText(kept)}</p>
       <ul className="my-2 max-h-48 list-disc overflow-y-auto pl-5">
-        {records.map((record) => (
+        {records.slice(0, MOST_SHOWN).map((record) => (
           <li key={`${record.list}:${record.id}`}>{lostText(record)}</li>
         ))}
+        {records.length > MOST_SHOWN && <li>{records.length - MOST_SHOWN} more stand in the backup</li>}
       </ul>
       {onReviewed && (
         <Button size="sm" disabled={busy} onClick={onReviewed}>
