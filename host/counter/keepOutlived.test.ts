@@ -1,3 +1,4 @@
+import { readdirSync } from "node:fs";
 import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
@@ -31,7 +32,8 @@ const bill = (id: string, more: Partial<SaleOrder> = {}) =>
 /** A counter that has copied a shop which has just come back from a copy, and a server that can fail at each question. */
 async function openCounter() {
   const { context, database } = await openTestShop();
-  database.set("backup_path", temporaryFolder());
+  const backups = temporaryFolder();
+  database.set("backup_path", backups);
   const credit = bill("INV-2-3", { khata: { paid: 0, onKhata: 10, balance: 10 } });
   database.set("pos_completed_orders", JSON.stringify([credit, bill("INV-2-2"), bill("INV-2-1")]));
   const { keepNote, queue } = database.queries.counterWork;
@@ -50,11 +52,11 @@ async function openCounter() {
       return name === "feed" ? { rows: [], revision: 1, more: false } : { ids: body.ids };
     },
   } as unknown as ServerLink;
-  return { context, database, link, server, asked, keep: () => keepOutlived(context, link) };
+  return { context, database, backups, link, server, asked, keep: () => keepOutlived(context, link) };
 }
 
 test("wherever it is cut off, nothing is removed or sent, and the next try does all of it once", async () => {
-  const { context, database, link, server, keep } = await openCounter();
+  const { context, database, backups, link, server, keep } = await openCounter();
   const { waiting } = database.queries.counterWork;
   for (const step of ["lacking", "handOver"]) {
     server.failsAt = step;
@@ -69,6 +71,7 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
   await keep();
   expect(isOutlived(context)).toBe(false);
   expect(server.handedOver).toHaveLength(1);
+  expect(readdirSync(backups)).toHaveLength(1);
   expect(server.handedOver[0]?.keptApart.records.map(({ id }) => id)).toEqual(["INV-2-2", "INV-2-3"]);
   expect(waiting()).toMatchObject([
     { id: "INV-2-1", item: { outlived: "waiting" } },

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
@@ -54,18 +55,8 @@ export const whyNotKept = ({ database }: Place): string | undefined => {
 export async function keepOutlived(context: HostContext, link: ServerLink): Promise<void> {
   if (!isOutlived(context)) return;
   const { database } = context;
-  const failure = failures.get(database);
-  if (failure && performance.now() - failure.at < NEXT_TRY) throw failure.error;
-  let backup: string;
-  try {
-    backup = await saveSafetyBackup(context, "Before taking over the restored shop");
-    failures.delete(database);
-  } catch (error) {
-    context.log.error("What the restored shop lacks could not be saved on this PC.", error);
-    failures.set(database, { at: performance.now(), error });
-    throw error;
-  }
-  const { note, keepNote, markOutlived, waiting, refuse } = database.queries.counterWork;
+  const backup = await safetyBackup(context);
+  const { note, keepNote, dropNote, markOutlived, waiting, refuse } = database.queries.counterWork;
   const [origin, state] = [note("origin"), note("state")];
   if (!origin || !state) return;
 
@@ -73,7 +64,9 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   const isSameShop = note("paired") === true || (origin.shop !== undefined && origin.shop === state.shop);
   if (!isSameShop) {
     database.transaction(() => {
+      markOutlived();
       for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
+      for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
       keepNote("origin", originOf(state));
     });
     return;
@@ -90,7 +83,29 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     const earlier = note("keptApart") ?? [];
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
+    dropNote("savedBefore");
   });
+}
+
+/** The file that has everything. While a restored shop waits, only cash sales are added here, and those are queued. */
+async function safetyBackup(context: HostContext): Promise<string> {
+  const { database } = context;
+  const { note, keepNote } = database.queries.counterWork;
+  const state = originOf(note("state") as CounterState);
+  const saved = note("savedBefore");
+  if (saved && isSameOrigin(saved, state) && existsSync(saved.backup)) return saved.backup;
+  const failure = failures.get(database);
+  if (failure && performance.now() - failure.at < NEXT_TRY) throw failure.error;
+  try {
+    const backup = await saveSafetyBackup(context, "Before taking over the restored shop");
+    keepNote("savedBefore", { ...state, backup });
+    failures.delete(database);
+    return backup;
+  } catch (error) {
+    context.log.error("What the restored shop lacks could not be saved on this PC.", error);
+    failures.set(database, { at: performance.now(), error });
+    throw error;
+  }
 }
 
 interface Lost {

@@ -12,7 +12,7 @@ import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
 import { shopPcMethods } from "../desktop/shopPcMethods";
 import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
-import { openTestServer, type TestServer } from "../shopServer/testServer";
+import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
@@ -167,8 +167,12 @@ test("nothing is lost that a restored copy lacks", async () => {
 
   await lost.door.close();
   const waiting = [await sell(known), await sell(known, { items: [zinc] })];
+  const main = await restored.pair("Main PC");
   await restoreShop(restored.store, file, "kept-apart", new AbortController().signal);
   restored.shop.forget();
+  // It goes on with the shop's oldest series, of which nobody knows how far it has come.
+  expect(await main.ask("counterState", {})).toMatchObject({ invoicePrefix: "", lastInvoice: expect.any(Number) });
+  expect((await main.ask("counterState", {})).lastInvoice).toBeGreaterThanOrEqual(1_000);
   // The number that Zinc had is another article's now.
   await restored.fill({
     pos_products: [{ id: 1002, name: "Salt", status: "Active" }],
@@ -234,7 +238,8 @@ test("nothing is lost that a restored copy lacks", async () => {
   expect(again.database.get("invoice_prefix")).not.toBe(lastPrefix);
   expect(readdirSync(again.backups)).toHaveLength(1);
 
-  const admin = await restored.pair("Main PC");
+  const { token } = await main.ask("signIn", { username: "owner", password: TEST_PASSWORD });
+  const admin = restored.connect({ ...main.known, session: token });
   const review = await admin.ask("reviews", {});
   const told = review.keptApart.flatMap(({ records }) => records.map(({ number }) => number));
   expect(told).toContain(credit.id);

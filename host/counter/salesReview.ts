@@ -17,7 +17,8 @@ export async function answerSalesReview(
   requireSignedIn(context);
   switch (request.op) {
     case "salesConflicts":
-      return { conflicts: refused().map(conflictOf), keptApart: keptApartHere(context) };
+      // While the shop's history is copied, anything could still come back.
+      return { conflicts: refused().map(conflictOf), keptApart: counter.copied ? [] : keptApartHere(context) };
     case "salesRetry":
       if (!tryAgain(request.invoiceId)) throw new Refusal("This sale does not wait any more. Refresh the review.");
       await counter.sendDone();

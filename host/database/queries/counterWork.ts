@@ -17,6 +17,8 @@ interface Notes {
   mirrored: Partial<Record<FeedPart, number>>;
   /** Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over. */
   origin: ShopOrigin;
+  /** The safety backup that was made before this state of the shop is taken over. */
+  savedBefore: ShopOrigin & { backup: string };
   /** What is only in the safety backups of this PC, the newest first. */
   keptApart: KeptApart[];
   /** What the server has last said of this counter. */

@@ -35,4 +35,4 @@ export function lostText({ list, number, party, totalPaisa, date }: LostRecord):
 }
 
 export const keptApartText = ({ backup, counterId }: KeptApart): string =>
-  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Enter again what still counts: until then it is in no total, stock or account.`;
+  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Connect every counter first: the bills that it can hand over by itself leave this list. Enter the rest again; until then it is in no total, stock or account.`;
