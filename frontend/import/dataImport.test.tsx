@@ -46,7 +46,9 @@ async function choose(page: Element, file: File) {
 
 test("a wrong row is named by its number in the file, also when only the import finds it", async () => {
   const screen = await openScreen(<DataImport />, { stored: { pos_suppliers: [{ id: 1, name: "Karim", phone: "" }] } });
-  await check(screen, "Purchases", "Supplier ID,Total,Date\n1,500,2026-03-01\n1,abc,\n9,800,2026-03-02");
+  const file = "Supplier ID,Total,Date,Old debt,Empty\n1,500,2026-03-01,750,\n1,abc,,,\n9,800,2026-03-02,,";
+  await check(screen, "Purchases", file);
+  screen.find("p", "Not imported from your file: Old debt. ");
   expect(screen.texts("[aria-label='Rows with problems'] tbody tr")).toEqual([
     expect.stringContaining("3total must be a valid non-negative number"),
   ]);
@@ -161,9 +163,10 @@ test("a backup is read, chosen from and imported, and its end is heard before th
   await host.say({
     type: "done",
     jobId,
-    summary: { ...summary, byEntity: { product: 3 }, backupPath: "/copy.db", warnings: [] },
+    summary: { ...summary, byEntity: { product: 3 }, backupPath: "/data/import-backups/copy.db", warnings: [] },
   });
   await until(() => find("h2", "Imported 3; skipped 1"));
+  find("p", "To undo this import, close the shop and put this backup in the place of /data/pos.db");
   expect(texts("[aria-label=Problems] li")).toEqual(["Goods, row 2: No name (1)"]);
 
   // The next source ends before its request is answered.

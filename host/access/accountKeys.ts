@@ -1,12 +1,13 @@
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
-import { ADMIN_ONLY_KEY } from "../../shared/records/storageKeys";
+import { isForAdministrator, keyRule } from "../../shared/records/storageKeys";
 import type { HostContext } from "../context";
 import type { Entries } from "../database/engine/types";
 import { LOG_KEY } from "../database/families/activity";
-import { mayChangeRights, signedInUser } from "./rights";
+import { isSetUp, mayChangeRights, mayOpen, signedInUser } from "./rights";
 
-/** What a screen reads under a key: only the administrator sees the passwords' hashes. */
+/** What a screen reads under a key: lists of some pages for who may open those, passwords' hashes for the administrator. */
 export function readableText(context: HostContext, key: string, text: string | null): string | null {
+  if (text !== null && !maySee(context, key)) return "[]";
   if (key !== SETUP_ADMIN_KEY && key !== USERS_KEY) return text;
   if (!text || signedInUser(context)?.role === "admin") return text;
   if (key === USERS_KEY) return JSON.stringify(readUserAccounts(text).map(withoutPassword));
@@ -25,7 +26,18 @@ export function readableEntries(context: HostContext, entries: Entries): Entries
  * rights are missing: a list without its passwords would lock everybody out once it is written back.
  */
 export function entriesInReach(context: HostContext, entries: Entries): Entries {
-  return mayChangeRights(context) ? entries : without(entries, (key) => ADMIN_ONLY_KEY.test(key));
+  return mayChangeRights(context) ? entries : without(entries, isForAdministrator);
+}
+
+/** Of that, what whoever is signed in may see. */
+export function visibleEntries(context: HostContext, entries: Entries): Entries {
+  return without(entriesInReach(context, entries), (key) => !maySee(context, key));
+}
+
+/** A shop that isn't set up yet has nobody to ask. */
+function maySee(context: HostContext, key: string): boolean {
+  const page = keyRule(key).seenOn;
+  return page === undefined || !isSetUp(context) || mayOpen(context, page);
 }
 
 /** What a screen may restore. An activity log, which says who did what, comes back with the administrator alone. */

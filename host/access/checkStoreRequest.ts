@@ -1,6 +1,13 @@
 import type { StoreOperations, StoreRequest } from "../../shared/bridge/storeChannel";
 import { SETUP_ADMIN_KEY } from "../../shared/people/accounts";
-import { ADMIN_ONLY_KEY, HISTORY_KEYS, PC_PREFERENCE } from "../../shared/records/storageKeys";
+import {
+  HISTORY_KEYS,
+  isForAdministrator,
+  isPreference,
+  staffRights,
+  tabsThatChange,
+} from "../../shared/records/storageKeys";
+import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
@@ -17,7 +24,6 @@ import {
   requireSignedIn,
   signedInUser,
 } from "./rights";
-import { tabsThatChange } from "./settingsKeys";
 
 /** Refuses what a screen may not write. To be asked before every request of the store channel. */
 export function checkStoreRequest(context: HostContext, request: StoreRequest): void {
@@ -39,7 +45,9 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   // Only the administrator restores a backup, but an import that replaces records comes the same way.
   const isImport = request.op === "stage" || (request.op === "patch" && request.staged);
   if (isImport || replacesHistory(request)) requireFeature(context, "Data Import", "create");
-  if (request.op !== "restore") for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
+  if (request.op === "restore") return;
+  for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
+  checkStaff(context, request, Object.keys(written));
 }
 
 /** Screens save a whole form, of which somebody may have changed nothing that needs a right. */
@@ -48,6 +56,28 @@ function checkSetting(context: HostContext, key: string, text: string | null): v
   if (!tabs || context.database.get(key) === text) return;
   requirePage(context, ...tabs);
   requireFeature(context, tabs.includes("Backup") ? "Backup" : "Settings", "edit");
+}
+
+/**
+ * Records of the shop's people ask for a right each. Who replaces a whole list has read it before: to those who don't see
+ * it, it reads as empty.
+ */
+function checkStaff(context: HostContext, request: StoreRequest, keys: readonly string[]): void {
+  for (const key of keys) {
+    const rights = staffRights(key);
+    if (!rights) continue;
+    requirePage(context, "Employees");
+    const change = request.op === "patch" && !request.staged ? request.changes[key] : undefined;
+    if (!change) {
+      requireFeature(context, "Data Import", "create");
+      continue;
+    }
+    const ids = (change.upsert ?? []).map((text) => JSON.parse(text).id as string | number);
+    const known = context.database.rows(key as ListKey, ids).length;
+    if (known > 0) requireFeature(context, "Employees", rights.replace);
+    if (known < ids.length) requireFeature(context, "Employees", rights.add);
+    if (change.remove?.length) requireFeature(context, "Employees", rights.remove);
+  }
 }
 
 /** Until there are accounts, whoever sets the shop up writes its settings. */
@@ -64,12 +94,12 @@ function checkActor(context: HostContext, actor: string | null | undefined): voi
 function isOpenToAll({ database }: HostContext, request: StoreRequest, keys: string[]): boolean {
   if (request.op === "saveImage") return false;
   if (request.op === "set" && database.get(request.key) === request.value) return true;
-  return keys.every((key) => key === AUDIT_ACTOR_KEY || PC_PREFERENCE.test(key));
+  return keys.every((key) => key === AUDIT_ACTOR_KEY || isPreference(key));
 }
 
 /** A shop that is sent back to its setup gets a new administrator. */
 const changesRights = ([key, text]: [string, string | null]) =>
-  ADMIN_ONLY_KEY.test(key) || (key === "pos_setup_complete" && text !== "true");
+  isForAdministrator(key) || (key === "pos_setup_complete" && text !== "true");
 
 /** Whether a request takes away or replaces what has happened in the shop. No screen does that in its daily work. */
 function replacesHistory(request: StoreRequest): boolean {

@@ -47,6 +47,12 @@ export function requireAdministrator(context: HostContext): SessionUser {
   return user;
 }
 
+/** Whether whoever is signed in may open a page. */
+export function mayOpen(context: HostContext, page: PageName): boolean {
+  const user = signedInUser(context);
+  return user !== null && allowsPage(accessOf(context, user), page);
+}
+
 /** Refuses a role that may open none of these pages of the sidebar or tabs of the settings. */
 export function requirePage(context: HostContext, ...pages: readonly PageName[]): void {
   const access = accessOf(context, requireSignedIn(context));

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import type { StoreAnswer, StoreRequest } from "../../shared/bridge/storeChannel";
+import type { RowChange, StoreAnswer, StoreRequest } from "../../shared/bridge/storeChannel";
 import type { UserAccount } from "../../shared/records/account";
 import { callMethod } from "../bridge/calls";
 import type { HostContext } from "../context";
@@ -103,6 +103,42 @@ describe("the store", () => {
 
     await sessionMethods.login(context, asAdmin);
     expect(store(context, { op: "set", key: "pos_cashier_sidebar", value: "{}" }).ok).toBe(true);
+  });
+
+  it("shows and changes the shop's people by the rights on Employees", async () => {
+    const { context } = await openTestShop();
+    const { database } = context;
+    database.set("pos_employees", '[{"id":"e1","name":"Asif"}]');
+    database.set("pos_salary_records", '[{"id":"s1","employeeId":"e1","amount":30000}]');
+    const shown = () => store(context, { op: "get", key: "pos_salary_records" });
+    const patch = (key: string, change: RowChange) =>
+      store(context, { op: "patch", changes: { [key]: change }, sets: {} }).ok;
+    const grant = (pages: object, features: object) => {
+      database.set("pos_cashier_sidebar", JSON.stringify(pages));
+      database.set("pos_cashier_features", JSON.stringify(features));
+    };
+    const salary = { upsert: ['{"id":"s2","employeeId":"e1","amount":1}'] };
+
+    await sessionMethods.login(context, asCashier);
+    expect(JSON.stringify(store(context, { op: "preload", stage: "full" }))).not.toContain("Asif");
+    expect(JSON.stringify(store(context, { op: "export" }))).not.toContain("Asif");
+    expect(shown()).toEqual({ ok: true, value: "[]" });
+    const attempts: StoreRequest[] = [
+      { op: "set", key: "pos_salary_records", value: "[]" },
+      { op: "remove", key: "pos_salary_records" },
+      { op: "set", key: "whatsapp_reports", value: "{}" },
+    ];
+    expect(attempts.map((request) => store(context, request).ok)).toEqual([false, false, false]);
+    expect(patch("pos_salary_records", salary)).toBe(false);
+
+    grant({ Employees: true }, { "Employees:payroll": false, "Employees:delete": false });
+    expect(shown()).toMatchObject({ value: expect.stringContaining("30000") });
+    expect(patch("pos_salary_records", salary)).toBe(false);
+    expect(patch("pos_employees", { remove: ["e1"] })).toBe(false);
+    expect(patch("pos_employees", { upsert: ['{"id":"e1","name":"Asif Ali"}'] })).toBe(true);
+    grant({ Employees: true }, { "Employees:payroll": true, "Employees:edit": false });
+    expect(patch("pos_salary_records", salary)).toBe(true);
+    expect(patch("pos_employees", { upsert: ['{"id":"e1","name":"Asif"}'] })).toBe(false);
   });
 
   it("shows the passwords' hashes to the administrator alone", async () => {

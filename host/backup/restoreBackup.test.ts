@@ -3,7 +3,7 @@ import { join } from "node:path";
 import Database from "better-sqlite3";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { longHistory } from "../../shared/backup/longHistory";
-import { BACKUP_EXCLUDE } from "../../shared/records/storageKeys";
+import { isInBackup } from "../../shared/records/storageKeys";
 import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
 import type { HostContext } from "../context";
@@ -73,7 +73,7 @@ function contents({ entries }: ShopDatabase) {
   const { pos_activity_log: log = "[]", pos_setup_complete: _, ...all } = entries();
   return {
     kept: Object.fromEntries(
-      Object.entries(all).filter(([key, text]) => !BACKUP_EXCLUDE.has(key) && !["[]", "{}"].includes(text)),
+      Object.entries(all).filter(([key, text]) => isInBackup(key) && !["[]", "{}"].includes(text)),
     ),
     log: JSON.parse(log).length as number,
   };

@@ -2,7 +2,7 @@ import { statfsSync, statSync } from "node:fs";
 import { isAbsolute, join } from "node:path";
 import { longHistory } from "../../shared/backup/longHistory";
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
-import { BACKUP_EXCLUDE } from "../../shared/records/storageKeys";
+import { isInBackup } from "../../shared/records/storageKeys";
 import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { isSetUp, signedInUser } from "../access/rights";
@@ -68,7 +68,7 @@ function checkRoom(dataFolder: string, historyBytes: number): void {
 /** Makes this PC the shop of a backup. Its owner looks it through before anybody signs in. */
 export async function restoreAtSetup(context: HostContext, data: Entries, folder?: string): Promise<void> {
   if (isSetUp(context)) throw new Refusal("This shop is set up already. Its backups are restored on the page Backup.");
-  const values = Object.fromEntries(Object.entries(data).filter(([key]) => !BACKUP_EXCLUDE.has(key)));
+  const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
   const hasAccounts =
     readSetupAdmin(values[SETUP_ADMIN_KEY] ?? null) || readUserAccounts(values[USERS_KEY] ?? null).length > 0;
   if (!hasAccounts) {

@@ -2,6 +2,7 @@ import type { StoreOperations } from "../../shared/bridge/storeChannel";
 import type { CartLine, SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { StockAuditSession } from "../../shared/records/stock";
+import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
@@ -15,19 +16,19 @@ const ON_SERVER_PC = "This is changed on the server PC, for every counter.";
 const CREDIT = "Refresh or recover customer accounts before credit checkout.";
 
 /** Lists that the shop server keeps. What a counter itself does to them is told below. */
-export const SHARED_LISTS: readonly StorageKey[] = [
-  ...(["pos_products", "pos_variants", "pos_customers", "pos_suppliers", "pos_purchases"] as const),
-  ...(["pos_completed_orders", "pos_returns", "pos_ledger_txns", "pos_cash_txns", "pos_expenses"] as const),
-  ...(["pos_stock_moves", "pos_godown_moves", "pos_stock_audits", "pos_day_closes"] as const),
-  ...(["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"] as const),
-];
+export const SHARED_LISTS: readonly StorageKey[] = sharedKeys(
+  "first",
+  "later",
+  "later, beside its own",
+  "server PC only",
+);
 /** What else the shop server keeps, each as a whole. */
-export const SHARED_VALUES: readonly StorageKey[] = [
-  ...(["pos_tax_enabled", "pos_tax_rate", "agri_settings", "godown_settings"] as const),
-  ...(["pos_cashier_perms", "pos_cashier_sidebar", "pos_cashier_features", "pos_customer_sales_settings"] as const),
-  ...(["pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
-  ...(["mc_counter_day_closes", "mc_customer_purchase_totals"] as const),
-];
+export const SHARED_VALUES: readonly StorageKey[] = sharedKeys(
+  "with the tax",
+  "with the settings",
+  "with the rights",
+  "worked out",
+);
 /** The numbers of another PC. */
 const ANY_SERIES = /^INV-\d+-/;
 

@@ -1,6 +1,7 @@
 import type { StoredRecord } from "../../shared/records/common";
 import type { Variant } from "../../shared/records/product";
 import type { CartLine } from "../../shared/records/sale";
+import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
@@ -18,16 +19,8 @@ import type { ServerLink } from "./serverLink";
  * expenses and staff stay, for the server PC's own old records count on its screens alone.
  */
 const EMPTIED_LISTS: Readonly<Record<FeedPart, readonly ListKey[]>> = {
-  shop: ["pos_products", "pos_variants", "pos_customers", "pos_suppliers", "pos_day_closes"],
-  history: [
-    "pos_completed_orders",
-    "pos_returns",
-    "pos_ledger_txns",
-    "pos_purchases",
-    "pos_stock_moves",
-    "pos_godown_moves",
-    "pos_stock_audits",
-  ],
+  shop: sharedKeys("first"),
+  history: sharedKeys("later"),
 };
 
 /** Rows are stored in pages that take about so long: the cashier's next sale waits for no more. */

@@ -1,4 +1,5 @@
 import type { RowsFromElsewhere } from "../../shared/bridge/storeChannel";
+import { keyRule } from "../../shared/records/storageKeys";
 import type { PushToScreens } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 
@@ -25,8 +26,12 @@ export class News {
     if (this.#changed.size === 0) return;
     const changed = [...this.#changed];
     this.#changed = new Map();
-    const lists = changed.filter((each): each is [string, RowsFromElsewhere] => each[1] !== undefined);
-    const keys = changed.flatMap(([key, rows]) => (rows ? [] : [key]));
+    // What not everybody may see, the screens ask for.
+    const lists = changed.filter(
+      (each): each is [string, RowsFromElsewhere] => each[1] !== undefined && !keyRule(each[0]).seenOn,
+    );
+    const sent = lists.map(([key]) => key);
+    const keys = changed.map(([key]) => key).filter((key) => !sent.includes(key));
     if (lists.length > 0) this.#push("posData.onRowsFromElsewhere", Object.fromEntries(lists));
     if (keys.length > 0) this.#push("posData.onExternalChange", keys);
   }

@@ -9,7 +9,13 @@ import type {
 } from "../../shared/bridge/storeChannel";
 import { LAZY_KEYS } from "../../shared/records/storageKeys";
 import { Refusal } from "../../shared/refusal";
-import { entriesInReach, readableEntries, readableText, restorableEntries } from "../access/accountKeys";
+import {
+  entriesInReach,
+  readableEntries,
+  readableText,
+  restorableEntries,
+  visibleEntries,
+} from "../access/accountKeys";
 import { checkStoreRequest, requireSignedInOnceSetUp } from "../access/checkStoreRequest";
 import { restoreBackup } from "../backup/restoreBackup";
 import type { HostContext } from "../context";
@@ -60,7 +66,7 @@ const operations: Operations = {
     const restore = () => restoreBackup(context, restorableEntries(context, entries));
     return isCounter(context) ? copyAfter(context, restore) : restore();
   },
-  export: (context) => entriesInReach(context, withoutCustomerBalances(context.database.entries())),
+  export: (context) => visibleEntries(context, withoutCustomerBalances(context.database.entries())),
   migrate: (context, { entries }) => context.database.migrate(entriesInReach(context, entries), HANDOVER),
   preload: (context) => ({
     entries: readableEntries(context, context.database.entries(new Set(LAZY_KEYS), true)),

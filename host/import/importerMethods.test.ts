@@ -99,7 +99,13 @@ test("commands reach the job only when it has shown its preview, and what it say
   const send = () => importerMethods.request(shop, commit(jobId));
   await expect(send()).rejects.toThrow("Import is not ready");
   await expect(importerMethods.request(shop, commit(crypto.randomUUID()))).rejects.toThrow("Stale import job");
-  await expect(importerMethods.request(shop, { ...commit(jobId), selected: [] })).rejects.toThrow();
+  const refused: [selected: string[], sentence: string][] = [
+    [[], "The import does not know this request."],
+    [["x".repeat(257)], "A table or column of this source has a name of more than 256 characters"],
+  ];
+  for (const [selected, sentence] of refused) {
+    await expect(importerMethods.request(shop, { ...commit(jobId), selected })).rejects.toThrow(sentence);
+  }
 
   lastThread().say(preview("product"));
   await send();

@@ -32,8 +32,10 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
   openFile(context: HostContext, name: string, content: AsyncIterable<Uint8Array>): Promise<ImportResponse>;
 } = {
   async request(context, input) {
-    const { data: command, error } = importCommandSchema.safeParse(input);
-    if (!command) throw new Refusal(error.issues[0]?.message ?? "The import does not know this request.");
+    // In place of the validator's own words; what the schema says itself stays.
+    const unknown = "The import does not know this request.";
+    const { data: command, error } = importCommandSchema.safeParse(input, { error: () => unknown });
+    if (!command) throw new Refusal(error.issues[0]?.message ?? unknown);
     // Whoever has signed out meanwhile still ends what was begun.
     if (command.op !== "cancel") {
       requireFeature(context, "Data Import", "create");

@@ -1,17 +1,11 @@
 import { readFileSync } from "node:fs";
 import { extname } from "node:path";
-import { OPTION_KEYS } from "../../shared/events/optionLists";
-import type { StorageKey } from "../../shared/records/stored";
+import { sharedKeys } from "../../shared/records/storageKeys";
 import type { FeedRow } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
 
 /** Settings that are made on the server PC alone, and that receipts and screens of every counter need. */
-export const SHARED_SETTINGS = [
-  ...(["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"] as const),
-  // After the business type: a change of it brings its own lists.
-  ...Object.values(OPTION_KEYS),
-  ...(["scale_barcode", "pos_setup_logo", "pos_kissan_settlements"] as const),
-] satisfies readonly StorageKey[];
+export const SHARED_SETTINGS = sharedKeys("from the server PC");
 
 /** What this PC's settings say of the shop. A picture travels itself: its reference is good on this PC alone. */
 export function sharedSettings({ database }: HostContext): Record<string, string> {
@@ -24,10 +18,7 @@ export function sharedSettings({ database }: HostContext): Record<string, string
 }
 
 /** Settings that are made through the shop server. A new one begins with those of its PC. */
-export const FIRST_SETTINGS = [
-  ...(["agri_settings", "godown_settings", "pos_customer_sales_settings"] as const),
-  ...(["pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
-] satisfies readonly StorageKey[];
+export const FIRST_SETTINGS = sharedKeys("with the settings");
 
 type ShopDatabase = HostContext["database"];
 const sent = new WeakMap<ShopDatabase, Readonly<Record<string, string>>>();

@@ -1,5 +1,8 @@
 import { expect, test } from "vitest";
+import { isForAdministrator } from "../records/storageKeys";
 import { planAllDataImport } from "./allDataImport";
+
+const isForAll = (key: string) => !isForAdministrator(key);
 
 const json = (values: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)]));
@@ -19,7 +22,7 @@ test("a merge adds the records that the shop lacks, and leaves its settings and 
     biz_name: "[Corner] Store",
     other: "1",
   };
-  expect(planAllDataImport(shop, file, "merge", false)).toEqual({
+  expect(planAllDataImport(shop, file, "merge", isForAll)).toEqual({
     entries: json({ pos_expenses: [{ id: 1 }, { id: "2" }, { id: 3 }], pos_account_heads: ["Rent", "rent"] }),
     results: [
       outcome("pos_expenses", 1, 2),
@@ -43,7 +46,7 @@ test("replacing takes the file's texts, but neither this PC's own nor a way back
     invoice_prefix: "INV-",
     ...json({ pos_customers: [{ id: 1 }, { id: 2 }], pos_setup_admin: { id: "x" } }),
   };
-  const { entries, results } = planAllDataImport({ biz_type: "garments" }, file, "replace", false);
+  const { entries, results } = planAllDataImport({ biz_type: "garments" }, file, "replace", isForAll);
   expect(entries).toEqual({ biz_type: "garments", invoice_prefix: "INV-", pos_customers: file.pos_customers });
   expect(results.map(({ imported }) => imported)).toEqual([1, 0, 0, 0, 1, 2, 0]);
 });
@@ -60,9 +63,9 @@ test.each([
     json({ pos_customers: [{ id: 1, name: "Bilal" }], pos_ledger_txns: [{ id: "l", partyId: "1", debit: 900 }] }),
   ],
 ])("%s: nothing is merged", (sentence, shop, file) => {
-  expect(() => planAllDataImport(shop, file, "merge", true)).toThrow(sentence);
+  expect(() => planAllDataImport(shop, file, "merge", () => true)).toThrow(sentence);
 });
 
 test("nothing is replaced by a backup of another trade", () => {
-  expect(() => planAllDataImport({ biz_type: "garments" }, {}, "replace", true)).toThrow("must match this shop");
+  expect(() => planAllDataImport({ biz_type: "garments" }, {}, "replace", () => true)).toThrow("must match this shop");
 });

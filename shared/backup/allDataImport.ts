@@ -1,5 +1,5 @@
 import type { Customer, Supplier } from "../records/party";
-import { ADMIN_ONLY_KEY, BACKUP_EXCLUDE, isKnownKey } from "../records/storageKeys";
+import { isInBackup, isKnownKey } from "../records/storageKeys";
 import { Refusal } from "../refusal";
 import { normalizeSearch } from "../searchText";
 import { assertSameBusiness, type BackupData } from "./backupDocument";
@@ -17,21 +17,20 @@ export interface AllDataResult {
 }
 
 /** Whether a key is of this program and not of the PC that the file comes from. */
-export const isImportable = (key: string): boolean =>
-  isKnownKey(key) && !BACKUP_EXCLUDE.has(key) && key !== "pos_admin_email";
+export const isImportable = (key: string): boolean => isKnownKey(key) && isInBackup(key) && key !== "pos_admin_email";
 
 /** Lists that are no records to be added: two that only the host writes, and the shop's keys, which are a setting. */
 const NEVER_MERGED = ["pos_fbr_queue", "pos_activity_log", "pos_shortcuts"];
 
 /**
  * Works out what taking over a backup's keys writes, or fails with the sentence that says why nothing is taken. `current`
- * holds this shop's texts of the same keys.
+ * holds this shop's texts of the same keys; `mayTake` tells what whoever imports may change.
  */
 export function planAllDataImport(
   current: BackupData,
   incoming: BackupData,
   mode: AllDataMode,
-  admin: boolean,
+  mayTake: (key: string) => boolean,
 ): { entries: Record<string, string>; results: AllDataResult[] } {
   if (mode === "replace") assertSameBusiness(current, incoming);
   else if (incoming.pos_products !== undefined || incoming.pos_variants !== undefined) {
@@ -42,7 +41,7 @@ export function planAllDataImport(
 
   const isTaken = (key: string) =>
     isImportable(key) &&
-    (admin || !ADMIN_ONLY_KEY.test(key)) &&
+    mayTake(key) &&
     // Back in its setup, the shop would get a new administrator from whoever comes first.
     (mode === "merge" ? !NEVER_MERGED.includes(key) : key !== "pos_setup_complete");
 

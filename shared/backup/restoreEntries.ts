@@ -1,8 +1,8 @@
-import { ADMIN_ONLY_KEY } from "../records/storageKeys";
+import { isForAdministrator } from "../records/storageKeys";
 import { assertSameBusiness, type BackupData } from "./backupDocument";
 
 /** The shop's own details, its people and what they may do. */
-export const isShopDetail = (key: string): boolean => key.startsWith("biz_") || ADMIN_ONLY_KEY.test(key);
+export const isShopDetail = (key: string): boolean => key.startsWith("biz_") || isForAdministrator(key);
 
 /**
  * What a restore writes into a shop that is set up: with `keepShop` this shop's details and people as they are now, with

@@ -4,7 +4,8 @@ import * as z from "zod";
  * What the screen of the import, the host and the import's own thread say to each other. Lengths of texts are counted
  * as JavaScript counts them.
  */
-const named = (whenEmpty?: string) => z.string().min(1, whenEmpty).max(256);
+const TOO_LONG = "A table or column of this source has a name of more than 256 characters, which can't be imported.";
+const named = (whenEmpty?: string) => z.string().min(1, whenEmpty).max(256, TOO_LONG);
 const name = named();
 const field = z.string().max(64);
 const count = z.int().nonnegative();
@@ -40,11 +41,11 @@ export const mappingSchema = z.object({
   /** Tells the rows apart, so that none is imported twice. */
   idColumn: named("Choose the primary key of each table mapping."),
   /** The source's column by the shop's field. */
-  columns: z.record(field, z.string().max(256)),
+  columns: z.record(field, z.string().max(256, TOO_LONG)),
   /** Fields without which a row is left out. */
   required: z.array(field).optional(),
   /** Fields that name a row of another table, with that table. */
-  references: z.record(field, z.string().max(256)).optional(),
+  references: z.record(field, z.string().max(256, TOO_LONG)).optional(),
   /** Several columns that tell the rows apart only together. */
   identityColumns: z.array(name).min(1).max(8).optional(),
   /** Takes only the rows with one of these values, compared as text. */
@@ -68,13 +69,13 @@ export const importCommandSchema = z.discriminatedUnion("op", [
   z.object({
     op: z.literal("commit"),
     jobId,
-    selected: z.array(z.string().max(256)).min(1).max(1000),
+    selected: z.array(z.string().max(256, TOO_LONG)).min(1).max(1000, "Tick no more than 1,000 tables at once."),
     mode: z.enum(["merge", "replace"]),
     /** The branch of the old program whose records are taken. */
     shopId: z.string().min(1).max(128),
     applyShopProfile: z.boolean().optional(),
     /** Takes the place of the mappings that the source was recognised by. */
-    mappings: z.array(mappingSchema).max(100).optional(),
+    mappings: z.array(mappingSchema).max(100, "Map no more than 100 tables at once.").optional(),
   }),
 ]);
 export type ImportCommand = z.infer<typeof importCommandSchema>;

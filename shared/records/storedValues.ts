@@ -77,6 +77,8 @@ export interface StoredValues
   pos_purchase_invoice_counter: number;
   /** Somebody has read the notice about imported purchases that need a look. */
   pos_purchase_review_dismissed: boolean;
+  /** Which record each row of an imported file has become, by the row's name there. */
+  pos_import_references: Readonly<Record<string, { key: string; id: string | number }>>;
   pos_attribute_profiles: Record<string, Partial<Record<AttributeList, readonly unknown[]>>>;
   pos_tax_enabled: boolean;
   pos_trade_discount_enabled: boolean;

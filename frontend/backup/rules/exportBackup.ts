@@ -1,5 +1,5 @@
 import { localDay } from "../../../shared/day/businessDay";
-import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { isInBackup } from "../../../shared/records/storageKeys";
 import { exportDataAsync } from "../../core/store/storeClient";
 import { saveFile } from "../../printing";
 
@@ -8,7 +8,7 @@ import { saveFile } from "../../printing";
  * is longer than any text.
  */
 export async function exportBackup(): Promise<string> {
-  const entries = Object.entries(await exportDataAsync()).filter(([key]) => !BACKUP_EXCLUDE.has(key));
+  const entries = Object.entries(await exportDataAsync()).filter(([key]) => isInBackup(key));
   return JSON.stringify(
     { version: 1, exportedAt: new Date().toISOString(), data: Object.fromEntries(entries) },
     null,

@@ -14,14 +14,18 @@ import { takeSafetyBackup } from "./takeSafetyBackup";
  * Takes over the keys of a backup's document, all or none. Answers what became of each. Who has replaced something calls
  * `startAnew` once that was seen.
  */
-export async function importAllData(incoming: BackupData, mode: AllDataMode, admin: boolean): Promise<AllDataResult[]> {
+export async function importAllData(
+  incoming: BackupData,
+  mode: AllDataMode,
+  mayTake: (key: string) => boolean,
+): Promise<AllDataResult[]> {
   await takeSafetyBackup("before all data import", true);
   return inTurn(async () => {
     const current = {
       ...(await currentData((key) => Object.hasOwn(incoming, key) && !LAZY_KEYS.includes(key))),
       ...(mode === "merge" && hasHost() && (await olderTwins(incoming))),
     };
-    const { entries, results } = planAllDataImport(current, incoming, mode, admin);
+    const { entries, results } = planAllDataImport(current, incoming, mode, mayTake);
     if (mode === "replace") {
       await restoreDataAsync(entries);
     } else {

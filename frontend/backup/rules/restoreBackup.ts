@@ -1,6 +1,6 @@
 import { parseShopBackup } from "../../../shared/backup/backupDocument";
 import { isShopDetail, settingsRestoreEntries } from "../../../shared/backup/restoreEntries";
-import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { isInBackup } from "../../../shared/records/storageKeys";
 import { showToast } from "../../core/showToast";
 import { restoreDataAsync } from "../../core/store/storeClient";
 import { currentData } from "./currentData";
@@ -16,7 +16,7 @@ export async function restoreBackup(text: string, keepShop = true): Promise<void
   const current = await currentData((key) => isShopDetail(key) || key === "pos_setup_complete");
   const entries = Object.entries(settingsRestoreEntries(current, data, keepShop));
   await takeSafetyBackup("before restore", true);
-  const ofShop = entries.filter(([key]) => !BACKUP_EXCLUDE.has(key) && key !== "pos_admin_email");
+  const ofShop = entries.filter(([key]) => isInBackup(key) && key !== "pos_admin_email");
   const { skipped } = await restoreDataAsync(Object.fromEntries(ofShop));
   if (skipped.length > 0) showToast.warning(skippedKeys(skipped.length));
   startAnew(skipped.length > 0);

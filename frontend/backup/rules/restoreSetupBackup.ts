@@ -1,12 +1,12 @@
 import type { BackupData } from "../../../shared/backup/backupDocument";
-import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { isInBackup } from "../../../shared/records/storageKeys";
 import { restoreDataAsync } from "../../core/store/storeClient";
 
 /** Makes this PC the shop of a backup. `folder` is where its file lies; none for a copy from Google Drive. */
 export async function restoreSetupBackup(data: BackupData, folder?: string): Promise<void> {
   const restoreAtHost = window.posDesktop?.restoreSetupBackup;
   if (restoreAtHost) return restoreAtHost(data, folder);
-  const ofShop = Object.entries(data).filter(([key]) => !BACKUP_EXCLUDE.has(key));
+  const ofShop = Object.entries(data).filter(([key]) => isInBackup(key));
   await restoreDataAsync({
     ...Object.fromEntries(ofShop),
     pos_setup_complete: "true",

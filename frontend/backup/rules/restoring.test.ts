@@ -66,7 +66,7 @@ test("a merge knows bills that are older than those the page holds", async () =>
     { ...old, status: "completed" },
     { ...old, id: "INV-2", status: "completed", businessDate: "2019-05-01" },
   ];
-  const results = await importAllData({ pos_completed_orders: JSON.stringify(bills) }, "merge", true);
+  const results = await importAllData({ pos_completed_orders: JSON.stringify(bills) }, "merge", () => true);
   expect(results).toEqual([{ key: "pos_completed_orders", imported: 1, skipped: 1, failed: 0 }]);
   const stored = shop.value("pos_completed_orders") as { id: string; status: string }[];
   expect(Object.fromEntries(stored.map(({ id, status }) => [id, status]))).toEqual({

@@ -3,6 +3,7 @@ import { ATTRIBUTE_LISTS, attributeListKey, PROFILE_KEY } from "../../../shared/
 import { type WholeKey, type WholeValues, wholeValue } from "../../../shared/events/writes";
 import { sameId } from "../../../shared/ids";
 import type { SaleOrder } from "../../../shared/records/sale";
+import { HIDDEN_KEYS, isForAdministrator, PERSONAL_KEYS } from "../../../shared/records/storageKeys";
 import type { ListKey, RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
 import { hasHost } from "../bridge";
 import { previewStore } from "./previewStore";
@@ -15,8 +16,6 @@ import { wholeTexts } from "./wholeKeys";
 export const DATA_UPDATED_EVENT = "pos-data-updated";
 
 const ACTIVITY_LOG_KEY = "pos_activity_log";
-/** What the host answers for these keys depends on who is signed in. */
-const SESSION_KEYS = ["users_list", "pos_setup_admin", "pos_fbr_settings", "pos_audit_actor"] as const;
 
 // Events
 
@@ -148,6 +147,8 @@ const OPTION_LIST_KEYS = ATTRIBUTE_LISTS.map(attributeListKey);
 
 function keysWorkedOutFrom(key: string): string[] {
   if (key === "biz_type") return [...OPTION_LIST_KEYS, PROFILE_KEY];
+  // With other rights somebody sees more or less.
+  if (isForAdministrator(key)) return [...HIDDEN_KEYS];
   return OPTION_LIST_KEYS.includes(key) ? [PROFILE_KEY] : [];
 }
 
@@ -165,7 +166,7 @@ function settleRemoval(key: string): void {
 export async function refreshDataKeys(keys: readonly string[]): Promise<void> {
   dropWrittenKeys(keys);
   await readAgain(keys);
-  notifyDataUpdated(keys);
+  notifyDataUpdated([...keys, ...keys.flatMap(keysWorkedOutFrom)]);
 }
 
 /** For a write that failed: when only its answer was lost, everybody reads afresh what it may have changed. */
@@ -235,8 +236,8 @@ export async function restoreDataAsync(entries: Record<string, string>): Promise
 /** After somebody signed in or out: reads again what the host answers by person. The caller tells the screens. */
 export async function refreshSessionData(): Promise<void> {
   if (!hasHost() || !storeCache.loaded) return;
-  for (const key of SESSION_KEYS) storeCache.drop(key);
-  await Promise.allSettled(SESSION_KEYS.map(readStoredAsync));
+  for (const key of PERSONAL_KEYS) storeCache.drop(key);
+  await readAgain(PERSONAL_KEYS);
 }
 
 /** The store in the shape of a browser's key-value store. Reads are quick; writes block the screen. */

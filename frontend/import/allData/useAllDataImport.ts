@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { AllDataMode, AllDataResult } from "../../../shared/backup/allDataImport";
-import { ADMIN_ONLY_KEY } from "../../../shared/records/storageKeys";
+import { isForAdministrator, staffRights } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
 import { importAllData, startAnew } from "../../backup";
 import { useAuth } from "../../core/auth";
@@ -12,7 +12,7 @@ import type { ImportWizard } from "../spreadsheet/useImportWizard";
 
 /** Takes over the keys of a whole backup. */
 export function useAllDataImport({ file, goTo }: ImportWizard) {
-  const { user, isShared } = useAuth();
+  const { user, isShared, canAccessPage } = useAuth();
   const may = useFeatureGuard("Data Import");
   const [mode, setMode] = useState<AllDataMode>("merge");
   const [results, setResults] = useState<readonly AllDataResult[]>([]);
@@ -28,11 +28,18 @@ export function useAllDataImport({ file, goTo }: ImportWizard) {
     }
     const isAdmin = user?.role === "admin";
     const incoming = Object.fromEntries(known.map(({ key, text }) => [key, text]));
-    const answer = await importAllData(incoming, mode, isAdmin);
-    if (!isAdmin && known.some(({ key }) => ADMIN_ONLY_KEY.test(key))) {
+    const isRefused = {
+      rights: (key: string) => !isAdmin && isForAdministrator(key),
+      staff: (key: string) => !canAccessPage("Employees") && staffRights(key) !== undefined,
+    };
+    const answer = await importAllData(incoming, mode, (key) => !isRefused.rights(key) && !isRefused.staff(key));
+    if (known.some(({ key }) => isRefused.rights(key))) {
       showToast.warning(
         "User accounts and permissions can only be imported by the administrator, so they were skipped.",
       );
+    }
+    if (known.some(({ key }) => isRefused.staff(key))) {
+      showToast.warning("Your role cannot open Employees, so employee records were skipped.");
     }
     setResults(answer);
     goTo(4);

@@ -48,23 +48,27 @@ export function ImportSetup({ job, preview, choice }: Props) {
         onChange={(next) => choice.change({ selected: next })}
       />
       {preview.profile === MANUAL_PROFILE && <TableMappings preview={preview} choice={choice} busy={isBusy} />}
-      <Card title="3. Import your selected records">
-        <p className="mb-3 text-muted">
-          {selected.length > 0 ? "Only the ticked records will be imported." : "Tick at least one kind of record."} Wait
-          for the completion message after clicking Import.
-        </p>
-        <CardFooter>
-          {isCommitting && <JobProgress {...job.progress} />}
-          {isDbf && (
-            <Button icon={Archive} disabled={isBusy} onClick={job.archive}>
-              Save raw archive only
+      {/* However long the lists are, the import and the way out of it stay in sight. */}
+      <div className="sticky bottom-0 z-10">
+        <Card title="3. Import your selected records">
+          <p className="mb-3 text-muted">
+            {selected.length > 0 ? "Only the ticked records will be imported." : "Tick at least one kind of record."}{" "}
+            Wait for the completion message after clicking Import.
+          </p>
+          <CardFooter>
+            {isCommitting && <JobProgress {...job.progress} />}
+            {job.jobId && <Button onClick={job.cancel}>Cancel</Button>}
+            {isDbf && (
+              <Button icon={Archive} disabled={isBusy} onClick={job.archive}>
+                Save raw archive only
+              </Button>
+            )}
+            <Button variant="main" disabled={!isReady || isBusy} busy={isCommitting} onClick={commit}>
+              {isCommitting ? "Importing…" : "Import selected data"}
             </Button>
-          )}
-          <Button variant="main" disabled={!isReady || isBusy} busy={isCommitting} onClick={commit}>
-            {isCommitting ? "Importing…" : "Import selected data"}
-          </Button>
-        </CardFooter>
-      </Card>
+          </CardFooter>
+        </Card>
+      </div>
     </div>
   );
 }

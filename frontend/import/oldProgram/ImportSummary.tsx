@@ -21,15 +21,17 @@ export function ImportSummary({ summary, isStaged }: Props) {
     <div ref={takeFocus} tabIndex={-1} className="outline-none">
       <Card title={`${isStaged ? "Prepared" : "Imported"} ${imported}; skipped ${skipped}`}>
         <div className="mb-3 grid gap-2.5">
-          {isStaged ? <SecondStep /> : <p className="wrap-anywhere">{`Database backup: ${backupPath}`}</p>}
+          {isStaged ? <SecondStep /> : <WayBack backupPath={backupPath} />}
           {archivePath && <p className="wrap-anywhere">{`Complete source archive: ${archivePath}`}</p>}
           {placeholders && <p>{`Inactive placeholder products created: ${placeholders}`}</p>}
           <Counts summary={summary} />
-          {warnings.map((warning) => (
-            <p key={warning} className="text-warn">
-              {warning}
-            </p>
-          ))}
+          {warnings.length > 0 && (
+            <ul aria-label="Warnings" className="max-h-48 overflow-y-auto text-warn">
+              {warnings.map((warning) => (
+                <li key={warning}>{warning}</li>
+              ))}
+            </ul>
+          )}
           {issues.length > 0 && (
             <ul aria-label="Problems" className="max-h-48 overflow-y-auto rounded-lg border border-line px-3 py-2">
               {issues.map((issue) => (
@@ -50,6 +52,19 @@ export function ImportSummary({ summary, isStaged }: Props) {
           )}
         </CardFooter>
       </Card>
+    </div>
+  );
+}
+
+/** Nobody can bring this copy back while the shop uses its database. */
+function WayBack({ backupPath }: Pick<Summary, "backupPath">) {
+  const database = backupPath.replace(/import-backups[\\/][^\\/]*$/, "pos.db");
+  return (
+    <div className="wrap-anywhere">
+      <p>{`Database backup: ${backupPath}`}</p>
+      <p className="text-muted">
+        {`To undo this import, close the shop and put this backup in the place of ${database}: whatever was entered since then is gone, too.`}
+      </p>
     </div>
   );
 }

@@ -42,7 +42,8 @@ export function UniversalImport({ onTabularFile, onBackupActiveChange }: Props) 
         title="Import another POS backup"
         subtitle="Choose your backup file (RAR, ZIP or database backup), then review the records before importing."
         actions={
-          jobId !== "" && (
+          jobId !== "" &&
+          !preview && (
             <Button size="sm" onClick={job.cancel}>
               Cancel
             </Button>

@@ -24,7 +24,7 @@ const COLUMNS: readonly Column<RowProblem>[] = [
 /** Which rows will be imported, and why the others won't. */
 export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: RowImport }) {
   const { module, goTo } = wizard;
-  const { valid, problems } = rows.checked;
+  const { valid, problems, unused } = rows.checked;
   return (
     <Card title="Validation Summary">
       <div className="grid grid-cols-3 gap-2.5">
@@ -53,6 +53,11 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
             empty={null}
           />
         </section>
+      )}
+      {unused.length > 0 && (
+        <p className="mt-3 rounded-lg bg-warn-soft px-3 py-2 wrap-anywhere text-warn">
+          {`Not imported from your file: ${unused.join(", ")}. To use a column, go back to mapping and choose it there.`}
+        </p>
       )}
       <Outlook module={module} valid={valid.length} refused={problems.length} />
       <CardFooter>

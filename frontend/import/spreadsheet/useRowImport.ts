@@ -14,7 +14,7 @@ import { importChecked } from "./importChecked";
 import type { ImportWizard } from "./useImportWizard";
 import { type Validation, validateRows } from "./validateRows";
 
-const NOTHING_CHECKED: Validation = { valid: [], numbers: [], problems: [] };
+const NOTHING_CHECKED: Validation = { valid: [], numbers: [], problems: [], unused: [] };
 /** How long a sentence of news stays. */
 const READING_MS = 4_000;
 

@@ -1,7 +1,7 @@
 import type { ProductIndex } from "../../../shared/catalogue/import/existingProducts";
 import { fieldsOf, type SheetRow } from "../../../shared/catalogue/import/productFields";
 import { productRowIssue } from "../../../shared/catalogue/import/productRowIssue";
-import { type ColumnMapping, columnFor } from "../../../shared/import/matchColumns";
+import { type ColumnMapping, columnFor, SKIP } from "../../../shared/import/matchColumns";
 import { type ImportModule, moduleFields } from "../../../shared/import/modules";
 import { tabularRowIssue } from "../../../shared/import/recordRowIssue";
 import type { Piecewise } from "../../../shared/piecewise";
@@ -20,6 +20,8 @@ export interface Validation {
   valid: SheetRow[];
   numbers: number[];
   problems: RowProblem[];
+  /** Columns that hold something and fill no field. */
+  unused: string[];
 }
 
 interface Checks {
@@ -31,7 +33,7 @@ interface Checks {
 }
 
 /** Goes through the rows as the import will, so that each wrong one can be mended in the spreadsheet. */
-export function* validateRows({ rows, rowNumbers }: ImportSheet, checks: Checks): Piecewise<Validation> {
+export function* validateRows({ headers, rows, rowNumbers }: ImportSheet, checks: Checks): Piecewise<Validation> {
   const { module, mapping, businessTypeId, index } = checks;
   const required = moduleFields(module, businessTypeId).filter((field) => field.required);
   const missing = required.filter(({ key }) => columnFor(mapping, key) === undefined);
@@ -47,7 +49,8 @@ export function* validateRows({ rows, rowNumbers }: ImportSheet, checks: Checks)
       : tabularRowIssue(module, values);
   };
 
-  const checked: Validation = { valid: [], numbers: [], problems: [] };
+  const unused = headers.filter((column) => mapping[column] === SKIP && rows.some((row) => row[column]));
+  const checked: Validation = { valid: [], numbers: [], problems: [], unused };
   for (const [place, row] of rows.entries()) {
     yield;
     const reason = issueOf(row);

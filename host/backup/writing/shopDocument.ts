@@ -1,6 +1,5 @@
 import Database from "better-sqlite3";
-import type { AttributeList } from "../../../shared/catalogue/businessTypes";
-import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { EMPTIED_KEYS, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey, ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { collections } from "../../database/engine/collections";
@@ -19,36 +18,7 @@ import type { PhotoPacker } from "./photos";
  * since beside what it brings back. Option lists and templates have defaults instead, and no restore takes entries away
  * from the activity log.
  */
-const EMPTY = {
-  pos_products: "[]",
-  pos_variants: "[]",
-  pos_purchases: "[]",
-  pos_stock_entries: "[]",
-  pos_suppliers: "[]",
-  pos_customers: "[]",
-  pos_completed_orders: "[]",
-  pos_returns: "[]",
-  pos_ledger_txns: "[]",
-  pos_cash_txns: "[]",
-  pos_expenses: "[]",
-  pos_stock_moves: "[]",
-  pos_stock_audits: "[]",
-  pos_unsaved_counts: "[]",
-  pos_godown_moves: "[]",
-  pos_warranty_claims: "[]",
-  pos_day_closes: "[]",
-  pos_employees: "[]",
-  pos_salary_records: "[]",
-  pos_advance_records: "[]",
-  pos_attendance_records: "[]",
-  users_list: "[]",
-  pos_held_orders: "[]",
-  pos_kissan_settlements: "[]",
-  pos_agri_schemes: "[]",
-  pos_day_openings: "{}",
-} satisfies Record<Exclude<ListKey, WithoutEmpty>, "[]"> & { [Key in ValueKey]?: string };
-
-type WithoutEmpty = `pos_${AttributeList}` | "invoice_saved_presets" | "bc_saved_templates" | "pos_activity_log";
+const EMPTY = new Map(EMPTIED_KEYS.map((key) => [key, key === "pos_day_openings" ? "{}" : "[]"]));
 
 /** The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. */
 export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: number): Generator<Buffer> {
@@ -56,10 +26,10 @@ export function* shopDocument(databaseFile: string, photos: PhotoPacker, now: nu
   try {
     beginWhole(connection);
     const shop = openShopTexts(connection);
-    const keys = new Set([...shop.keys(), ...Object.keys(EMPTY)]);
+    const keys = new Set([...shop.keys(), ...EMPTY.keys()]);
     let start = `{\n  "version": 1,\n  "exportedAt": ${JSON.stringify(new Date(now).toISOString())},\n  "data": {\n`;
     for (const key of keys) {
-      if (BACKUP_EXCLUDE.has(key)) continue;
+      if (!isInBackup(key)) continue;
       yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);
       for (const piece of shop.text(key)) {
         const onMissing = key === PRODUCTS_KEY ? askForPhoto : undefined;
@@ -90,7 +60,7 @@ function openShopTexts(connection: Database.Database) {
       if (entity) yield* records.pieces(entity, history.rowsOf(key, entity, false));
       else if (key === QUEUE_KEY) yield Buffer.from(JSON.stringify(fiscal.entries(parseOrNull(reads.get(key)))));
       else {
-        const text = reads.get(key) ?? EMPTY[key as keyof typeof EMPTY];
+        const text = reads.get(key) ?? EMPTY.get(key) ?? "";
         yield Buffer.from(withoutCustomerBalances({ [key]: text })[key] ?? "");
       }
     },

@@ -1,5 +1,6 @@
 import { USERS_KEY } from "../../../shared/people/accounts";
 import type { StoredRecord } from "../../../shared/records/common";
+import { keyRule } from "../../../shared/records/storageKeys";
 import type { ValueKey } from "../../../shared/records/stored";
 import { listRules } from "../engine/collections";
 import type { RecordDifference } from "../engine/core";
@@ -16,8 +17,6 @@ export interface Activity {
   newValue: unknown;
 }
 
-const SETTINGS_KEY = /^(?:biz_|pos_tax|printer_|pos_fbr|users_list|pos_invoice|pos_daily_email)/;
-
 /** The opening cash of each day is recorded like a list, as one record. */
 const OPENINGS_KEY: ValueKey = "pos_day_openings";
 
@@ -25,7 +24,7 @@ const OPENINGS_KEY: ValueKey = "pos_day_openings";
 export const logRule = (key: string): LogRule | undefined => (key === OPENINGS_KEY ? {} : listRules.get(key)?.log);
 
 /** Keys whose changes are recorded as one settings change. */
-export const tracksSettings = (key: string): boolean => SETTINGS_KEY.test(key);
+export const tracksSettings = (key: string): boolean => keyRule(key).logged === true;
 
 const SECRET_NAME = /password|token|secret|credential|hash|pem|private.?key|^pin$/i;
 

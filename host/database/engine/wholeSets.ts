@@ -1,5 +1,5 @@
 import { orderedEntries } from "../../../shared/catalogue/businessTypes";
-import { isKnownKey, RESTORE_EXCLUDE } from "../../../shared/records/storageKeys";
+import { isKnownKey, keyRule } from "../../../shared/records/storageKeys";
 import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { cleanLegacyOptions } from "../attributeProfiles";
@@ -67,7 +67,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         for (const [key, text] of orderedEntries(preserveLegacyBalances(cleaned, stored, core.clock()))) {
           // Back in its setup, the shop would get a new administrator from whoever comes first.
           const undoesSetup = key === SETUP_KEY && isSetUp && text !== "true";
-          if (RESTORE_EXCLUDE.has(key) || undoesSetup) continue;
+          if (keyRule(key).backup === "never restored" || undoesSetup) continue;
           const isUsable = isKnownKey(key) && (key !== OPEN_DAY_KEY || isOpenDayText(text));
           if (isUsable) core.write(key, text, { auditRows: false });
           else skipped.push(key);

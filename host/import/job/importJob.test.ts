@@ -135,6 +135,23 @@ test("what breaks off while rows are read leaves the shop as it was, and says so
   expect(leftIn(folder)).toEqual([]);
 });
 
+test.each([
+  ["ENOENT", "/backups/old-shop.bak", "Nothing was imported, because the file is no longer there."],
+  ["EBUSY", "/backups/old-shop.bak", "Nothing was imported, because this PC doesn't let the file be read."],
+  ["ENAMETOOLONG", "/tmp/unpacked", "Nothing was imported, because a name in it is too long for this PC."],
+  ["ENOENT", "/tmp/unpacked", "The import could not be finished."],
+])("a source that can't be read says why: %s of %s", async (code, path, sentence) => {
+  const source = candela();
+  const [table] = source.tables;
+  if (table) {
+    table.rows = () => {
+      throw Object.assign(new Error(`${code}: no words for a till`), { code, path });
+    };
+  }
+  const { last } = await runImport(source, temporaryFolder());
+  expect(last).toMatchObject({ type: "error", error: expect.stringContaining(sentence) });
+});
+
 test("an accepted import that was cut off is finished by the next start", async () => {
   const folder = temporaryFolder();
   const bills = Array.from({ length: 1_200 }, (_, index) => index + 1);

@@ -117,7 +117,7 @@ export class ImportJob {
     if (this.#abort.signal.aborted && !(error instanceof UnfinishedImport)) return this.#end({ type: "cancelled" });
     const isForeseen = error instanceof Refusal;
     if (!isForeseen || error.cause) this.#say({ type: "fault", stack: (error as Error).stack ?? String(error) });
-    const reason = faultReason(error);
+    const reason = sourceReason(error, this.#start.filePath) ?? faultReason(error);
     const message = reason ? `Nothing was imported, because ${reason}` : "The import could not be finished.";
     await this.#end({
       type: "error",
@@ -131,6 +131,20 @@ export class ImportJob {
     await this.#source?.close();
     this.#say(event);
   }
+}
+
+/** Why a chosen file, or one in a chosen folder, can't be read or unpacked. */
+function sourceReason(error: unknown, filePath: string): string | undefined {
+  const { code, path } = error as NodeJS.ErrnoException;
+  if (code === "ENAMETOOLONG") {
+    return "a name in it is too long for this PC. Extract it yourself, with shorter names, then choose the folder.";
+  }
+  if (!path?.startsWith(filePath)) return undefined;
+  if (code === "ENOENT") return "the file is no longer there. Check that its disk is connected, then choose it again.";
+  const isRefused = code === "EBUSY" || code === "EACCES" || code === "EPERM";
+  return isRefused
+    ? "this PC doesn't let the file be read. Close the program that uses it, then try again."
+    : undefined;
 }
 
 /** Mappings that people have made take the place of those that the source was recognised by. */

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ImportEntity, SentMapping } from "../../../shared/import/importProtocol";
 import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
+import { LONGEST_TEXT } from "../sources/importSource";
 import { madeUpSource, madeUpTable, runImport } from "./testSource";
 
 const mapped = (
@@ -43,6 +44,18 @@ const MAPPINGS = [
   ),
 ];
 const selected = MAPPINGS.map(({ id }) => id ?? "");
+
+test("a text as long as a book is left out, and its row comes without it", async () => {
+  const folder = temporaryFolder();
+  const shop = openTestShop({}, folder);
+  const endless = "x".repeat(LONGEST_TEXT + 1);
+  const source = madeUpSource([madeUpTable("Products", "ProductID ProductName Note", [[1, "Chai", endless]])]);
+  const mappings = [mapped("Products", "product", "ProductID", { name: "ProductName" })];
+  const { summary } = await runImport(source, folder, { mappings, selected: ["manual-product"] });
+  const reason = "The text in Note has more than 10 million characters and was left out";
+  expect(summary).toMatchObject({ imported: 1, issues: [{ table: "Products", row: 1, reason, count: 1 }] });
+  expect(readList(shop, "pos_products")).toMatchObject([{ name: "Chai", legacy: { columns: { Note: null } } }]);
+});
 
 const northwind = () =>
   madeUpSource([

@@ -19,6 +19,12 @@ export interface Attachment {
 export type SourceValue =
   null | string | number | bigint | boolean | Uint8Array | OutOfRowValue | readonly Attachment[];
 
+/**
+ * An import leaves longer texts out: no shop reads them, and one of 50 MB would keep it busy for half a minute. A
+ * picture that is written as text has room.
+ */
+export const LONGEST_TEXT = 10_000_000;
+
 /** A row by column name. It inherits nothing, since a column may have any name: make it with `newRow`. */
 export type SourceRow = Record<string, SourceValue>;
 

@@ -2,15 +2,10 @@ import { localDay } from "../../../shared/day/businessDay";
 import { isPendingExchange } from "../../../shared/events/exchange";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
+import { sharedKeys } from "../../../shared/records/storageKeys";
 
 /** The lists that plans ask for whole: the server holds them in its memory. */
-export const HELD_LISTS: readonly string[] = [
-  "pos_products",
-  "pos_variants",
-  "pos_customers",
-  "pos_suppliers",
-  "pos_day_closes",
-];
+export const HELD_LISTS: readonly string[] = sharedKeys("first");
 
 /** Lists that every counter needs before it can sell; the others are the shop's history. */
 export const isHistory = (list: string, id: string): boolean =>

@@ -1,5 +1,6 @@
 import { RECEIPT_ID } from "../../../shared/events/customerPayment";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { sharedKeys } from "../../../shared/records/storageKeys";
 import type { StorageKey } from "../../../shared/records/stored";
 import type { FeedPage, FeedPart, FeedRow } from "../../../shared/shopServer/feed";
 import type { Registration } from "../counters/shopCounters";
@@ -9,7 +10,7 @@ import type { WrittenRow } from "../database/storeTurn";
 const USUAL_LIMIT = 5_000;
 
 /** Nobody but the administrator may see what people earn, who signs in on the server PC alone. */
-const STAFF_LISTS = ["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"];
+const STAFF_LISTS: readonly string[] = sharedKeys("server PC only");
 /** Lists of which a counter keeps its own records as they are, and marks those of the others. */
 const MARKED_LISTS = ["pos_completed_orders", "pos_returns"];
 

@@ -1,5 +1,5 @@
-import type { ListKey, StorageKey } from "../../../shared/records/stored";
-import { SHARED_SETTINGS } from "../sharedSettings";
+import { type SharedKey, sharedKeys } from "../../../shared/records/storageKeys";
+import type { ListKey } from "../../../shared/records/stored";
 
 /** The lists that the shop server keeps, by what people read of them. What a counter needs first comes first. */
 export const MOVED_LISTS = {
@@ -24,6 +24,14 @@ export const MOVED_LISTS = {
   unsavedCounts: "pos_unsaved_counts",
 } as const satisfies Record<string, ListKey>;
 
+type Forgotten = Exclude<
+  Extract<ListKey, SharedKey<"first" | "later" | "later, beside its own" | "server PC only">>,
+  (typeof MOVED_LISTS)[keyof typeof MOVED_LISTS]
+>;
+/** Fails to compile, naming the list, when one that the shop server keeps isn't moved into it. */
+export type NoneForgotten = None<Forgotten>;
+type None<Keys extends never> = Keys;
+
 const { stockMoves, ...live } = MOVED_LISTS;
 /** What of an old backup becomes part of the shop. */
 export const LIVE_LISTS = live;
@@ -37,9 +45,4 @@ export const ARCHIVED_LISTS = {
 } as const satisfies Record<string, ListKey>;
 
 /** Settings that hold for every counter. */
-export const MOVED_VALUES: readonly StorageKey[] = [
-  ...SHARED_SETTINGS,
-  ...(["pos_tax_enabled", "pos_tax_rate", "agri_settings", "pos_agri_schemes", "godown_settings"] as const),
-  ...(["pos_customer_sales_settings", "pos_trade_discount_enabled", "pos_trade_discount_mode"] as const),
-  "pos_purchase_invoice_counter",
-];
+export const MOVED_VALUES = sharedKeys("from the server PC", "with the tax", "with the settings", "at the server");

@@ -1,7 +1,7 @@
 import { statfsSync, statSync } from "node:fs";
 import { dirname } from "node:path";
 import type { LegacyPreview } from "../../../shared/bridge/serverOperations";
-import { ADMIN_ONLY_KEY, BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { isForAdministrator, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
 import type { ShopStore } from "../database/shopStore";
@@ -38,7 +38,7 @@ export async function previewMove(
 
 /** Accounts and rights are made anew, and each PC has settings of its own: the panels say so. */
 const isNeverMoved = (key: string) =>
-  BACKUP_EXCLUDE.has(key) || ADMIN_ONLY_KEY.test(key) || ["pos_business_day", "pos_setup_complete"].includes(key);
+  !isInBackup(key) || isForAdministrator(key) || ["pos_business_day", "pos_setup_complete"].includes(key);
 
 function heldWarning(source: ShopFile): string[] {
   const held = recordsOf(parseOrNull(source.text("pos_held_orders"))).length;

@@ -4,7 +4,7 @@ import { basename, join } from "node:path";
 import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/serverOperations";
 import { type AttributeOption, optionName } from "../../../shared/catalogue/businessTypes";
 import { OPTION_KEYS } from "../../../shared/events/optionLists";
-import { BACKUP_EXCLUDE } from "../../../shared/records/storageKeys";
+import { isInBackup } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
@@ -157,7 +157,7 @@ async function openOldBackup(context: HostContext, path: string, password: strin
   });
   const { data, exportedAt } = JSON.parse(content) as { data?: Record<string, string>; exportedAt?: string };
   if (!data) throw new Refusal("This file is no Kavro POS backup.");
-  const values = Object.fromEntries(Object.entries(data).filter(([key]) => !BACKUP_EXCLUDE.has(key)));
+  const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
   await runTask("restore", { dataFolder, values, notes: {}, source });
   return exportedAt ?? statSync(path).mtime.toISOString();
 }

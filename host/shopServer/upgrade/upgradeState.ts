@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { UpgradeStage, UpgradeView } from "../../../shared/bridge/upgradeOperations";
-import { PC_PREFERENCE } from "../../../shared/records/storageKeys";
+import { isPreference } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
 import { AUDIT_ACTOR_KEY } from "../../access/rights";
 import type { HostContext } from "../../context";
@@ -40,6 +40,6 @@ const isUnderWay = (place: Place) => !["idle", "cancelled", "complete"].includes
  * and out, and this PC keeps what it remembers of its own screens.
  */
 export function refuseWhileUpgrading(place: Place, keys: readonly string[]): void {
-  if (keys.every((key) => key === AUDIT_ACTOR_KEY || PC_PREFERENCE.test(key)) || !isUnderWay(place)) return;
+  if (keys.every((key) => key === AUDIT_ACTOR_KEY || isPreference(key)) || !isUnderWay(place)) return;
   throw new Refusal("Single PC upgrade is paused. Finish or cancel it first: Settings, tab System.");
 }

@@ -1,3 +1,4 @@
+import type { ValueKey } from "../../../../shared/records/stored";
 import { IMPORT_KEYS, type ImportKey } from "../entities";
 import type { StoredShop } from "../storedShop";
 
@@ -7,7 +8,7 @@ export interface Reference {
   id: string | number;
 }
 
-export const REGISTRY_KEY: string = "pos_import_references";
+export const REGISTRY_KEY = "pos_import_references" satisfies ValueKey;
 
 /** What every import so far has made of which rows, so that none of them is imported twice. */
 export class ImportRegistry {

@@ -2,7 +2,7 @@ import type { ImportEntity } from "../../../../shared/import/importProtocol";
 import { decimalMoney, type MoneyValue } from "../../../../shared/money/money";
 import { Refusal } from "../../../../shared/refusal";
 import { isAttachments } from "../../sources/access/attachments";
-import type { SourceRow, SourceTable } from "../../sources/importSource";
+import { LONGEST_TEXT, type SourceRow, type SourceTable } from "../../sources/importSource";
 import { completedBy, ENTITY_KEYS } from "../entities";
 import type { Fields, ImportedRecord, ReadColumn, RowContext, TableMapping } from "../importProfile";
 import { isPassedOver, rowFilter } from "../rowFilter";
@@ -55,7 +55,17 @@ export function rowImporter(work: ImportWork, mapping: TableMapping, table: Sour
     return registry.record(parentId)?.id === noted.id && !registry.isNew(parentId) ? noted : undefined;
   }
 
+  function emptyLongTexts(row: SourceRow, { issue }: RowContext): void {
+    for (const { name } of table.columns) {
+      const value = row[name];
+      if (typeof value !== "string" || value.length <= LONGEST_TEXT) continue;
+      row[name] = null;
+      issue(`The text in ${name} has more than ${LONGEST_TEXT / 1e6} million characters and was left out`);
+    }
+  }
+
   function build(row: SourceRow, context: RowContext, externalId: string): void {
+    emptyLongTexts(row, context);
     const mapped = readFields(row);
     const fields = mapping.transform?.(mapped, context) ?? mapped;
     const empty = required.find((field) => !isPresent(fields[field]));

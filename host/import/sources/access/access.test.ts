@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { accessFile, currency, long, ucs2 } from "../testing/accessFile";
+import { accessFile, calculated, currency, long, ucs2 } from "../testing/accessFile";
 import { allRows, sourceFolder } from "../testing/sourceFolder";
 import { AccessReader } from "./accessReader";
 import { toSourceValue } from "./accessValues";
@@ -27,7 +27,10 @@ test("a table is read the same each time, also where some of its values are dama
     ],
   };
   const ring = { name: "Ring", columns: items.columns, rows: [], isRing: true };
-  const path = write("shop.mdb", accessFile([items, ring, { ...items, name: "~TMPCLP1" }], ["A", "B"]));
+  const path = write(
+    "shop.mdb",
+    accessFile([items, ring, { ...items, name: "~TMPCLP1" }], { linked: ["A"], byOdbc: ["B"] }),
+  );
   const source = await AccessReader.read(path);
   expect(source.tables.map(({ name }) => name)).toEqual(["Items"]);
   expect(source.warnings).toEqual([
@@ -47,6 +50,68 @@ test("a table is read the same each time, also where some of its values are dama
     ["Suppliers", "Note"].map(
       (column) => `Table "Items": column "${column}" can't be read in some rows and is left empty there.`,
     ),
+  );
+});
+
+test("what Access calculates is read as well, and a number in a form of its own is left empty", async () => {
+  const { write } = sourceFolder();
+  const columns = [
+    ["Rate", "currency"],
+    ["Price", "currency", true],
+    ["Label", "text", true],
+    ["Note", "memo", true],
+    ["Sold", "date", true],
+    ["IsDear", "boolean", true],
+    ["Exact", "numeric", true],
+  ] as [string, "currency", boolean?][];
+  const short = Buffer.from("\xff\xfeTea \0\x86\x06", "latin1");
+  const note = calculated(ucs2("چائے"));
+  const day = Buffer.from(Float64Array.of(45_657.5).buffer);
+  const row = [
+    currency(100),
+    calculated(currency(-118.5)),
+    calculated(short),
+    Buffer.concat([long(0x8000_0000 + note.length), Buffer.alloc(8), note]),
+    calculated(day),
+    calculated(Buffer.of(255)),
+    calculated(Buffer.alloc(16, 1)),
+  ];
+  const items = { name: "Items", columns, rows: [row, [currency(1)]] };
+  const source = await AccessReader.read(write("shop.accdb", accessFile([items], { version: 3 })));
+  const [table] = source.tables;
+  expect(table?.columns.map(({ type }) => type)).toEqual([
+    "decimal",
+    "decimal",
+    "text",
+    "text",
+    "datetime",
+    "bit",
+    "decimal",
+  ]);
+  expect(await allRows(table)).toEqual([
+    {
+      Rate: "100.0000",
+      Price: "-118.5000",
+      Label: "Tea چ",
+      Note: "چائے",
+      Sold: "2024-12-31T12:00:00.000",
+      IsDear: true,
+      Exact: null,
+    },
+    { Rate: "1.0000", Price: null, Label: null, Note: null, Sold: null, IsDear: null, Exact: null },
+  ]);
+  expect(source.warnings).toEqual(['Table "Items": the calculated column "Exact" can\'t be read and is left empty.']);
+});
+
+test("a file that is protected in an older way says how to open it", async () => {
+  const { write } = sourceFolder();
+  const file = accessFile([], { version: 2 });
+  file.writeUInt32LE(7, 0x3e);
+  // The newer encryption is the library's affair; this one uses AES through the older interface.
+  file.writeUInt32LE(0x0002_0003, 0x29b);
+  file.writeUInt32LE(0x24, 0x29f);
+  await expect(AccessReader.read(write("old.accdb", file))).rejects.toThrow(
+    /protected in a way .* take its password off/,
   );
 });
 

@@ -1,4 +1,5 @@
 import { setImmediate as pause } from "node:timers/promises";
+import type MDBReader from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
 import { detectFormat, hasFormat } from "../detectFormat";
 import type { SourceReader, SourceTable } from "../importSource";
@@ -7,6 +8,8 @@ import { openAccessTable } from "./openAccessTable";
 
 /** Deleted tables, and those of the database program itself. */
 const NOT_THE_SHOPS = /^(?:~TMPCLP|MSys)/;
+/** What the list of all objects says of a table on a database server. The library knows the other links alone, and reports have this number with a further bit. */
+const LINKED_BY_ODBC = 4;
 
 export const AccessReader: SourceReader = {
   canRead: hasFormat("access-mdb", "access-accdb"),
@@ -22,7 +25,7 @@ export const AccessReader: SourceReader = {
     signal?.throwIfAborted();
 
     const warnings: string[] = [];
-    const linked = database.getTableNames({ normalTables: false, linkedTables: true });
+    const linked = linkedTables(database);
     if (linked.length > 0) {
       const tables = `${linked.length} linked table${linked.length === 1 ? "" : "s"}`;
       warnings.push(`Skipped ${tables} (${linked.join(", ")}); their data lives in another file.`);
@@ -44,3 +47,11 @@ export const AccessReader: SourceReader = {
     return { format, tables, warnings, close: async () => undefined };
   },
 };
+
+function linkedTables(database: MDBReader): string[] {
+  const objects = database
+    .getTable("MSysObjects")
+    .getData<{ Name: string; Type: number }>({ columns: ["Name", "Type"] });
+  const byOdbc = objects.filter(({ Type }) => Type === LINKED_BY_ODBC).map(({ Name }) => Name);
+  return [...database.getTableNames({ normalTables: false, linkedTables: true }), ...byOdbc];
+}

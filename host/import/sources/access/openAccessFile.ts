@@ -1,12 +1,17 @@
 import { readFile } from "node:fs/promises";
 import MDBReader from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
+import { markCalculated } from "./calculatedColumns";
 
 const TABLE_DESCRIPTION = 2;
 /** "LVAL": long texts and pictures. */
 const LONG_VALUES = 0x4c41564c;
 /** More of them follow each other in no file. */
 const LONGEST_CHAINS = { description: 100, values: 1_000_000 };
+
+const PAGE = 4_096;
+const NO_KEY = 0xfb8abc4e;
+const RING = "The file is damaged: its pages run in a circle.";
 
 /** The two codes let the screen ask for the password. */
 export class AccessPasswordError extends Refusal {
@@ -23,14 +28,20 @@ export class AccessPasswordError extends Refusal {
 
 export async function openAccessFile(path: string, password: string | undefined): Promise<MDBReader> {
   const file = await readFile(path);
+  const isLocked = isEncrypted(file);
   try {
-    return new MDBReader(guarded(file), password ? { password } : {});
+    return new MDBReader(guarded(file, hasCalculatedColumns(file) && !isLocked), password ? { password } : {});
   } catch (error) {
     const { message } = error as Error;
     if (/password/i.test(message)) throw new AccessPasswordError(password ? "password_wrong" : "password_required");
     // Where the bytes make no sense, the library stumbles in words for programmers.
     const isDamaged = error instanceof RangeError || error instanceof TypeError || /\bpage\b/i.test(message);
-    const refusal = new Refusal(`Unable to read Access source: ${isDamaged ? "the file is damaged" : message}`);
+    const refusal = new Refusal(
+      isLocked && !isNewlyEncrypted(file)
+        ? "This Access database is protected in a way that can't be read here. Open it in Access, take its password " +
+            "off (Decrypt Database), then choose it again."
+        : `Unable to read Access source: ${isDamaged ? "the file is damaged" : message}`,
+    );
     refusal.cause = error;
     throw refusal;
   }
@@ -40,7 +51,7 @@ export async function openAccessFile(path: string, password: string | undefined)
  * The library turns the bytes of negative money round where they lie, so that a second reading gives 5 for -5, and it
  * never leaves a chain of pages that a damaged file closes to a ring. So it gets copies, and only so many of a chain.
  */
-function guarded(file: Buffer): Buffer {
+function guarded(file: Buffer, marksCalculated: boolean): Buffer {
   let last: keyof typeof LONGEST_CHAINS | undefined;
   let chain = 0;
   file.slice = (start, end) => {
@@ -48,11 +59,33 @@ function guarded(file: Buffer): Buffer {
     const kind = linkKind(page);
     chain = kind === last ? chain + 1 : 1;
     last = kind;
-    if (kind && chain > LONGEST_CHAINS[kind]) throw new Error("The file is damaged: its pages run in a circle.");
-    return page;
+    if (kind && chain > LONGEST_CHAINS[kind]) throw new Error(RING);
+    return marksCalculated && kind === "description" ? markCalculated(wholeDescription(file, page)) : page;
   };
   return file;
 }
+
+/** A wide table's description goes on in further pages, each of which begins with eight bytes of its own. */
+function wholeDescription(file: Buffer, first: Buffer) {
+  const pages = [first];
+  for (let next = first.readUInt32LE(4); next > 0; next = (pages.at(-1) as Buffer).readUInt32LE(4)) {
+    if (pages.length > LONGEST_CHAINS.description) throw new Error(RING);
+    pages.push(file.subarray(next * PAGE, (next + 1) * PAGE));
+  }
+  const whole = Buffer.concat(pages.map((page, index) => (index === 0 ? page : page.subarray(8))));
+  whole.writeUInt32LE(0, 4);
+  return whole;
+}
+
+/** Since Access 2010. */
+const hasCalculatedColumns = (file: Buffer) => (file[0x14] ?? 0) >= 3;
+
+/** Files since Access 2007 say so by a key, which all of them hide in one way. */
+const isEncrypted = (file: Buffer) =>
+  file.length >= PAGE && file.readUInt8(0x14) >= 2 && file.readUInt32BE(0x3e) !== NO_KEY;
+
+/** As Access does it since 2010, with the only method that the library has whole. */
+const isNewlyEncrypted = (file: Buffer) => file.readUInt32LE(0x29b) === 0x0004_0004;
 
 function linkKind(page: Buffer): keyof typeof LONGEST_CHAINS | undefined {
   if (page[0] === TABLE_DESCRIPTION) return "description";

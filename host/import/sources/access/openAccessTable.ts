@@ -1,8 +1,9 @@
 import { setImmediate as pause } from "node:timers/promises";
-import type { Column, default as MDBReader } from "mdb-reader";
+import type { Column, default as MDBReader, Value } from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
 import { newRow, type SourceColumn, type SourceRow, type SourceTable, type SourceValue } from "../importSource";
 import { toSourceValue } from "./accessValues";
+import { calculatedKind, calculatedValue } from "./calculatedColumns";
 
 const CHUNK = 500;
 /** To find a chunk, the table is read from its start: a large one is cut into no more than this many. */
@@ -33,7 +34,10 @@ export function openAccessTable(
   signal?: AbortSignal,
 ): SourceTable {
   const table = database.getTable(name);
-  const columns = table.getColumns().filter((column) => !OLD_VERSIONS.test(column.name));
+  const columns = table
+    .getColumns()
+    .filter((column) => !OLD_VERSIONS.test(column.name))
+    .map(asReadable);
   const plainColumns = columns.filter(({ type }) => type !== "complex").map((column) => column.name);
   if (plainColumns.length < columns.length) {
     warnings.push(
@@ -41,13 +45,16 @@ export function openAccessTable(
         "manifest; map an image column to use the first supported photo.",
     );
   }
+  for (const { name: column } of columns.filter(({ isLost }) => isLost)) {
+    warnings.push(`Table "${name}": the calculated column "${column}" can't be read and is left empty.`);
+  }
   const unreadable = new Set<string>();
 
   /** A damaged value, and one that is several at once, costs neither its row nor the rest of its column. */
-  function readCell(column: Column, rowOffset: number): SourceValue {
+  function readCell(column: ReadableColumn, rowOffset: number): SourceValue {
     try {
       const [values] = table.getData({ columns: [column.name], rowOffset, rowLimit: 1 });
-      return toSourceValue(values?.[column.name], column.type);
+      return column.read(values?.[column.name]);
     } catch {
       if (!unreadable.has(column.name)) {
         warnings.push(`Table "${name}": column "${column.name}" can't be read in some rows and is left empty there.`);
@@ -81,10 +88,10 @@ export function openAccessTable(
       for (const [index, values] of chunk.values.entries()) {
         const row = newRow();
         for (const column of columns) {
-          const { name, type } = column;
+          const { name } = column;
           if (!together.has(name)) defineLater(row, name, () => readCell(column, rowOffset + index));
           // The library loses a column that is called like an object's own parts.
-          else row[name] = Object.hasOwn(values, name) ? toSourceValue(values[name], type) : null;
+          else row[name] = Object.hasOwn(values, name) ? column.read(values[name]) : null;
         }
         yield row;
       }
@@ -103,6 +110,18 @@ export function openAccessTable(
     })),
     rows,
   };
+}
+
+interface ReadableColumn extends Column {
+  /** None of its values can be had. */
+  isLost: boolean;
+  read(value: Value | undefined): SourceValue;
+}
+
+function asReadable(column: Column): ReadableColumn {
+  const kind = calculatedKind(column);
+  if (!kind) return { ...column, isLost: false, read: (value) => toSourceValue(value, column.type) };
+  return { ...column, type: kind.type, isLost: !kind.read, read: (value) => calculatedValue(value, kind) };
 }
 
 function isReadable(read: () => unknown): boolean {

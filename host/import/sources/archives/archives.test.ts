@@ -42,6 +42,7 @@ test("a hostile or damaged ZIP archive is refused in a sentence", async () => {
         { name: "b", data: "0".repeat(600_000) },
       ],
       "The archive expands to more data than is allowed.",
+      "nothing is unpacked",
     ],
     [[{ name: "a", data: "x", isEncrypted: true }], /^This archive is password protected/],
     [
@@ -60,10 +61,11 @@ test("a hostile or damaged ZIP archive is refused in a sentence", async () => {
     ],
     [[{ name: "a", data: "1", checksum: 7 }], "An archive entry could not be read."],
   ] as const;
-  for (const [index, [entries, message]] of cases.entries()) {
+  for (const [index, [entries, message, isEmpty]] of cases.entries()) {
     const path = write("bad.zip", zipFile([...entries]));
     const limits = { maxEntries: 2, maxTotalBytes: 1_000_000 };
     await expect(extractZipSafely(path, join(folder, String(index)), limits), String(message)).rejects.toThrow(message);
+    if (isEmpty) expect(existsSync(join(folder, String(index)))).toBe(false);
   }
   expect(existsSync(join(folder, "up.dbf"))).toBe(false);
 });

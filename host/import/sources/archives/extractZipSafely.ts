@@ -15,22 +15,7 @@ export async function extractZipSafely(
   limits = DEFAULT_ZIP_LIMITS,
   signal?: AbortSignal,
 ): Promise<void> {
-  let entries = 0;
-  let totalBytes = 0;
-
-  async function extract(archive: ZipFile, entry: Entry): Promise<void> {
-    if (++entries > limits.maxEntries) {
-      throw new Refusal(`The archive has more than ${limits.maxEntries} entries.`);
-    }
-    totalBytes += entry.uncompressedSize;
-    if (totalBytes > limits.maxTotalBytes) throw tooMuchData();
-    if (entry.isEncrypted()) {
-      throw new Refusal("This archive is password protected. Extract it yourself first, then choose the file inside.");
-    }
-    const storedName = getFileNameLowLevel(entry.generalPurposeBitFlag, entry.fileNameRaw, entry.extraFields, true);
-    const name = nameInFolder(storedName);
-    if (!name) throw new Refusal(`The archive contains an unsafe path: ${storedName}`);
-    if (isLink(entry.externalFileAttributes >>> 16)) return;
+  async function extract(archive: ZipFile, { entry, name, storedName }: NamedEntry): Promise<void> {
     try {
       const path = join(directory, name);
       await mkdir(name.endsWith("/") ? path : dirname(path), { recursive: true });
@@ -42,12 +27,44 @@ export async function extractZipSafely(
   }
 
   try {
-    // The names are decoded above: the library refuses unsafe ones in words of its own.
-    const archive = await openPromise(zipPath, { decodeStrings: false, validateEntrySizes: false });
-    for await (const entry of archive.eachEntry()) await extract(archive, entry);
+    // The names are decoded below: the library refuses unsafe ones in words of its own.
+    const options = { decodeStrings: false, validateEntrySizes: false, autoClose: false };
+    const archive = await openPromise(zipPath, options);
+    try {
+      for (const entry of await listEntries(archive, limits)) await extract(archive, entry);
+    } finally {
+      archive.close();
+    }
   } catch (error) {
     throw inWords(error, "The archive could not be opened.");
   }
+}
+
+interface NamedEntry {
+  entry: Entry;
+  /** Where it goes in the folder. */
+  name: string;
+  storedName: string;
+}
+
+/** Refuses what is too large, locked or hostile before anything is unpacked. Links are left out. */
+async function listEntries(archive: ZipFile, limits: typeof DEFAULT_ZIP_LIMITS): Promise<NamedEntry[]> {
+  const entries: NamedEntry[] = [];
+  let count = 0;
+  let totalBytes = 0;
+  for await (const entry of archive.eachEntry()) {
+    if (++count > limits.maxEntries) throw new Refusal(`The archive has more than ${limits.maxEntries} entries.`);
+    totalBytes += entry.uncompressedSize;
+    if (totalBytes > limits.maxTotalBytes) throw tooMuchData();
+    if (entry.isEncrypted()) {
+      throw new Refusal("This archive is password protected. Extract it yourself first, then choose the file inside.");
+    }
+    const storedName = getFileNameLowLevel(entry.generalPurposeBitFlag, entry.fileNameRaw, entry.extraFields, true);
+    const name = nameInFolder(storedName);
+    if (!name) throw new Refusal(`The archive contains an unsafe path: ${storedName}`);
+    if (!isLink(entry.externalFileAttributes >>> 16)) entries.push({ entry, name, storedName });
+  }
+  return entries;
 }
 
 /** An entry can hold far more than it declares, so that what comes out is counted. */

@@ -161,6 +161,13 @@ test("tables that end early or are none are told, the others read, and a code pa
   );
 });
 
+test("two columns of one name are both read", async () => {
+  const { write } = sourceFolder();
+  const fields = ["RATE", "RATE", "RATE_2"].map((name) => ({ name, type: "N", length: 3 }));
+  const source = await DbfReader.read(write("ITEMS.DBF", dbfFile({ fields, records: [["1", "2", "3"]] })));
+  expect(await allRows(source.tables[0])).toEqual([{ RATE: "1", RATE_3: "2", RATE_2: "3" }]);
+});
+
 test("a header is one of a table only with a real date and fields that fit the records", () => {
   const good = dbfFile({ fields: [{ name: "A", type: "C", length: 5 }], records: [] });
   const changed = (position: number, value: number) => {

@@ -95,7 +95,21 @@ export function fieldsFromHeader(bytes: Buffer): DbfField[] {
     fields.push(field);
     offset += length;
   }
+  const taken = new Set(fields.map(({ name }) => name));
+  const seen = new Set<string>();
+  for (const field of fields) {
+    if (seen.has(field.name)) field.name = freeName(field.name, taken);
+    seen.add(field.name);
+  }
   return fields;
+}
+
+/** Tables of a source and columns of a table can have one name: the second gets a number. */
+export function freeName(name: string, taken: Set<string>): string {
+  let free = name;
+  for (let number = 2; taken.has(free); number++) free = `${name}_${number}`;
+  taken.add(free);
+  return free;
 }
 
 /** Shops here wrote in Arabic letters on PCs whose programs left the mark empty. */

@@ -4,7 +4,7 @@ import { Refusal } from "../../../../shared/refusal";
 import { readStart } from "../detectFormat";
 import type { ReadOptions, SourceColumn, SourceTable } from "../importSource";
 import { textDecoder } from "../textDecoder";
-import { codePage, type DbfField, dbfHeader, fieldsFromHeader, isDbfHeader } from "./dbfHeader";
+import { codePage, type DbfField, dbfHeader, fieldsFromHeader, freeName, isDbfHeader } from "./dbfHeader";
 import { DbfNotes } from "./dbfNotes";
 import { type DbfTableFile, dbfRows, isDeleted, MEMO_TYPES, recordBlocks } from "./dbfRows";
 
@@ -41,7 +41,7 @@ export async function openDbfTable(path: string, source: DbfSource): Promise<Sou
   const { root, options, rawFiles, warnings } = source;
   const { bytes, size } = await readStart(path);
   if (!isDbfHeader(bytes, size)) throw new Refusal("Invalid DBF header");
-  const name = freeName(path, source.names);
+  const name = freeName(basename(path, extname(path)).toUpperCase(), source.names);
   const header = dbfHeader(bytes);
   const fields = fieldsFromHeader(bytes);
   const textPage = codePage(header.codePageMark, options.encoding);
@@ -68,14 +68,6 @@ export async function openDbfTable(path: string, source: DbfSource): Promise<Sou
     columns: fields.filter(({ type }) => type !== "0").map(asColumn),
     rows: () => dbfRows(file, notes, options.signal),
   };
-}
-
-function freeName(path: string, taken: Set<string>): string {
-  const name = basename(path, extname(path)).toUpperCase();
-  let free = name;
-  for (let number = 2; taken.has(free); number++) free = `${name}_${number}`;
-  taken.add(free);
-  return free;
 }
 
 async function findMemoFile(path: string): Promise<string | undefined> {

@@ -6,10 +6,12 @@ import { convertValue } from "./literals";
 import { parseCreate } from "./parseCreate";
 import type { RowSpool } from "./rowSpool";
 import { parseName, skipSpace, splitTopLevel } from "./sqlText";
-import type { DumpItem } from "./statementSplitter";
+import type { CopyItem, DumpItem, StatementItem } from "./statementSplitter";
 
 const INSERT = /^INSERT\b\s*(?:IGNORE\b\s*|OR\s+\w+\s+)?(?:INTO\b\s*)?/i;
 const VALUES = /\s*(?:OVERRIDING\s+(?:SYSTEM|USER)\s+VALUE\s+)?VALUES?\b/iy;
+const IN_A_STATEMENT = "in the middle of a statement";
+const CUT_OFF_VALUES = /^\s*(?:V(?:A(?:L(?:UE?)?)?)?)?$/i;
 const COPIED: Record<string, string> = { "\\": "\\", t: "\t", n: "\n", r: "\r" };
 
 /** The tables that a dump has told of so far. */
@@ -17,16 +19,18 @@ export class DumpContents {
   readonly #tables = new Map<string, DumpTable>();
   readonly #problems = new Set<string>();
   #unreadable = 0;
+  /** Where the file ends before its time. */
+  #breaksOff: string | undefined;
 
   constructor(
-    private readonly dump: Pick<DumpText, "encoding" | "hasBackslashes">,
+    private readonly dump: Pick<DumpText, "encoding" | "hasBackslashes" | "isUnfinished">,
     private readonly spool: RowSpool,
   ) {}
 
   add(item: DumpItem): void {
     try {
-      if ("lines" in item) this.#readCopy(item.header, item.lines);
-      else this.#execute(item.statement);
+      if ("lines" in item) this.#readCopy(item);
+      else this.#execute(item);
     } catch (error) {
       // A full disk is no fault of the statement.
       if ("syscall" in (error as Error)) throw error;
@@ -45,6 +49,13 @@ export class DumpContents {
 
   warnings(): string[] {
     const warnings: string[] = [];
+    const place = this.#breaksOff ?? (this.dump.isUnfinished && "between two statements");
+    if (place) {
+      warnings.push(
+        `The file breaks off ${place}. What is incomplete there was left out, and all that should follow is missing: ` +
+          "save this file once more in the old program if you can.",
+      );
+    }
     if (this.#unreadable > 0) {
       const were =
         this.#unreadable === 1 ? "statement could not be read and was" : "statements could not be read and were";
@@ -54,15 +65,20 @@ export class DumpContents {
     return warnings;
   }
 
-  #execute(statement: string): void {
+  #execute({ statement, endsIn }: StatementItem): void {
+    if (endsIn === "quotes") this.#breaksOff = IN_A_STATEMENT;
     const created = parseCreate(statement, this.dump.hasBackslashes);
     if (created) {
-      this.#addTable(created.name, created.columns);
+      this.#addTable(created.name, created.columns, true);
+      if (created.isCutOff) this.#breakOff(created.name);
       return;
     }
     const start = INSERT.exec(statement)?.[0].length;
     const named = start === undefined ? undefined : parseName(statement, start);
-    if (!named) return;
+    if (named) this.#insert(statement, named, endsIn !== undefined);
+  }
+
+  #insert(statement: string, named: { name: string; end: number }, isLast: boolean): void {
     let position = skipSpace(statement, named.end);
     let names: string[] | undefined;
     if (statement[position] === "(") {
@@ -72,15 +88,29 @@ export class DumpContents {
     }
     VALUES.lastIndex = position;
     if (!VALUES.test(statement)) {
+      if (isLast && CUT_OFF_VALUES.test(statement.slice(position))) {
+        if (named.end < statement.length) this.#breakOff(named.name);
+        // Not even the table's name is whole.
+        else this.#breaksOff = IN_A_STATEMENT;
+        return;
+      }
       throw new Refusal(`INSERT into ${realText(named.name, this.dump.encoding)} is not a VALUES list`);
     }
-    const rows = parseTuples(statement, VALUES.lastIndex, this.dump.hasBackslashes);
-    this.#tableFor(named.name, names, rows).addRows(names, rows);
+    const { rows, isWhole } = parseTuples(statement, VALUES.lastIndex, this.dump.hasBackslashes);
+    if (rows.length > 0) this.#tableFor(named.name, names, rows).addRows(names, rows);
+    if (isWhole) return;
+    if (isLast) this.#breakOff(named.name);
+    else throw new Refusal(`INSERT into ${realText(named.name, this.dump.encoding)} is damaged`);
   }
 
-  #readCopy(header: string, lines: readonly string[]): void {
+  #breakOff(name: string): void {
+    this.#breaksOff = `in the table "${realText(name, this.dump.encoding)}"`;
+  }
+
+  #readCopy({ header, lines, isCutOff }: CopyItem): void {
     const named = parseName(header, "COPY".length);
     if (!named) return;
+    if (isCutOff) this.#breakOff(named.name);
     const list = /\(([^)]*)\)/.exec(header.slice(named.end))?.[1];
     const names = list?.split(",").map(columnName);
     const rows: SourceValue[][] = lines.map((line) => line.split("\t").map(copiedValue));
@@ -99,12 +129,13 @@ export class DumpContents {
     return this.#addTable(
       name,
       columns.map((column) => ({ name: column, nullable: true })),
+      false,
     );
   }
 
   /** In the place of a table of the same name, if there is one. */
-  #addTable(name: string, columns: readonly DumpColumn[]): DumpTable {
-    const table = new DumpTable(name, columns, this.dump.encoding, this.spool);
+  #addTable(name: string, columns: readonly DumpColumn[], isDeclared: boolean): DumpTable {
+    const table = new DumpTable(name, columns, this.dump.encoding, this.spool, isDeclared);
     this.#tables.set(name.toLowerCase(), table);
     return table;
   }
@@ -112,18 +143,28 @@ export class DumpContents {
 
 const columnName = (part: string): string => parseName(part, 0)?.name ?? part.trim();
 
-export function parseTuples(statement: string, start: number, hasBackslashes: boolean): SourceValue[][] {
+/** The records of a VALUES list, up to the first that is damaged or missing. */
+function parseTuples(
+  statement: string,
+  start: number,
+  hasBackslashes: boolean,
+): { rows: SourceValue[][]; isWhole: boolean } {
   const rows: SourceValue[][] = [];
   let position = skipSpace(statement, start);
   while (statement[position] === "(") {
     const { parts, end } = splitTopLevel(statement, position + 1, hasBackslashes);
-    rows.push(parts.map((part) => convertValue(part, hasBackslashes)));
+    if (end === statement.length) break;
+    const values = parts.map((part) => convertValue(part, hasBackslashes));
+    if (!isWhole(values)) break;
+    rows.push(values);
     position = skipSpace(statement, end + 1);
-    if (statement[position] !== ",") break;
+    if (statement[position] !== ",") return { rows, isWhole: true };
     position = skipSpace(statement, position + 1);
   }
-  return rows;
+  return { rows, isWhole: false };
 }
+
+const isWhole = (values: (SourceValue | undefined)[]): values is SourceValue[] => !values.includes(undefined);
 
 function copiedValue(field: string): string | null {
   if (field === "\\N") return null;

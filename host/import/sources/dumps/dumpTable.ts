@@ -1,4 +1,5 @@
 import { setImmediate as pause } from "node:timers/promises";
+import { Refusal } from "../../../../shared/refusal";
 import { newRow, type SourceColumn, type SourceTable, type SourceValue } from "../importSource";
 import { type DumpText, realText } from "./dumpText";
 import { normalizeSqlType } from "./normalizeSqlType";
@@ -11,12 +12,16 @@ export interface DumpColumn {
   /** Of columns that a CREATE TABLE names. */
   declaredType?: string;
   nullable: boolean;
+  /** The database fills it, so that an INSERT without column names may leave it out. */
+  isFilledIn?: boolean;
 }
 
 /** A table, as the statements of a dump build it up. */
 export class DumpTable {
   readonly name: string;
   readonly #columns: SourceColumn[];
+  /** Where the values of an INSERT without column names can go. None for a table that no CREATE TABLE names. */
+  readonly #orders: readonly (readonly number[])[];
   /** Columns whose type is still to be seen from their first value. */
   #untyped: number[];
   #spooled: SpooledRows[] = [];
@@ -29,6 +34,7 @@ export class DumpTable {
     columns: readonly DumpColumn[],
     private readonly encoding: DumpText["encoding"],
     private readonly spool: RowSpool,
+    isDeclared: boolean,
   ) {
     this.name = this.#realName(name);
     this.#columns = columns.map(({ name, declaredType, nullable }) => ({
@@ -38,6 +44,8 @@ export class DumpTable {
       nullable,
     }));
     this.#untyped = columns.flatMap(({ declaredType }, index) => (declaredType ? [] : index));
+    const given = columns.flatMap(({ isFilledIn }, index) => (isFilledIn ? [] : index));
+    this.#orders = isDeclared ? [[...columns.keys()], given] : [];
   }
 
   /** The places of values of a type in a statement that lists `names`, or all columns. */
@@ -48,7 +56,7 @@ export class DumpTable {
 
   /** `names` are those that the statement lists; without, the values stand in the table's own order. */
   addRows(names: readonly string[] | undefined, rows: readonly SourceValue[][]): void {
-    const places = names?.map((name) => this.#placeOf(name));
+    const places = names?.map((name) => this.#placeOf(name)) ?? this.#usualPlaces(rows);
     for (const values of rows) {
       const row: SourceValue[] = new Array(this.#columns.length).fill(null);
       const width = Math.min(values.length, places?.length ?? row.length);
@@ -61,6 +69,13 @@ export class DumpTable {
       if (this.#waiting.length >= ROWS_AT_ONCE) this.flush();
     }
     this.#rowCount += rows.length;
+  }
+
+  #usualPlaces(rows: readonly SourceValue[][]): readonly number[] | undefined {
+    if (this.#orders.length === 0) return undefined;
+    const places = this.#orders.find((order) => rows.every(({ length }) => length === order.length));
+    if (!places) throw new Refusal(`the values for ${this.name} don't match its columns`);
+    return places;
   }
 
   #placeOf(cutName: string): number {

@@ -5,6 +5,9 @@ import { readFully } from "../readFully";
 
 const PIECE = 4 * 1024 ** 2;
 const HEAD = 65_536;
+const TAIL = 1_024;
+const FIRST_LINE = /^-- (?:PostgreSQL database dump|(?:MySQL|MariaDB) dump \d.*)\r?$/m;
+const LAST_LINE = /^-- (?:PostgreSQL database (?:cluster )?dump complete|Dump completed)/m;
 const GO_LINE = /^[ \t]*GO[ \t]*\r?$/im;
 
 type Encoding = "utf-8" | "windows-1252" | "utf-16le" | "utf-16be";
@@ -18,6 +21,8 @@ export interface DumpText {
   hasGoLines: boolean;
   /** A script of SQL Server: a statement also ends where the next one begins. */
   hasBatches: boolean;
+  /** The program that wrote it ends each dump with a line that is missing here. */
+  isUnfinished: boolean;
 }
 
 /** As a character, and as the three bytes of UTF-8. */
@@ -46,17 +51,25 @@ function cuttableText(bytes: Buffer, encoding: Encoding): string {
 export async function examineDump(path: string, signal?: AbortSignal): Promise<DumpText> {
   let encoding = await markedEncoding(path);
   let head = "";
+  let tail = "";
   let hasGoLines = false;
   for await (const { bytes } of linesOf(path, encoding, signal)) {
     if (encoding === "utf-8" && !isUtf8(bytes)) encoding = "windows-1252";
     const text = cuttableText(bytes, encoding);
-    if (head.length < HEAD) head = (head + text).slice(0, HEAD);
+    if (head.length < HEAD) head = (head + text.slice(0, HEAD)).slice(0, HEAD);
+    tail = (tail + text.slice(-TAIL)).slice(-TAIL);
     hasGoLines ||= GO_LINE.test(text);
   }
   const isMySql = /mysqldump|ENGINE\s*=/i.test(head);
   // GO can also be a line in some text of another program's dump.
   const hasBatches = hasGoLines && !isMySql && !/PostgreSQL database dump/i.test(head);
-  return { encoding, hasGoLines, hasBatches, hasBackslashes: isMySql || (!hasBatches && head.includes("`")) };
+  return {
+    encoding,
+    hasGoLines,
+    hasBatches,
+    hasBackslashes: isMySql || (!hasBatches && head.includes("`")),
+    isUnfinished: FIRST_LINE.test(head) && !LAST_LINE.test(tail),
+  };
 }
 
 /** The text in pieces of whole lines. `progress` says how far into the file each reaches, from 0 to 1. */

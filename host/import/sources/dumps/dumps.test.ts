@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { LONGEST_TEXT } from "../importSource";
 import { allRows, sourceFolder } from "../testing/sourceFolder";
 import { convertValue } from "./literals";
 import { parseCreate } from "./parseCreate";
@@ -138,6 +139,78 @@ test("rows without a table's description get columns, and one that isn't UTF-8 i
   expect(warnings).toEqual([]);
 });
 
+const breaksOff = (place: string) => [expect.stringContaining(`The file breaks off ${place}. `)];
+
+test.each([
+  ["in a value", "INSERT INTO sold VALUES (1,129.99),(2,12", [[1, "129.99"]], 'in the table "sold"'],
+  ["between two records", "INSERT INTO sold VALUES (1,129.99),", [[1, "129.99"]], 'in the table "sold"'],
+  ["before the values", "INSERT INTO sold VALUES (1,2);\nINSERT INTO sold (id, pri", [[1, 2]], 'in the table "sold"'],
+  [
+    "at a quote that was lost",
+    "INSERT INTO sold VALUES (1,'Ali'),(2,'Bo);\nINSERT INTO sold VALUES (3,'Cem');",
+    [[1, "Ali"]],
+    'in the table "sold"',
+  ],
+  ["in rows", "COPY sold FROM stdin;\n10332\t5\n1033", [["10332", "5"]], 'in the table "sold"'],
+  ["between two rows", "COPY sold FROM stdin;\n10332\t5\n", [["10332", "5"]], 'in the table "sold"'],
+  ["in a table's name", "INSERT INTO sold VALUES (1,2);\nINSERT INTO so", [[1, 2]], "in the middle of a statement"],
+  [
+    "in another text",
+    "INSERT INTO sold VALUES (1,2);\nCOMMENT ON TABLE sold IS 'what",
+    [[1, 2]],
+    "in the middle of a statement",
+  ],
+])("a dump that breaks off %s loses that record alone, and says where", async (_, end, rows, place) => {
+  const { tables, warnings } = await readDump(`CREATE TABLE sold (id int, price text);\n${end}`);
+  expect(tables.sold?.rows).toEqual(rows);
+  expect(warnings).toEqual(breaksOff(place));
+});
+
+test.each(["-- PostgreSQL database dump\n\n", "-- MySQL dump 10.13  Distrib 8.0.36, for Win64 (x86_64)\n--\n"])(
+  "a dump without its program's last line is incomplete: %s",
+  async (head) => {
+    const begun = `${head}CREATE TABLE sold (id int);\nINSERT INTO sold VALUES (1);\n`;
+    expect((await readDump(begun)).warnings).toEqual(breaksOff("between two statements"));
+    const end = head.includes("MySQL") ? "Dump completed on 2026-12-31" : "PostgreSQL database dump complete";
+    expect((await readDump(`${begun}\n-- ${end}\n`)).warnings).toEqual([]);
+  },
+);
+
+test("a dump that breaks off in a table's description has the columns before", async () => {
+  const { tables, warnings } = await readDump("CREATE TABLE sold (id int, price decimal(10,2), na");
+  expect(tables).toEqual({ sold: { types: "id int, price decimal", rows: [] } });
+  expect(warnings).toEqual(breaksOff('in the table "sold"'));
+});
+
+test("a text whose closing quote was lost doesn't take in the records behind it", async () => {
+  const { tables, warnings } = await readDump(
+    "INSERT INTO `people` VALUES (1,'Ali'),(2,'Bo,'Lahore');\nINSERT INTO `people` VALUES (3,'O\\'Neil');\n" +
+      "INSERT INTO `people` VALUES (4,'Dar');",
+  );
+  expect(tables.people?.rows).toEqual([
+    [1, "Ali"],
+    [4, "Dar"],
+  ]);
+  expect(warnings).toEqual([expect.stringContaining("(INSERT into people is damaged)")]);
+});
+
+test("values without column names pass over the columns that SQL Server numbers itself", async () => {
+  const { tables, warnings } = await readDump(`CREATE TABLE jobs (
+   job_id smallint IDENTITY(1,1) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
+GO
+insert jobs values ('New Hire', 10)
+insert jobs values (5, 'Whole', 11, 10)
+insert jobs values ('Too', 'many', 12)
+`);
+  expect(tables.jobs?.rows).toEqual([
+    [null, "New Hire", 10, null],
+    [5, "Whole", 11, 10],
+  ]);
+  expect(warnings).toEqual([
+    "1 statement could not be read and was skipped (the values for jobs don't match its columns).",
+  ]);
+});
+
 test("statements are cut alike, wherever the pieces of the text end", () => {
   const text = `/* a; */ INSERT INTO a VALUES (1, 'x;''\n;');\nCOPY b FROM stdin;\n1;\n2\n\\.\nSELECT 'never closed;\n`;
   const dump = { hasBackslashes: false, hasGoLines: false, hasBatches: false };
@@ -145,7 +218,7 @@ test("statements are cut alike, wherever the pieces of the text end", () => {
   expect(whole).toEqual([
     { statement: "INSERT INTO a VALUES (1, 'x;''\n;')" },
     { header: "COPY b FROM stdin;", lines: ["1;", "2"] },
-    { statement: "SELECT 'never closed;" },
+    { statement: "SELECT 'never closed;", endsIn: "quotes" },
   ]);
   const splitter = new StatementSplitter(dump);
   const lines = text.split(/(?<=\n)/);
@@ -153,6 +226,11 @@ test("statements are cut alike, wherever the pieces of the text end", () => {
   const statements = (items: typeof whole) => items.filter((item) => "statement" in item);
   expect(statements(cut)).toEqual(statements(whole));
   expect(cut.flatMap((item) => ("lines" in item ? item.lines : []))).toEqual(["1;", "2"]);
+});
+
+test("a text that the import will leave out is not read to its end", () => {
+  const value = convertValue(`'${"x".repeat(4 * LONGEST_TEXT)}'`, false);
+  expect(String(value)).toHaveLength(LONGEST_TEXT + 1);
 });
 
 test("literals and declared types", () => {
@@ -174,7 +252,7 @@ test("literals and declared types", () => {
     'CREATE TABLE IF NOT EXISTS "a b" (`key` int unsigned PRIMARY KEY, rate DECIMAL (10,2) NOT NULL, x double precision, UNIQUE (x))',
     false,
   );
-  expect(created).toEqual({
+  expect(created).toMatchObject({
     name: "a b",
     columns: [
       { name: "key", declaredType: "int", nullable: false },

@@ -1,20 +1,36 @@
 import { DAY, DAYS_SINCE_1900, dateTimeText } from "../dateText";
 import { exactInteger } from "../exactInteger";
-import type { SourceValue } from "../importSource";
+import { LONGEST_TEXT, type SourceValue } from "../importSource";
+import { endOfQuoted } from "./sqlText";
 
 const QUOTED = /^(?:[NE]|_\w+)?\s*(['"])([\s\S]*)\1$/;
+/** Cut out with a character for each byte, of which a real one has up to four. */
+const LONGEST_CUT = 4 * LONGEST_TEXT;
+/** Stands for a text that is left out anyway. */
+const TOO_LONG = " ".repeat(LONGEST_TEXT + 1);
+const OPENING_QUOTE = /^(?:[NE]|_\w+)?\s*['"]/;
 const INTEGER = /^[+-]?\d+$/;
 const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 const MONEY = /^([+-]?)\$([+-]?\d+(?:\.\d*)?)$/;
 const BYTES = /^(?:0x([\da-f]*)|X'([\da-f]*)')$/i;
 const CAST = /^CAST\s*\(([\s\S]*)\sAS\s+([\w[\]"]+)\s*(?:\([^()]*\))?\s*\)$/i;
+const WORD = /[\w\x80-\uffff]/;
 const ESCAPES: Record<string, string> = { n: "\n", r: "\r", t: "\t", "0": "\0", b: "\b", Z: "\x1a" };
 
-/** The value of a literal. What isn't one, such as a function's call, stays as it is written. */
-export function convertValue(text: string, hasBackslashes: boolean): SourceValue {
+/**
+ * The value of a literal. What isn't one, such as a function's call, stays as it is written. Undefined where a closing
+ * quote has been lost, so that other values stand in the text.
+ */
+export function convertValue(text: string, hasBackslashes: boolean): SourceValue | undefined {
   const literal = text.trim();
+  if (literal.length > LONGEST_CUT && OPENING_QUOTE.test(literal)) return TOO_LONG;
   const quoted = QUOTED.exec(literal);
-  if (quoted) return unescapeString(quoted[2] as string, quoted[1] as string, hasBackslashes || literal[0] === "E");
+  if (quoted) {
+    const [, quote, inner] = quoted as unknown as [string, string, string];
+    const escapes = hasBackslashes || literal[0] === "E";
+    if (inner.includes(quote) && hasLostQuote(literal, quote, escapes)) return undefined;
+    return unescapeString(inner, quote, escapes);
+  }
   if (INTEGER.test(literal)) return exactInteger(BigInt(literal));
   if (DECIMAL.test(literal)) return literal;
   if (/^(?:NULL|DEFAULT)$/i.test(literal)) return null;
@@ -27,6 +43,12 @@ export function convertValue(text: string, hasBackslashes: boolean): SourceValue
   if (inner === undefined || type === undefined) return literal;
   const value = convertValue(inner, hasBackslashes);
   return value instanceof Uint8Array && /date/i.test(type) ? (sqlServerDate(Buffer.from(value)) ?? literal) : value;
+}
+
+/** No word follows a closing quote, so that this one was meant to open the next text. */
+function hasLostQuote(literal: string, quote: string, hasBackslashes: boolean): boolean {
+  const end = endOfQuoted(literal, literal.indexOf(quote), hasBackslashes);
+  return end === undefined || WORD.test(literal[end] ?? "");
 }
 
 /** `quote` is the string's own, doubled where it stands inside. */

@@ -5,20 +5,24 @@ const CREATE_TABLE = /^CREATE\s+(?:(?:GLOBAL|LOCAL)\s+)?(?:TEMP(?:ORARY)?\s+)?TA
 const NOT_A_COLUMN = /^(?:PRIMARY|KEY|UNIQUE|CONSTRAINT|FOREIGN|INDEX|CHECK|FULLTEXT|SPATIAL|EXCLUDE|LIKE|PERIOD)$/i;
 const QUOTE = /^["`[]/;
 const QUOTED_TYPE = /^(?:\[([^\]]*)\]|"([^"]*)")/;
+/** Numbered or calculated by the database. */
+const FILLED_IN = /^AS\b|\bIDENTITY\b|\bGENERATED\s+ALWAYS\b/i;
 const DECLARED_TYPE = /^[a-z_][\w ]*?(?:\s*\([^)]*\))?(?=[\s,]|$)/i;
 
-/** Undefined for a statement that doesn't list a new table's columns. */
+/** Undefined for a statement that doesn't list a new table's columns. A column that is cut off is left out. */
 export function parseCreate(
   statement: string,
   hasBackslashes: boolean,
-): { name: string; columns: DumpColumn[] } | undefined {
+): { name: string; columns: DumpColumn[]; isCutOff: boolean } | undefined {
   const start = CREATE_TABLE.exec(statement)?.[0].length;
   const named = start === undefined ? undefined : parseName(statement, start);
   if (!named) return undefined;
   const opening = skipSpace(statement, named.end);
   if (statement[opening] !== "(") return undefined;
-  const { parts } = splitTopLevel(statement, opening + 1, hasBackslashes);
-  return { name: named.name, columns: parts.flatMap((part) => parseColumn(part.trim()) ?? []) };
+  const { parts, end } = splitTopLevel(statement, opening + 1, hasBackslashes);
+  const isCutOff = end === statement.length;
+  if (isCutOff) parts.pop();
+  return { name: named.name, columns: parts.flatMap((part) => parseColumn(part.trim()) ?? []), isCutOff };
 }
 
 function parseColumn(part: string): DumpColumn | undefined {
@@ -29,5 +33,6 @@ function parseColumn(part: string): DumpColumn | undefined {
     name: named.name,
     declaredType: DECLARED_TYPE.exec(rest)?.[0],
     nullable: !/\b(?:NOT\s+NULL|PRIMARY\s+KEY)\b/i.test(rest),
+    isFilledIn: FILLED_IN.test(rest),
   };
 }

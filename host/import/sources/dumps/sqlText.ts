@@ -14,11 +14,15 @@ export function skipSpace(text: string, start: number): number {
   return position;
 }
 
+/** From an opening quote or bracket to just after the one that closes it. */
+export const skipQuoted = (text: string, position: number, hasBackslashes: boolean): number =>
+  endOfQuoted(text, position, hasBackslashes) ?? text.length;
+
 /**
- * From an opening quote or bracket to just after the one that closes it. A doubled one stays inside, and so does one
- * behind a backslash where these count.
+ * Undefined where nothing closes it. A doubled quote or bracket stays inside, and so does one behind a backslash where
+ * these count.
  */
-export function skipQuoted(text: string, position: number, hasBackslashes: boolean): number {
+export function endOfQuoted(text: string, position: number, hasBackslashes: boolean): number | undefined {
   const opener = text[position] as string;
   const closer = CLOSERS[opener] as string;
   const escapes = hasBackslashes && (opener === "'" || opener === '"');
@@ -27,7 +31,7 @@ export function skipQuoted(text: string, position: number, hasBackslashes: boole
     else if (text[end + 1] === closer) end += 2;
     else return end + 1;
   }
-  return text.length;
+  return undefined;
 }
 
 function isEscaped(text: string, start: number, position: number): boolean {
@@ -68,7 +72,10 @@ function namePart(text: string, position: number): { name: string; end: number }
   return name ? { name, end: position + name.length } : undefined;
 }
 
-/** The parts of a list from just after its opening bracket on, without comments, and where the closing one stands. */
+/**
+ * The parts of a list from just after its opening bracket on, without comments, and where the closing one stands: behind
+ * the text when there is none.
+ */
 export function splitTopLevel(text: string, start: number, hasBackslashes: boolean): { parts: string[]; end: number } {
   const parts: string[] = [];
   let part = "";

@@ -1,8 +1,21 @@
 import type { DumpText } from "./dumpText";
-import { after, skipComment, skipQuoted, skipSpace } from "./sqlText";
+import { after, endOfQuoted, skipComment, skipSpace } from "./sqlText";
 
-/** A statement, or rows of a PostgreSQL dump, which follow their COPY statement as plain lines. */
-export type DumpItem = { statement: string } | { header: string; lines: string[] };
+export interface StatementItem {
+  statement: string;
+  /** Where the text ended before the statement did: between its words, or inside quotes. */
+  endsIn?: "words" | "quotes";
+}
+
+/** Rows of a PostgreSQL dump, which follow their COPY statement as plain lines. */
+export interface CopyItem {
+  header: string;
+  lines: string[];
+  /** The text ended before the rows did. */
+  isCutOff?: boolean;
+}
+
+export type DumpItem = StatementItem | CopyItem;
 
 interface Found {
   next: number;
@@ -47,6 +60,7 @@ export class StatementSplitter {
       this.#copyHeader = found.copyHeader;
       if (found.item) yield found.item;
     }
+    if (isLast && this.#copyHeader !== undefined) yield { header: this.#copyHeader, lines: [], isCutOff: true };
     if (position > 0) this.#beginsLine = this.#text[position - 1] === "\n";
     this.#text = this.#text.slice(position);
     this.#enoughLength = 2 * this.#text.length;
@@ -63,9 +77,9 @@ export class StatementSplitter {
       const copyHeader = text.slice(start, end);
       if (/\bFROM\s+stdin\b[^;]*;/i.test(copyHeader)) return { next: after(text, "\n", end), copyHeader };
     }
-    const { end, next } = this.#findEnd(start);
+    const { end, next, endsIn } = this.#findEnd(start);
     const statement = text.slice(start, end).trim();
-    return { next, item: statement ? { statement: this.#withoutGo(statement) } : undefined };
+    return { next, item: statement ? { statement: this.#withoutGo(statement), endsIn } : undefined };
   }
 
   #rows(start: number): Found {
@@ -73,7 +87,8 @@ export class StatementSplitter {
     END_OF_ROWS.lastIndex = start;
     const end = END_OF_ROWS.exec(this.#text);
     const lines = this.#text.slice(start, end?.index).split(/\r?\n/);
-    if (lines.at(-1) === "") lines.pop();
+    // Behind the last line's end stands nothing, or a record that the file breaks off in.
+    lines.pop();
     const item = { header, lines };
     return end ? { next: end.index + end[0].length, item } : { next: this.#text.length, item, copyHeader: header };
   }
@@ -90,7 +105,7 @@ export class StatementSplitter {
     }
   }
 
-  #findEnd(start: number): { end: number; next: number } {
+  #findEnd(start: number): { end: number; next: number; endsIn?: "words" | "quotes" } {
     const text = this.#text;
     const marks = this.dump.hasGoLines ? MARK_WITH_LINES : MARK;
     if (this.dump.hasGoLines && isAt(GO, text, start)) return { end: start, next: after(text, "\n", start) };
@@ -99,7 +114,7 @@ export class StatementSplitter {
     while (true) {
       marks.lastIndex = position;
       const mark = marks.exec(text);
-      if (!mark) return { end: text.length, next: text.length };
+      if (!mark) return { end: text.length, next: text.length, endsIn: "words" };
       const at = mark.index;
       position = at + 1;
       switch (mark[0]) {
@@ -124,8 +139,11 @@ export class StatementSplitter {
         case "$":
           position = skipDollarQuote(text, at);
           break;
-        default:
-          position = skipQuoted(text, at, this.dump.hasBackslashes);
+        default: {
+          const end = endOfQuoted(text, at, this.dump.hasBackslashes);
+          if (end === undefined) return { end: text.length, next: text.length, endsIn: "quotes" };
+          position = end;
+        }
       }
     }
   }

@@ -1,6 +1,7 @@
 import { setImmediate as pause } from "node:timers/promises";
 import type Database from "better-sqlite3";
 import { Refusal } from "../../../../shared/refusal";
+import { isDamaged } from "../../../faultReason";
 import { exactInteger } from "../exactInteger";
 import { newRow, type SourceRow, type SourceTable, type SourceValue } from "../importSource";
 import { type ListedTable, quoted, readColumns } from "./sqliteTables";
@@ -52,6 +53,9 @@ async function* readRows(file: SqliteFile, table: string, names: readonly string
       if (++count % ROWS_BETWEEN_PAUSES === 0) await pause();
       assertOpen(file);
     }
+  } catch (error) {
+    // The fault would be taken for one of the shop's own database.
+    throw isDamaged(error) ? new Refusal(`Table "${table}" is damaged and can't be read to its end.`) : error;
   } finally {
     file.cursors.delete(cursor);
   }

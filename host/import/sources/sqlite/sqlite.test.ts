@@ -1,4 +1,4 @@
-import { readdirSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test } from "vitest";
@@ -75,6 +75,28 @@ test("a file that is kept with a log is read with its newest rows, and its folde
   await read();
   program.close();
   await read();
+});
+
+test("damage is said to be the chosen file's, never the shop's own", async () => {
+  const { folder, write } = sourceFolder();
+  const path = join(folder, "old.db");
+  makeDatabase(
+    path,
+    `CREATE TABLE sales (note); WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
+     INSERT INTO sales SELECT printf('%0100d', i) FROM n`,
+  ).close();
+  const bytes = readFileSync(path);
+  const torn = Buffer.from(bytes);
+  // A page in the middle of the rows; its cells lie anywhere.
+  const page = 4096 * Math.floor(bytes.length / 4096 / 2);
+  torn.fill(0xff, page + 5, page + 200);
+  const source = await SqliteReader.read(write("torn.db", torn));
+  await expect(allRows(source.tables[0])).rejects.toThrow('Table "sales" is damaged and can\'t be read to its end.');
+  await source.close();
+  const lost = Buffer.from(bytes).fill(0xff, 100, 4096);
+  await expect(SqliteReader.read(write("lost.db", lost))).rejects.toThrow(
+    "Unable to read SQLite source: the file is damaged",
+  );
 });
 
 test("declared types become the import's", () => {

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { setImmediate as pause } from "node:timers/promises";
 import Database from "better-sqlite3";
 import { Refusal } from "../../../../shared/refusal";
+import { isDamaged } from "../../../faultReason";
 import { closeOnce } from "../closeOnce";
 import { hasFormat, readStart } from "../detectFormat";
 import type { ReportProgress, SourceReader, SourceTable } from "../importSource";
@@ -41,7 +42,8 @@ export const SqliteReader: SourceReader = {
     } catch (error) {
       await close();
       signal?.throwIfAborted();
-      throw new Refusal(`Unable to read SQLite source: ${(error as Error).message}`);
+      const reason = isDamaged(error) ? "the file is damaged" : (error as Error).message;
+      throw new Refusal(`Unable to read SQLite source: ${reason}`);
     }
   },
 };

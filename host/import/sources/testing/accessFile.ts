@@ -1,23 +1,29 @@
 /** For tests: an Access 2000 database, made page by page. */
 
 const PAGE = 4096;
-const TYPES = { integer: 3, long: 4, currency: 5, text: 10, memo: 12, complex: 18 };
+const TYPES = { boolean: 1, integer: 3, long: 4, currency: 5, date: 8, text: 10, memo: 12, numeric: 16, complex: 18 };
 const WIDTHS: Partial<Record<keyof typeof TYPES, number>> = { integer: 2, long: 4, currency: 8, complex: 4 };
 /** What the database's own key leaves of an unlocked file's empty key. */
 const EMPTY_KEY = Buffer.from("fb8abc4e", "hex");
 
 interface TestAccessTable {
   name: string;
-  columns: [name: string, type: keyof typeof TYPES][];
+  /** A calculated one keeps its values as `calculated` writes them. */
+  columns: [name: string, type: keyof typeof TYPES, isCalculated?: boolean][];
   /** Values as stored; null for none. */
   rows: (Buffer | null)[][];
   /** Its description is continued where it began. */
   isRing?: boolean;
 }
 
-export function accessFile(tables: TestAccessTable[], linked: string[] = []): Buffer {
+/** `linked` tables lie in another file, those `byOdbc` on a server. With a `version` it is one of Access 2007 or later. */
+export function accessFile(
+  tables: TestAccessTable[],
+  { linked = [], byOdbc = [], version }: { linked?: string[]; byOdbc?: string[]; version?: number } = {},
+): Buffer {
   const start = Buffer.alloc(PAGE);
-  start.write("\0\x01\0\0Standard Jet DB\0\x01", "latin1");
+  start.write(`\0\x01\0\0Standard ${version ? "ACE" : "Jet"} DB\0`, "latin1");
+  start[0x14] = version ?? 1;
   EMPTY_KEY.copy(start, 0x3e);
 
   const objects: TestAccessTable = {
@@ -31,6 +37,9 @@ export function accessFile(tables: TestAccessTable[], linked: string[] = []): Bu
     rows: [
       ...tables.map(({ name }, index) => [long(4 + 2 * index), ucs2(name), long(1).subarray(0, 2), long(0)]),
       ...linked.map((name) => [long(0), ucs2(name), long(6).subarray(0, 2), long(0)]),
+      ...byOdbc.map((name) => [long(0), ucs2(name), long(4).subarray(0, 2), long(0)]),
+      [long(0), ucs2("A report"), long(0x8004).subarray(0, 2), long(0)],
+      [long(2), ucs2("MSysObjects"), long(1).subarray(0, 2), long(2)],
     ],
   };
   const all = [objects, ...tables];
@@ -48,22 +57,27 @@ export function accessFile(tables: TestAccessTable[], linked: string[] = []): Bu
 
 export const long = (value: number) => Buffer.from(Int32Array.of(value).buffer);
 export const ucs2 = (text: string) => Buffer.from(text, "utf16le");
+/** As Access keeps what a formula gives. */
+export const calculated = (value: Buffer) => Buffer.concat([Buffer.alloc(16, 7), long(value.length), value]);
 export const currency = (amount: number) => Buffer.from(BigInt64Array.of(BigInt(Math.round(amount * 10_000))).buffer);
+
+const widthOf = ([, type, isCalculated]: TestAccessTable["columns"][number]) =>
+  isCalculated ? undefined : WIDTHS[type];
 
 function description({ columns, rows, isRing }: TestAccessTable, index: number): Buffer {
   const page = Buffer.alloc(PAGE);
   page.set([2, 1]);
   page.writeUInt32LE(isRing ? 2 + 2 * index : 0, 4);
   page.writeUInt32LE(rows.length, 16);
-  page.writeUInt16LE(columns.filter(([, type]) => !WIDTHS[type]).length, 43);
+  page.writeUInt16LE(columns.filter((column) => !widthOf(column)).length, 43);
   page.writeUInt16LE(columns.length, 45);
   page.writeUInt32LE((1 << 8) | index, 55);
   let position = 63 + 25 * columns.length;
   let fixed = 0;
   let variable = 0;
-  columns.forEach(([name, type], place) => {
+  columns.forEach(([name, type, isCalculated], place) => {
     const column = page.subarray(63 + 25 * place);
-    const width = WIDTHS[type];
+    const width = widthOf([name, type, isCalculated]);
     column[0] = TYPES[type];
     column[5] = place;
     column[15] = width ? 3 : 2;
@@ -72,6 +86,10 @@ function description({ columns, rows, isRing }: TestAccessTable, index: number):
       column.writeUInt16LE(width, 23);
       fixed += width;
     } else column[7] = variable++;
+    if (isCalculated) {
+      column[16] = 0xc0;
+      column.writeUInt16LE(39, 23);
+    }
     page.writeUInt16LE(2 * name.length, position);
     page.write(name, position + 2, "utf16le");
     position += 2 + 2 * name.length;
@@ -83,10 +101,10 @@ function record({ columns }: TestAccessTable, values: (Buffer | null)[]): Buffer
   const fixed: Buffer[] = [];
   const variable: Buffer[] = [];
   let present = 0;
-  columns.forEach(([, type], place) => {
+  columns.forEach((column, place) => {
     const value = values[place] ?? null;
     if (value) present |= 1 << place;
-    const width = WIDTHS[type];
+    const width = widthOf(column);
     if (width) fixed.push(value ?? Buffer.alloc(width));
     else variable.push(value ?? Buffer.alloc(0));
   });
