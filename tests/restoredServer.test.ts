@@ -215,6 +215,20 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   expect(readdirSync(backups).filter((name) => name.startsWith("Before taking over")).length).toBeGreaterThan(0);
   await press(owner, "Acknowledge review");
   await review.waitFor({ state: "hidden" });
+
+  // Another PC takes the place of the first one, which is used for a new shop: nothing of this one is in it.
+  await ask(owner, "server", { op: "counterReplace", counterId: "Counter 1", confirmed: true });
+  await pair((await openShop(onCounter)).page, "Counter 1", url, owner);
+  await first.getByText("Another PC has taken the place").waitFor();
+  // It notes that a moment later.
+  await first.waitForTimeout(1_000);
+  await stopHost(known.host);
+  await first.goto(await startHost(known.folder).ready);
+  await press(first, "Change how this PC is used");
+  await press(first, /^Continue/);
+  await first.getByText("Change how this PC is used").waitFor();
+  expect([await billsAt(first), await read(first, "pos_products")]).toEqual([[], []]);
+  expect(readdirSync(backups)).toContainEqual(expect.stringContaining("Before leaving the shop"));
 });
 
 const named = (name: string) => ({ name, phone: "", address: "", city: "", status: "Active", creditLimit: 0 });

@@ -59,7 +59,12 @@ export class Counter {
         if (revisions) this.#wanted = revisions;
         this.work();
       },
-      signedOut: (reason) => this.session.end(reason),
+      signedOut: (reason) => {
+        this.session.end(reason);
+        // Another PC may have taken this one's place: it is free from its next start on.
+        this.#wasAway = true;
+        this.work();
+      },
       lost: () => {
         this.#wasAway = true;
       },

@@ -269,8 +269,7 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   const next = openPc();
   await restored.shop.counters.replace("Counter 9");
   await pairPc(next, restored, "Counter 9");
-  pc.counter.link.reopen();
-  await expect.poll(() => pc.database.queries.counterWork.note("lost"), { timeout: 20_000 }).toBe("COUNTER_REPLACED");
+  await expect.poll(() => pc.database.queries.counterWork.note("lost")).toBe("COUNTER_REPLACED");
   await pc.stop();
 
   const free = openTestPc(pc.folder, clock);
