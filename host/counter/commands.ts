@@ -16,7 +16,15 @@ import { NoAnswer } from "./serverConnection";
 import { type ServerLink, WRONG_DATE } from "./serverLink";
 
 /** Codes after which the server would still take the same command: somebody else, or somebody again, has to sign in. */
-const STILL_OPEN = ["SIGNED_OUT", "COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER", "SLOW_DOWN", "FAILED"];
+const STILL_OPEN = [
+  "SIGNED_OUT",
+  "COUNTER_BLOCKED",
+  "COUNTER_REPLACED",
+  "UNKNOWN_COUNTER",
+  "SLOW_DOWN",
+  "FAILED",
+  "OTHER_HISTORY",
+];
 
 const WITHDRAWN = "WITHDRAWN";
 const WITHDRAW_AFTER = 60_000;

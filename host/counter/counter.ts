@@ -2,8 +2,10 @@ import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPart } from "../../shared/shopServer/feed";
 import type { CounterState, ServerAnswers, ServerOperation, ServerRequests } from "../../shared/shopServer/operations";
+import { isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { Commands } from "./commands";
+import { BEING_TAKEN_OVER, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
 import { PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
@@ -23,6 +25,10 @@ const NEXT_TRY = 2_000;
 /** Nobody can work here then; what was sold is handed over all the same. */
 const TURNED_AWAY = ["COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER"];
 const NO_COUNTER_ANY_MORE = ["COUNTER_REPLACED", "UNKNOWN_COUNTER"];
+
+const FORGOTTEN =
+  "The shop server doesn't know this PC any more. Nothing here is lost: close Kavro POS, open it again, and connect this counter anew.";
+const BEING_COPIED = "This PC is copying the shop anew. Try again in a moment; cash sales go on.";
 
 type Revisions = Record<FeedPart, number>;
 
@@ -53,7 +59,12 @@ export class Counter {
         if (revisions) this.#wanted = revisions;
         this.work();
       },
-      signedOut: (reason) => this.session.end(reason),
+      signedOut: (reason) => {
+        this.session.end(reason);
+        // Another PC may have taken this one's place: it is free from its next start on.
+        this.#wasAway = true;
+        this.work();
+      },
       lost: () => {
         this.#wasAway = true;
       },
@@ -61,7 +72,10 @@ export class Counter {
     this.session = new ShopSession(context, this.link, () => this.work());
     this.mirror = new Mirror(context, this.link);
     this.commands = new Commands(context, this.link, {
-      sendDone: () => this.sendDone(),
+      sendDone: async () => {
+        this.#checkTakenOver();
+        await this.sendDone();
+      },
       signIn: () => this.session.join(),
       catchUp: (revisions) => this.catchUp(revisions),
       hasServerDate: () => this.#hasServerDate(),
@@ -77,8 +91,9 @@ export class Counter {
   }
 
   open(): void {
-    const { note, counts } = this.#context.database.queries.counterWork;
+    const { note, keepNote, counts } = this.#context.database.queries.counterWork;
     const lost = note("lost");
+    if (lost === "UNKNOWN_COUNTER") keepNote("forgotten", true);
     // A server that doesn't know this PC takes its sales once it is paired again.
     if (lost === "UNKNOWN_COUNTER" || (lost && counts().waiting === 0)) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
@@ -130,9 +145,11 @@ export class Counter {
     while (this.#hasNews && !this.#isClosed) {
       this.#hasNews = false;
       const steps = [
+        // A shop that was brought back from a copy gets nothing before this PC has looked what that copy lacks.
+        () => this.#agree(),
+        () => keepOutlived(this.#context, this.link),
         () => this.commands.takeBack(),
         () => this.sendDone(),
-        () => this.#agree(),
         () => this.commands.finishPending(),
         () => this.catchUp(this.#wanted),
       ];
@@ -144,6 +161,7 @@ export class Counter {
           // The next news come when the server is there again.
           if (error instanceof NoAnswer) break;
           this.#take(error);
+          if (isOutlived(this.#context)) break;
         }
       }
     }
@@ -164,7 +182,8 @@ export class Counter {
       return;
     }
     const { code, message } = error;
-    if (code && TURNED_AWAY.includes(code)) this.session.end(message);
+    if (code === "OTHER_HISTORY") this.#wasAway = true;
+    if (code && TURNED_AWAY.includes(code)) this.session.end(code === "UNKNOWN_COUNTER" ? FORGOTTEN : message);
     if (code && NO_COUNTER_ANY_MORE.includes(code)) this.#context.database.queries.counterWork.keepNote("lost", code);
   }
 
@@ -189,11 +208,29 @@ export class Counter {
   refreshState(): Promise<void> {
     return this.#inTurn(async () => {
       const state = await this.link.ask("counterState", {});
-      // The server's data was brought back from a copy.
-      const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
-      if (isOlder || this.state?.restored !== state.restored) this.mirror.forget();
+      this.#compareOrigin(state);
       this.keepState(state);
     });
+  }
+
+  /** Looks whether the server's data was brought back from a copy since it was copied here. */
+  #compareOrigin(state: CounterState): void {
+    const { note, keepNote } = this.#context.database.queries.counterWork;
+    if (note("mirrored")?.shop === undefined) return;
+    const known = note("origin") ?? originOf(this.state ?? state);
+    const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
+    // The shop may have got its id only now.
+    const origin = { shop: known.shop ?? state.shop, restored: isOlder ? "an older state" : known.restored };
+    keepNote("origin", origin);
+    if (!isSameOrigin(origin, originOf(state))) this.mirror.forget();
+  }
+
+  /** Until the shop is copied, an id that a screen knows may mean another customer or article at the server. */
+  #checkTakenOver(): void {
+    const { database } = this.#context;
+    if (database.queries.counterWork.note("mirrored")?.shop !== undefined) return;
+    const reason = isOutlived(this.#context) ? (whyNotKept(this.#context) ?? BEING_TAKEN_OVER) : BEING_COPIED;
+    throw new Refusal(reason, "OTHER_HISTORY");
   }
 
   /** Whether the clocks of both PCs give a bill the same date. */

@@ -16,7 +16,12 @@ const ON_SERVER_PC = "This is changed on the server PC, for every counter.";
 const CREDIT = "Refresh or recover customer accounts before credit checkout.";
 
 /** Lists that the shop server keeps. What a counter itself does to them is told below. */
-const SHARED_LISTS: readonly StorageKey[] = sharedKeys("first", "later", "later, beside its own", "server PC only");
+export const SHARED_LISTS: readonly StorageKey[] = sharedKeys(
+  "first",
+  "later",
+  "later, beside its own",
+  "server PC only",
+);
 /** What else the shop server keeps, each as a whole. */
 export const SHARED_VALUES: readonly StorageKey[] = sharedKeys(
   "with the tax",

@@ -2,7 +2,8 @@ import type { StoredRecord } from "../../shared/records/common";
 import type { Variant } from "../../shared/records/product";
 import type { CartLine } from "../../shared/records/sale";
 import { sharedKeys } from "../../shared/records/storageKeys";
-import type { ListKey } from "../../shared/records/stored";
+import type { ListKey, StorageKey } from "../../shared/records/stored";
+import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
@@ -10,6 +11,7 @@ import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { SHARED_VALUES } from "./counterWrites";
+import { BEING_TAKEN_OVER, isOutlived, originOf } from "./keepOutlived";
 import type { ServerLink } from "./serverLink";
 
 /**
@@ -54,9 +56,11 @@ export class Mirror {
   async copyPage(part: FeedPart): Promise<{ more: boolean; changed: Mirrored }> {
     const { database } = this.#context;
     const after = this.#work.note("mirrored")?.[part];
+    if (after === undefined && isOutlived(this.#context)) throw new Refusal(BEING_TAKEN_OVER, "OTHER_HISTORY");
+    const state = this.#work.note("state");
     // Whatever is here stays until the server can be asked.
     const page = await this.#link.ask("feed", { part, after: after ?? 0, limit: this.#pageSize });
-    if (after === undefined) await this.#empty(part);
+    if (after === undefined) await emptyLists(database, EMPTIED_LISTS[part]);
     await this.#fetchPictures(page);
     // A setting that the shop never made is none here either: an earlier life of this PC may have left another.
     const left = after === undefined && part === "shop" ? SHARED_VALUES : [];
@@ -66,28 +70,13 @@ export class Mirror {
     const changed = database.transaction(() => {
       const written = database.mirror(rows, this.#amend());
       this.#work.keepNote("mirrored", { ...this.#work.note("mirrored"), [part]: page.revision });
+      if (state && !this.#work.note("origin")) this.#work.keepNote("origin", originOf(state));
       return written;
     });
     // The screens have seen nothing of the emptying.
     if (after === undefined) for (const key of EMPTIED_LISTS[part]) changed.set(key, undefined);
     if (page.more) this.#adaptPages(page.rows.length, performance.now() - start);
     return { more: page.more, changed };
-  }
-
-  /** In small steps: somebody may be selling. */
-  async #empty(part: FeedPart): Promise<void> {
-    for (const key of EMPTIED_LISTS[part]) {
-      for (let ids = this.#work.someIds(key, STEP); ids.length > 0; ids = this.#work.someIds(key, STEP)) {
-        this.#context.database.mirror(
-          ids.map((id) => ({ key, id, data: null })),
-          (_key, record) => record,
-        );
-        await new Promise(setImmediate);
-      }
-      if (!collections.has(key)) {
-        this.#context.database.mirror([{ key, id: null, data: null }], (_key, record) => record);
-      }
-    }
   }
 
   #adaptPages(rows: number, time: number): void {
@@ -138,5 +127,20 @@ export class Mirror {
       }
     }
     return lines;
+  }
+}
+
+/** In small steps: somebody may be selling. What the server still has to get stays. */
+export async function emptyLists(database: HostContext["database"], keys: readonly StorageKey[]): Promise<void> {
+  const { someIds } = database.queries.counterWork;
+  for (const key of keys) {
+    for (let ids = someIds(key, STEP); ids.length > 0; ids = someIds(key, STEP)) {
+      database.mirror(
+        ids.map((id) => ({ key, id, data: null })),
+        (_key, record) => record,
+      );
+      await new Promise(setImmediate);
+    }
+    if (!collections.has(key)) database.mirror([{ key, id: null, data: null }], (_key, record) => record);
   }
 }

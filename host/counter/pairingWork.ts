@@ -16,6 +16,7 @@ import { newSecret } from "../shopServer/people/secrets";
 import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
+import { keepOutlived } from "./keepOutlived";
 import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
 import { isOutOfDate, WRONG_DATE } from "./serverLink";
 
@@ -170,6 +171,7 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   try {
     await counter.refreshState();
     await checkOwnRecords(context, link);
+    await keepOutlived(context, link);
     await counter.catchUp(counter.state?.revisions ?? { shop: 0, history: 0 }, ["shop"]);
   } catch (error) {
     if (error instanceof NoAnswer) throw new Refusal(UNREACHABLE);
@@ -179,6 +181,7 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   context.database.transaction(() => {
     context.database.set("pos_setup_complete", "true");
     context.database.queries.counterWork.keepNote("paired", true);
+    context.database.queries.counterWork.dropNote("forgotten");
   });
   pairing.change({ asked: undefined, begun: undefined });
   if (counter.state) counter.keepState(counter.state);

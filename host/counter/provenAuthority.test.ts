@@ -29,6 +29,11 @@ test("a counter takes a new authority from its own server alone", async () => {
   expect((await provenAuthority(server.url, registration))?.trim()).toBe(shop.authority());
   await expect(provenAuthority(server.url, { ...registration, id: "another" })).rejects.toThrow("doesn't know");
   expect(await provenAuthority(server.url, { ...registration, secret: "another" })).toBeUndefined();
+  // The shop came back from a copy that is older than this counter.
+  const shopId = server.store.value("server:shop")?.text;
+  const forgotten = { ...registration, id: "another" };
+  expect((await provenAuthority(server.url, forgotten, shopId))?.trim()).toBe(shop.authority());
+  expect(await provenAuthority(server.url, forgotten, "another shop")).toBeUndefined();
 
   // Somebody on the network who has the shop's own server answer the question.
   const { cert, key } = impostor.forServer();

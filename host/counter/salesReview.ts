@@ -5,6 +5,7 @@ import { requireAdministrator, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import type { Refused } from "../database/queries/counterWork";
 import { counterOf } from "./counter";
+import { keptApartHere } from "./keepOutlived";
 
 /** The sales that somebody has to look at: this PC's refused ones, and for the administrator those of the whole shop. */
 export async function answerSalesReview(
@@ -16,7 +17,8 @@ export async function answerSalesReview(
   requireSignedIn(context);
   switch (request.op) {
     case "salesConflicts":
-      return { conflicts: refused().map(conflictOf) };
+      // While the shop's history is copied, anything could still come back.
+      return { conflicts: refused().map(conflictOf), keptApart: counter.copied ? [] : keptApartHere(context) };
     case "salesRetry":
       if (!tryAgain(request.invoiceId)) throw new Refusal("This sale does not wait any more. Refresh the review.");
       await counter.sendDone();

@@ -14,10 +14,12 @@ const MOST_AT_ONCE = 50;
  * as it is stored, for so the screens know it. To be queued in the transaction of the patch.
  */
 export function queueDone({ database }: HostContext, written: Record<string, RowChangeAnswer>): void {
-  const { queue } = database.queries.counterWork;
+  const { queue, note } = database.queries.counterWork;
+  // Until the shop is copied, a screen names the articles by the numbers that they had before.
+  const age = note("mirrored")?.shop === undefined ? { outlived: "waiting" as const } : {};
   const { inserted = [] } = written.pos_completed_orders ?? {};
   for (const order of recordsOf<SaleOrder>(written.pos_completed_orders)) {
-    if (inserted.includes(String(order.id))) queue(order.id, { kind: "sale", order });
+    if (inserted.includes(String(order.id))) queue(order.id, { kind: "sale", order, ...age });
   }
   for (const settled of recordsOf<SaleReturn>(written.pos_returns)) {
     const { id, originalOrderId, exchangeSettled, exchangeSettledAt: at, exchangeSettledDate: businessDate } = settled;

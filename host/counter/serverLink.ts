@@ -40,6 +40,9 @@ const SEARCH_AFTER = 5_000;
 /** On the server PC, which the counters' door doesn't reach. */
 const LOOK_PAUSE = 1_000;
 
+/** What names records by their ids. A shop that was brought back from a copy refuses it until this PC has taken that over. */
+const NAMES_RECORDS: readonly ServerOperation[] = ["feed", "done", "command"];
+
 /** A counter's lasting way to its server: knows at any time whether it is there, and hears what is new. */
 export class ServerLink {
   session: string | undefined;
@@ -101,7 +104,8 @@ export class ServerLink {
   }
 
   /** Fails with the server's refusal, or with `NoAnswer`: at once while the server is known to be away. */
-  async ask<Name extends ServerOperation>(name: Name, body: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
+  async ask<Name extends ServerOperation>(name: Name, asked: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
+    const body = NAMES_RECORDS.includes(name) ? { ...asked, history: this.#history } : asked;
     if (!this.isOwnServer) {
       if (!this.#isUp) throw new NoAnswer(false, new Error("The server is away."));
       return this.#connected().ask(name, body);
@@ -114,6 +118,12 @@ export class ServerLink {
       if (!error.code || error.code === "UNKNOWN_COUNTER") throw new NoAnswer(false, error);
       throw error;
     }
+  }
+
+  /** Of the records that this PC has copied; nothing before it has any. */
+  get #history(): string | undefined {
+    const origin = this.#context.database.queries.counterWork.note("origin");
+    return origin && (origin.restored ?? "");
   }
 
   #connected(): ServerConnection {
@@ -215,8 +225,9 @@ export class ServerLink {
       }
     }
     const { registration } = this.#pairing.kept;
+    const shop = this.#context.database.queries.counterWork.note("origin")?.shop;
     for (const url of new Set([known, ...announced])) {
-      const proven = registration && (await provenAuthority(url, registration).catch(() => undefined));
+      const proven = registration && (await provenAuthority(url, registration, shop).catch(() => undefined));
       if (proven) return { url, authority: proven };
     }
     return undefined;

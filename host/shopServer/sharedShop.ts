@@ -6,6 +6,7 @@ import type { SaleAnomaly } from "../../shared/bridge/salesReview";
 import { localDay } from "../../shared/day/businessDay";
 import { cancelExchange } from "../../shared/events/exchange";
 import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { AgriConfig } from "../../shared/records/settings";
@@ -27,12 +28,17 @@ import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
+import { lacking, openKeptApart, reviewKeptApart, takeOutlived } from "./copies/keptApart";
+import { SHOP } from "./copies/nameShop";
 import { RESTORED } from "./copies/shopCopy";
+import { invoicePrefix, lastStoredInvoice, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
+import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
 import { acceptSale } from "./sales/acceptSale";
+import { outlivedSale } from "./sales/outlivedSale";
 import { SHARED_SETTINGS } from "./sharedSettings";
 
 /** Who asks: what came with the request, and from where. */
@@ -182,6 +188,7 @@ export class SharedShop {
       lastInvoice: await this.#lastInvoice(registration),
       ...savedPolicies(this.store),
       revisions: this.store.revisions,
+      shop: this.store.value(SHOP)?.text,
       restored: this.store.value(RESTORED)?.text,
       now: this.#clock(),
     };
@@ -190,15 +197,9 @@ export class SharedShop {
   async #lastInvoice(registration: Registration): Promise<number> {
     const known = this.#lastInvoices.get(registration.id);
     if (known !== undefined) return known;
-    const prefix = invoicePrefix(registration);
-    // The first PC goes on with the shop's own numbers, whoever's bills they are now.
-    const [row] = await this.store.query<{ last: string | null }>(
-      `SELECT max(substring(id FROM '([0-9]{1,15})$')::bigint) AS last FROM records
-       WHERE list = 'pos_completed_orders' AND id ~ '[0-9]$'
-         AND CASE WHEN $1 = '' THEN id ~ '^[^0-9]*[0-9]{1,9}$' ELSE starts_with(id, $1) END`,
-      [prefix],
-    );
-    const last = Number(row?.last ?? 0);
+    const from = JSON.parse(this.store.value(NUMBERS_FROM)?.text ?? "{}") as Record<string, number>;
+    const stored = await lastStoredInvoice(this.store, invoicePrefix(registration));
+    const last = Math.max(stored, from[registration.id] ?? 0);
     this.#lastInvoices.set(registration.id, last);
     return last;
   }
@@ -209,6 +210,15 @@ export class SharedShop {
     if (known !== undefined && id.startsWith(invoicePrefix(registration)) && number > known) {
       this.#lastInvoices.set(registration.id, number);
     }
+  }
+
+  /** The ids that a counter names are good only in the shop that it has copied. */
+  #checkHistory(history: string | undefined): void {
+    if (history === undefined || history === (this.store.value(RESTORED)?.text ?? "")) return;
+    throw new Refusal(
+      "The shop was brought back from a copy, and this PC has not taken that over yet. Try again in a minute.",
+      "OTHER_HISTORY",
+    );
   }
 
   async #take(registration: Registration, item: Done): Promise<DoneAnswer> {
@@ -226,7 +236,8 @@ export class SharedShop {
           return;
         }
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
-        await acceptSale(shop, item.order, await this.#whyUnwelcome(registration, item.order.cashier));
+        const order = item.outlived ? await outlivedSale(shop, item.order, item.outlived) : item.order;
+        await acceptSale(shop, order, await this.#whyUnwelcome(registration, item.order.cashier));
       });
       if (item.kind === "sale") this.#noteInvoice(registration, id);
       return { id, ok: true };
@@ -255,22 +266,43 @@ export class SharedShop {
     },
 
     prove: async ({ certificates = "" }, { registrationId, question }) => {
-      const secretHash = await this.counters.secretHash(registrationId);
+      const shop = this.store.value(SHOP)?.text;
+      const secretHash =
+        registrationId === null ? shop && hashSecret(shop) : await this.counters.secretHash(registrationId);
       if (!secretHash) throw new Refusal("The server doesn't know this counter.", "UNKNOWN_COUNTER");
       return { proof: proofOf(secretHash, question, lastCertificate(certificates)) };
     },
 
     counterState: async (asker) => this.#state(await this.counterOf(asker)),
-    feed: async (asker, request) => feedPage(this.store, await this.counterOf(asker), request),
+    feed: async (asker, request) => {
+      const registration = await this.counterOf(asker);
+      this.#checkHistory(request.history);
+      return feedPage(this.store, registration, request);
+    },
     picture: async (asker, { reference }) => {
       await this.counterOf(asker);
       return { data: await this.#picture(reference) };
     },
-    done: async (asker, { items }) => {
+    done: async (asker, { items, history }) => {
       const registration = await this.counterOf(asker, true);
+      // Others can't learn of the copy any more; somebody looks at their sales anyway.
+      if (registration.state === "active") this.#checkHistory(history);
       const results: DoneAnswer[] = [];
       for (const item of items as Done[]) results.push(await this.#take(registration, item));
       return { results };
+    },
+
+    lacking: async (asker, { list, ids }) => {
+      await this.counterOf(asker);
+      return { ids: await lacking(this.store, list, ids) };
+    },
+    handOver: async (asker, { closes, keptApart }) => {
+      const { counter } = await this.counterOf(asker);
+      const caller = { counter, account: NOBODY, requestId: "" };
+      await this.store.change((turn) =>
+        takeOutlived(new ShopTurn(turn, caller, new Date(this.#clock())), closes as DayCloseRecord[], keptApart),
+      );
+      return {};
     },
 
     signIn: async (asker, { username, password }) => {
@@ -294,8 +326,9 @@ export class SharedShop {
       return {};
     },
 
-    command: async (asker, { requestId, command }) => {
+    command: async (asker, { requestId, command, history }) => {
       const caller = await this.#callerOf(asker, requestId);
+      this.#checkHistory(history);
       const tools = {
         store: this.store,
         now: () => new Date(this.#clock()),
@@ -325,7 +358,7 @@ export class SharedShop {
     },
     reviews: async (asker) => {
       await this.#adminOf(asker);
-      return this.#reviews();
+      return { ...(await this.#reviews()), keptApart: await openKeptApart(this.store) };
     },
     reviewed: async (asker, { counterId, invoiceId }) => {
       await this.#adminOf(asker);
@@ -333,6 +366,7 @@ export class SharedShop {
         invoiceId,
         counterId,
       ]);
+      await reviewKeptApart(this.store, counterId, invoiceId);
       return {};
     },
   };
@@ -375,7 +409,7 @@ export class SharedShop {
     return soldToday({ cnic, sales, returns, today }, limitedCategories(bagLimitCategories));
   }
 
-  async #reviews(): Promise<ServerAnswers["reviews"]> {
+  async #reviews(): Promise<Omit<ServerAnswers["reviews"], "keptApart">> {
     const rows = await this.store.query<{
       invoice: string;
       counter: string;
@@ -395,6 +429,3 @@ export class SharedShop {
     return { sales, more: rows.length > MOST_REVIEWS };
   }
 }
-
-/** The first PC of the shop keeps the numbers that it has always had; every other one gets a series of its own. */
-const invoicePrefix = ({ isServer, series }: Registration) => (isServer && series === 1 ? "" : `INV-${series}-`);

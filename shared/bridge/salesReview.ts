@@ -1,3 +1,5 @@
+import type { KeptApart } from "../shopServer/restoredShop";
+
 /** A sale that the shop server refused: it waits on the PC that made it. */
 export interface SalesConflict {
   /** The invoice number. */
@@ -46,10 +48,12 @@ export interface SaleForReview {
 
 /** What the review of the counters' sales asks for; the last two change something and answer nothing that is read. */
 export interface SalesReviewOperations {
-  salesConflicts: { request: object; data: { conflicts?: SalesConflict[] } };
+  /** `keptApart`: what only the safety backups of this PC still have. */
+  salesConflicts: { request: object; data: { conflicts?: SalesConflict[]; keptApart?: KeptApart[] } };
   /** For the administrator on the server PC. `more`: others wait beyond this list. */
-  salesReview: { request: object; data: { sales?: SaleForReview[]; more?: boolean } };
+  salesReview: { request: object; data: { sales?: SaleForReview[]; more?: boolean; keptApart?: KeptApart[] } };
   salesRetry: { request: { invoiceId: string }; data: unknown };
+  /** For what is only in a safety backup, its file takes the place of the invoice number. */
   salesReviewed: { request: { counterId: string; invoiceId: string }; data: unknown };
 }
 

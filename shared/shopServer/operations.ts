@@ -5,13 +5,22 @@ import type { ShopAnswer } from "../bridge/shopCommands";
 import type { SaleOrder } from "../records/sale";
 import { billSchema, commandSchema } from "./commandSchema";
 import type { FeedPage } from "./feed";
+import { type KeptApart, keptApartSchema, type ShopOrigin } from "./restoredShop";
 
 const name = z.string().min(1).max(200);
 const secret = z.string().min(32).max(200);
 
 /** What a counter has done by itself and tells the server afterwards: a sale, or an exchange credit that was paid back. */
 export const doneSchema = z.discriminatedUnion("kind", [
-  z.object({ kind: z.literal("sale"), order: billSchema }),
+  z.object({
+    kind: z.literal("sale"),
+    order: billSchema,
+    /**
+     * Made before the shop came back from a copy. One that the lost server had "taken" keeps its day, and is refused when an
+     * article is another one now, until somebody has "reviewed" it. One that was "waiting" for the server is new to the shop.
+     */
+    outlived: z.enum(["taken", "reviewed", "waiting"]).optional(),
+  }),
   z.object({
     kind: z.literal("paidBack"),
     returnId: name,
@@ -21,7 +30,8 @@ export const doneSchema = z.discriminatedUnion("kind", [
     businessDate: z.iso.date(),
   }),
 ]);
-export type Done = { kind: "sale"; order: SaleOrder } | Extract<z.infer<typeof doneSchema>, { kind: "paidBack" }>;
+type DoneSale = Omit<Extract<z.infer<typeof doneSchema>, { kind: "sale" }>, "order"> & { order: SaleOrder };
+export type Done = DoneSale | Extract<z.infer<typeof doneSchema>, { kind: "paidBack" }>;
 
 /** What becomes of each: `id` is the invoice number or the return's id. */
 export interface DoneAnswer {
@@ -45,7 +55,7 @@ export interface Revised {
 }
 
 /** What a counter knows of the shop and of itself, beside the mirrored records. */
-export interface CounterState {
+export interface CounterState extends ShopOrigin {
   counterId: string;
   isServer: boolean;
   /** Begins the number of each of its bills. No other registration ever has the same. Empty: it keeps the one it has. */
@@ -57,11 +67,15 @@ export interface CounterState {
   shopSettings: (Revised & { [setting: string]: unknown }) | null;
   /** The newest revisions that the feed has. */
   revisions: { shop: number; history: number };
-  /** Changes when the shop was brought back from a copy: everything is to be copied anew then. */
-  restored?: string;
   /** The server's clock, in milliseconds. */
   now: number;
 }
+
+/**
+ * `restored` of the shop that the counter's records are from; empty for one that never was. The server refuses to go by the
+ * ids of another history, for they may mean another article or person now.
+ */
+const history = z.string().max(200).optional();
 
 /**
  * Everything that a counter's host asks of the shop server, and what is sent with it. The first five answer a PC that
@@ -76,18 +90,27 @@ export const serverRequests = {
   /** `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. */
   pairingRegister: z.object({ requestId: name, ticket: secret, secret }),
 
-  /** Has the server prove that it knows this counter, whose secret is not sent. */
-  prove: z.object({ registrationId: name, question: secret }),
+  /** Has the server prove that it knows this counter, whose secret is not sent; for null, that it has the shop's id. */
+  prove: z.object({ registrationId: name.nullable(), question: secret }),
 
   counterState: z.object({}),
   feed: z.object({
     part: z.enum(["shop", "history"]),
     after: z.int().nonnegative(),
     limit: z.int().min(1).max(20_000).optional(),
+    history,
   }),
   /** A product's picture by the reference that is stored on it. */
   picture: z.object({ reference: name }),
-  done: z.object({ items: z.array(doneSchema).min(1).max(500) }),
+  done: z.object({ items: z.array(doneSchema).min(1).max(500), history }),
+
+  /** Which of these the server lacks: records of a list, or commands by their ids. */
+  lacking: z.object({ list: name, ids: z.array(z.string()).max(20_000) }),
+  /** What a counter has that the shop lacks, after it came back from a copy: closes of its own days, and what it can't send. */
+  handOver: z.object({
+    closes: z.array(z.looseObject({ id: name, date: z.string() })),
+    keptApart: keptApartSchema,
+  }),
 
   signIn: z.object({ username: name, password: z.string().max(1_024) }),
   account: z.object({}),
@@ -96,7 +119,7 @@ export const serverRequests = {
   signOut: z.object({}),
 
   /** Sent again with the same id, a command does nothing and gets the answer that it had. */
-  command: z.object({ requestId: name, command: commandSchema }),
+  command: z.object({ requestId: name, command: commandSchema, history }),
   /** Asks what became of a command after a fault, and has it refused should it still come. */
   withdraw: z.object({ requestId: name }),
   /** A cashier has given up a command whose answer never came. Needs nobody who is signed in. */
@@ -121,6 +144,8 @@ export interface ServerAnswers {
   /** A data address; null when there is no such picture. */
   picture: { data: string | null };
   done: { results: DoneAnswer[] };
+  lacking: { ids: string[] };
+  handOver: object;
   signIn: { token: string; account: ShopAccount };
   /** Null when the session has ended. */
   account: { account: ShopAccount | null };
@@ -136,7 +161,7 @@ export interface ServerAnswers {
   takeBack: { answer?: ShopAnswer; revisions: CounterState["revisions"] };
   lookup: { remoteOrder: SaleOrder | null };
   agriBags: { agriBags: number };
-  reviews: { sales: SaleForReview[]; more: boolean };
+  reviews: { sales: SaleForReview[]; more: boolean; keptApart: KeptApart[] };
   reviewed: object;
 }
 
@@ -153,6 +178,8 @@ export type ServerRefusal =
   | "SIGNED_OUT"
   | "REQUEST_CONFLICT"
   | "WITHDRAWN"
+  /** The shop was brought back from a copy since the counter has copied its records. */
+  | "OTHER_HISTORY"
   /** Too many failed tries: wait. */
   | "SLOW_DOWN";
 

@@ -1,10 +1,11 @@
 import type { Database } from "better-sqlite3";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
-import type { ListKey } from "../../../shared/records/stored";
+import type { ListKey, StorageKey } from "../../../shared/records/stored";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { FeedPart } from "../../../shared/shopServer/feed";
 import type { CounterState, Done, ShopAccount } from "../../../shared/shopServer/operations";
-import { collections, tables } from "../engine/collections";
+import type { KeptApart, ShopOrigin } from "../../../shared/shopServer/restoredShop";
+import { collections, rowId, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
 /** What a counter notes of its shop server. */
@@ -14,10 +15,18 @@ interface Notes {
    * elsewhere; with 0 they are the shop's own.
    */
   mirrored: Partial<Record<FeedPart, number>>;
+  /** Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over. */
+  origin: ShopOrigin;
+  /** The safety backup that was made before this state of the shop is taken over. */
+  savedBefore: ShopOrigin & { backup: string };
+  /** What is only in the safety backups of this PC, the newest first. */
+  keptApart: KeptApart[];
   /** What the server has last said of this counter. */
   state: CounterState;
   /** This PC has everything that it needs to sell for the shared shop. */
   paired: true;
+  /** The server has come back without this counter: what is here may be all that is left of its latest bills. */
+  forgotten: true;
   /** The code with which the server doesn't take this PC for a counter any more. */
   lost: string;
 }
@@ -97,7 +106,7 @@ export function counterWork(connection: Database) {
     },
 
     /** Some records of a list, for one that is to be emptied bit by bit. What the server still has to get stays. */
-    someIds(key: ListKey, most: number): string[] {
+    someIds(key: StorageKey, most: number): string[] {
       const entity = collections.get(key);
       if (!entity) return [];
       const rows = statement(
@@ -106,6 +115,33 @@ export function counterWork(connection: Database) {
       ).all(key, most);
       return (rows as { id: string }[]).map(({ id }) => id);
     },
+
+    has(key: ListKey, id: string): boolean {
+      const entity = collections.get(key);
+      return !!entity && statement(`SELECT 1 FROM ${tables[entity]} WHERE id = ?`).get(rowId(key, id)) !== undefined;
+    },
+
+    /** The ids of a list that follow this one, but none that the server still has to get. */
+    idsAfter(key: ListKey, after: string, most: number): string[] {
+      const entity = collections.get(key);
+      if (!entity) return [];
+      // Between two ids, the rows are found in the order that their table has anyway.
+      const rows = statement(
+        `SELECT substr(id, ?) AS id FROM ${tables[entity]}
+         WHERE id > ? AND id < ? AND substr(id, ?) NOT IN (SELECT id FROM counter_queue) ORDER BY ${tables[entity]}.id LIMIT ?`,
+      ).all(key.length + 2, rowId(key, after), `${key};`, key.length + 2, most);
+      return (rows as { id: string }[]).map(({ id }) => id);
+    },
+
+    /** Which of the bills from one to another were edited, and by what request last. */
+    editedBills: (first: string, last: string): { id: string; request: string }[] =>
+      statement(
+        `SELECT substr(id, length(source_key) + 2) AS id, payload ->> '$.serverBillEditRequestId' AS request FROM sales
+         WHERE id BETWEEN ? AND ? AND payload ->> '$.serverBillEditRequestId' IS NOT NULL`,
+      ).all(rowId("pos_completed_orders", first), rowId("pos_completed_orders", last)) as {
+        id: string;
+        request: string;
+      }[],
 
     queue(id: string, item: Done): void {
       statement("INSERT OR IGNORE INTO counter_queue (id, item) VALUES (?, ?)").run(id, JSON.stringify(item));
@@ -130,16 +166,30 @@ export function counterWork(connection: Database) {
         waiting: number;
         refused: number;
       },
+    /** What waits was made before the shop came back from a copy. */
+    markOutlived(): void {
+      statement(
+        `UPDATE counter_queue SET item = json_set(item, '$.outlived', 'waiting')
+         WHERE json_extract(item, '$.kind') = 'sale' AND json_extract(item, '$.outlived') IS NULL`,
+      ).run();
+    },
+    /** What one shop has refused, or never got, is nothing to the next. */
+    forgetQueue(): void {
+      statement("DELETE FROM counter_queue").run();
+    },
     taken(id: string): void {
       statement("DELETE FROM counter_queue WHERE id = ?").run(id);
     },
     refuse(id: string, error: string, code: string | undefined): void {
       statement("UPDATE counter_queue SET error = ?, code = ? WHERE id = ?").run(error, code ?? null, id);
     },
-    /** Answers whether there was such a refused one. */
+    /** Answers whether there was such a refused one. Somebody has looked at it now. */
     tryAgain: (id: string): boolean =>
-      statement("UPDATE counter_queue SET error = NULL, code = NULL WHERE id = ? AND error IS NOT NULL").run(id)
-        .changes > 0,
+      statement(
+        `UPDATE counter_queue SET error = NULL, code = NULL,
+           item = CASE json_extract(item, '$.outlived') WHEN 'taken' THEN json_set(item, '$.outlived', 'reviewed') ELSE item END
+         WHERE id = ? AND error IS NOT NULL`,
+      ).run(id).changes > 0,
 
     pending: (): PendingCommand[] =>
       (statement("SELECT * FROM counter_commands WHERE method <> request_id").all() as CommandRow[]).map(
@@ -185,6 +235,9 @@ export function counterWork(connection: Database) {
         JSON.stringify(account),
         passwordHash,
       );
+    },
+    forgetAccounts(): void {
+      statement("DELETE FROM counter_accounts").run();
     },
     forgetAccount(username: string): void {
       statement("DELETE FROM counter_accounts WHERE username = ?").run(username.toLowerCase());

@@ -1,11 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "../../../shared/refusal";
+import { leaveGaps, NUMBERS_FROM } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { allRows, type Query } from "../database/allRows";
 import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
 import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { readCopy, writeCopy } from "./copyFile";
+import { nameShop } from "./nameShop";
 
 /** What belongs to the shop, in the order in which one table needs the other. Whoever is signed in signs in anew. */
 const TABLES = ["counters", "registrations", "accounts", "records", "requests", "reviews"] as const;
@@ -22,7 +24,8 @@ export const RESTORED = "server:restored";
 const LOT = 1_000;
 
 /** Saves the whole shop as it is now, whatever the counters sell meanwhile. */
-export function copyShop(store: ShopStore, path: string, password: string): Promise<void> {
+export async function copyShop(store: ShopStore, path: string, password: string): Promise<void> {
+  await store.change(async (turn) => nameShop(turn));
   return store.read((query) => writeCopy(path, password, shopLines(query)));
 }
 
@@ -46,11 +49,8 @@ export async function restoreShop(
       columns.set(table, known);
       await addRows(turn, table, known, lines);
     }
-    // No counter gets the numbers of one that was there before.
-    await turn.query(`
-      SELECT setval(pg_get_serial_sequence('registrations', 'series'), max(series))
-      FROM registrations HAVING count(*) > 0`);
     await rows.startAfterAll();
+    await rows.set(NUMBERS_FROM, JSON.stringify(await leaveGaps(turn)), MAIN_COUNTER);
     await rows.set(RESTORED, randomUUID(), MAIN_COUNTER);
   });
 }

@@ -2,6 +2,7 @@ import { randomInt, randomUUID } from "node:crypto";
 import type { CashierCounter, PairingRequest, ShopCounter } from "../../../shared/bridge/serverOperations";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { Refusal } from "../../../shared/refusal";
+import { nameShop } from "../copies/nameShop";
 import type { ShopStore } from "../database/shopStore";
 import { hashSecret } from "../people/secrets";
 
@@ -251,6 +252,7 @@ export class ShopCounters {
       await turn.query("UPDATE counters SET replacement_pending = false WHERE id = $1", [counter]);
       await turn.query("UPDATE approvals SET registration = $2 WHERE id = $1", [requestId, id]);
       const [row] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE registrations.id = $1`, [id]);
+      nameShop(turn);
       // Its first day is today's; what an earlier PC has left open goes on.
       if (!turn.value("pos_business_day", counter)) {
         turn.setValue("pos_business_day", JSON.stringify(calendarBusinessDay(this.#now())), counter);

@@ -1,11 +1,12 @@
 import { formatDateTime } from "../../../core/text/format";
 import { Button, Card, ErrorLine } from "../../../kit";
+import { KeptApartCard } from "./KeptApartCard";
 import { anomalyText, conflictText, counterText, paisaText } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
 
 /** In a shop with several counters: the sales that the shop server refused, or that somebody should look at. */
 export function OrdersSalesReview() {
-  const { isShared, isAdmin, conflicts, sales, more, busy, error, load } = useSalesReview();
+  const { isShared, isAdmin, conflicts, sales, more, keptApart, busy, error, load } = useSalesReview();
   if (!isShared) return null;
   const refused = `Refused uploads on this counter: ${conflicts.length}.`;
   const waiting = more ? " (more waiting; acknowledge these and refresh)" : "";
@@ -25,6 +26,11 @@ export function OrdersSalesReview() {
             {refused}
             {isAdmin && ` Shared sales awaiting review: ${sales.length}${waiting}.`}
           </p>
+          {keptApart.map((kept) => {
+            const { counterId, backup } = kept;
+            const review = () => load({ op: "salesReviewed", counterId, invoiceId: backup });
+            return <KeptApartCard key={backup} kept={kept} busy={busy} onReviewed={isAdmin ? review : undefined} />;
+          })}
           {conflicts.map((conflict) => {
             const { id, cashier, totalPaisa } = conflict;
             return (

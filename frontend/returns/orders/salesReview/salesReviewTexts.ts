@@ -38,6 +38,12 @@ export const counterText = (counterId: string): string =>
   /^counter\b/i.test(counterId) ? counterId : `Counter ${counterId}`;
 
 export function conflictText({ code }: Pick<SalesConflict, "code">): string {
+  if (code === "OTHER_ARTICLE") {
+    return "The shop was brought back from a copy that lacks this bill, and an item of it is another one there now. Retry takes the bill with its money, but that item from no stock.";
+  }
+  if (code === "OTHER_SHOP") {
+    return "This was sold while this PC belonged to another shop. Retry brings it into this one.";
+  }
   return code === "REQUEST_CONFLICT"
     ? "This invoice already exists with different contents. Keep the receipt and contact support to reconcile it; retry cannot overwrite the server sale."
     : "The server refused this sale. Keep the receipt and contact support if retry is refused again.";

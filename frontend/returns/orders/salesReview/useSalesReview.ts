@@ -6,6 +6,7 @@ import type {
   SalesReviewRequest,
 } from "../../../../shared/bridge/salesReview";
 import { Refusal } from "../../../../shared/refusal";
+import type { KeptApart } from "../../../../shared/shopServer/restoredShop";
 import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
 
@@ -18,9 +19,11 @@ interface Review {
   sales: readonly SaleForReview[];
   /** The server has more flagged sales than these. */
   more: boolean;
+  /** What is only in safety backups: of all counters for the administrator, of this PC for others. */
+  keptApart: readonly KeptApart[];
 }
 
-const NOTHING: Review = { isAdmin: false, conflicts: [], sales: [], more: false };
+const NOTHING: Review = { isAdmin: false, conflicts: [], sales: [], more: false, keptApart: [] };
 
 async function ask<Op extends keyof SalesReviewOperations>(request: SalesReviewRequest & { op: Op }) {
   const answer = await window.posCounter?.salesReview(request);
@@ -34,9 +37,10 @@ async function readReview(command?: Command): Promise<Review> {
   const status = await window.posCounter?.status();
   if (!status?.ok) throw new Refusal(status?.error ?? "");
   const isAdmin = status.data.isAdmin && status.data.isServerPc;
-  const { conflicts = [] } = await ask({ op: "salesConflicts" });
-  const { sales = [], more = false } = isAdmin ? await ask({ op: "salesReview" }) : {};
-  return { isAdmin, conflicts, sales, more };
+  const { conflicts = [], keptApart: here = [] } = await ask({ op: "salesConflicts" });
+  if (!isAdmin) return { ...NOTHING, conflicts, keptApart: here };
+  const { sales = [], more = false, keptApart = [] } = await ask({ op: "salesReview" });
+  return { isAdmin, conflicts, sales, more, keptApart };
 }
 
 /** What became of the counters' sales on the shop server, for whoever is signed in there. */

@@ -1,0 +1,107 @@
+import { readdirSync } from "node:fs";
+import { expect, test, vi } from "vitest";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
+import { openTestShop } from "../access/testShop";
+import { temporaryFolder } from "../database/testShop";
+import { isOutlived, keepOutlived, whyNotKept } from "./keepOutlived";
+import { Mirror } from "./mirror";
+import { NoAnswer } from "./serverConnection";
+import type { ServerLink } from "./serverLink";
+
+const disk = vi.hoisted(() => ({ isFull: false }));
+vi.mock("../backup/runTask", async () => {
+  const { runTask } = await import("../backup/testTasks");
+  const write = (...given: Parameters<typeof runTask>) => {
+    if (disk.isFull) throw Object.assign(new Error("no space left"), { code: "ENOSPC", syscall: "write" });
+    return runTask(...given);
+  };
+  return { runTask: write };
+});
+
+const bill = (id: string, more: Partial<SaleOrder> = {}) =>
+  ({
+    id,
+    time: "2026-03-14T05:00:00.000Z",
+    items: [],
+    total: 10,
+    status: "completed",
+    ...more,
+  }) as unknown as SaleOrder;
+
+/** A counter that has copied a shop which has just come back from a copy, and a server that can fail at each question. */
+async function openCounter() {
+  const { context, database } = await openTestShop();
+  const backups = temporaryFolder();
+  database.set("backup_path", backups);
+  const credit = bill("INV-2-3", { khata: { paid: 0, onKhata: 10, balance: 10 } });
+  database.set("pos_completed_orders", JSON.stringify([credit, bill("INV-2-2"), bill("INV-2-1")]));
+  const { keepNote, queue } = database.queries.counterWork;
+  queue("INV-2-1", { kind: "sale", order: bill("INV-2-1") });
+  keepNote("paired", true);
+  keepNote("mirrored", {});
+  keepNote("origin", { shop: "ours" });
+  keepNote("state", { shop: "ours", restored: "today", counterId: "Counter 1" } as CounterState);
+  const asked: string[] = [];
+  const server = { failsAt: "", handedOver: [] as ServerRequests["handOver"][] };
+  const link = {
+    async ask(name: string, body: { ids: string[] } & ServerRequests["handOver"]) {
+      asked.push(name);
+      if (name === server.failsAt) throw new NoAnswer(true, new Error("cut"));
+      if (name === "handOver") server.handedOver.push(body);
+      return name === "feed" ? { rows: [], revision: 1, more: false } : { ids: body.ids };
+    },
+  } as unknown as ServerLink;
+  return { context, database, backups, link, server, asked, keep: () => keepOutlived(context, link) };
+}
+
+test("wherever it is cut off, nothing is removed or sent, and the next try does all of it once", async () => {
+  const { context, database, backups, link, server, keep } = await openCounter();
+  const { waiting } = database.queries.counterWork;
+  for (const step of ["lacking", "handOver"]) {
+    server.failsAt = step;
+    await expect(keep()).rejects.toThrow("does not answer");
+    await expect(new Mirror(context, link).copyPage("history")).rejects.toThrow("brought back from a copy");
+    expect(waiting()).toMatchObject([{ id: "INV-2-1", item: { kind: "sale" } }]);
+    expect(waiting()[0]?.item).not.toHaveProperty("outlived");
+    expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(3);
+  }
+  server.failsAt = "";
+  await keep();
+  await keep();
+  expect(isOutlived(context)).toBe(false);
+  expect(server.handedOver).toHaveLength(1);
+  expect(readdirSync(backups)).toHaveLength(1);
+  expect(server.handedOver[0]?.keptApart.records.map(({ id }) => id)).toEqual(["INV-2-2", "INV-2-3"]);
+  expect(waiting()).toMatchObject([
+    { id: "INV-2-1", item: { outlived: "waiting" } },
+    { id: "INV-2-2", item: { outlived: "taken" } },
+  ]);
+  // Now the shop may take the place of what was here; the queue keeps what it still needs.
+  await new Mirror(context, link).copyPage("history");
+  expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toMatchObject([{ id: "INV-2-2" }, { id: "INV-2-1" }]);
+});
+
+test("without room for the safety backup everything stays, and a cashier can read why", async () => {
+  const { context, database, asked, keep } = await openCounter();
+  context.log.error = () => undefined;
+  disk.isFull = true;
+  await expect(keep()).rejects.toThrow("nothing was removed");
+  disk.isFull = false;
+  // Not with every sale anew.
+  await expect(keep()).rejects.toThrow("nothing was removed");
+  expect(whyNotKept(context)).toMatch("The safety backup of this PC could not be saved");
+  expect(asked).toEqual([]);
+  expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(3);
+});
+
+test("another shop gets nothing of this one", async () => {
+  const { context, database, asked, keep } = await openCounter();
+  const { dropNote, keepNote, counts } = database.queries.counterWork;
+  dropNote("paired");
+  keepNote("state", { shop: "theirs", counterId: "Counter 1" } as CounterState);
+  await keep();
+  expect(asked).toEqual([]);
+  expect(counts()).toEqual({ waiting: 0, refused: 1 });
+  expect(isOutlived(context)).toBe(false);
+});

@@ -1,0 +1,210 @@
+import { existsSync } from "node:fs";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { LedgerEntry } from "../../shared/records/ledger";
+import type { SaleOrder } from "../../shared/records/sale";
+import { Refusal } from "../../shared/refusal";
+import type { CounterState } from "../../shared/shopServer/operations";
+import {
+  canHandOver,
+  isSameOrigin,
+  type KeptApart,
+  type LostRecord,
+  lostEditOf,
+  lostRecordOf,
+  MONEY_LISTS,
+  MOST_AT_ONCE,
+  REQUESTS,
+  type ShopOrigin,
+} from "../../shared/shopServer/restoredShop";
+import type { HostContext } from "../context";
+import { saveSafetyBackup } from "./safetyBackup";
+import type { ServerLink } from "./serverLink";
+
+const PAGE = 2_000;
+/** A full disk isn't filled anew with every sale. */
+const NEXT_TRY = 60_000;
+
+export const BEING_TAKEN_OVER =
+  "The shop was brought back from a copy. This PC saves what only it still has, and takes the shop over then. Try again in a minute; cash sales go on.";
+const LOST =
+  "The shop was brought back from a copy that doesn't have this change. Look whether it is there, then enter it again.";
+
+type Place = Pick<HostContext, "database">;
+
+export const originOf = ({ shop, restored }: CounterState): ShopOrigin => ({ shop, restored });
+
+/** Whether the records here are from another shop than the server has now, or from before a copy was brought back. */
+export function isOutlived({ database }: Place): boolean {
+  const { note } = database.queries.counterWork;
+  const [origin, state] = [note("origin"), note("state")];
+  return origin !== undefined && state !== undefined && !isSameOrigin(origin, originOf(state));
+}
+
+const failures = new WeakMap<HostContext["database"], { at: number; error: unknown }>();
+
+/** Why a safety backup doesn't come about, for whoever waits for it. */
+export const whyNotKept = ({ database }: Place): string | undefined => {
+  const error = failures.get(database)?.error;
+  return error instanceof Refusal ? error.message : undefined;
+};
+
+/**
+ * Before the shop is copied over records from elsewhere: what only this PC has is saved, and handed over as far as that is
+ * safe. Nothing here is removed or sent before the last step, so that all of it can be done again.
+ */
+export async function keepOutlived(context: HostContext, link: ServerLink): Promise<void> {
+  if (!isOutlived(context)) return;
+  const { database } = context;
+  const backup = await safetyBackup(context);
+  const { note, keepNote, dropNote, markOutlived, waiting, refuse } = database.queries.counterWork;
+  const [origin, state] = [note("origin"), note("state")];
+  if (!origin || !state) return;
+
+  // A PC that was paired anew may belong to another shop now, which has nothing to do with these records.
+  const isSameShop = note("paired") === true || (origin.shop !== undefined && origin.shop === state.shop);
+  if (!isSameShop) {
+    database.transaction(() => {
+      markOutlived();
+      for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
+      for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
+      keepNote("origin", originOf(state));
+    });
+    return;
+  }
+  const lost = await findLost(context, link);
+  const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
+  for (let first = 0; first === 0 || first < lost.records.length; first += MOST_AT_ONCE) {
+    const records = lost.records.slice(first, first + MOST_AT_ONCE);
+    await link.ask("handOver", { closes: lost.closes as never, keptApart: { ...kept, records } });
+  }
+  database.transaction(() => {
+    markOutlived();
+    handOver(context, lost);
+    const earlier = note("keptApart") ?? [];
+    if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
+    keepNote("origin", originOf(state));
+    dropNote("savedBefore");
+  });
+}
+
+/** The file that has everything. While a restored shop waits, only cash sales are added here, and those are queued. */
+async function safetyBackup(context: HostContext): Promise<string> {
+  const { database } = context;
+  const { note, keepNote } = database.queries.counterWork;
+  const state = originOf(note("state") as CounterState);
+  const saved = note("savedBefore");
+  if (saved && isSameOrigin(saved, state) && existsSync(saved.backup)) return saved.backup;
+  const failure = failures.get(database);
+  if (failure && performance.now() - failure.at < NEXT_TRY) throw failure.error;
+  try {
+    const backup = await saveSafetyBackup(context, "before taking over the restored shop");
+    keepNote("savedBefore", { ...state, backup });
+    failures.delete(database);
+    return backup;
+  } catch (error) {
+    context.log.error("What the restored shop lacks could not be saved on this PC.", error);
+    failures.set(database, { at: performance.now(), error });
+    throw error;
+  }
+}
+
+interface Lost {
+  records: LostRecord[];
+  /** Rows of the lists that aren't emptied before they are copied anew. */
+  cash: { key: "pos_cash_txns" | "pos_expenses"; id: string; data: null }[];
+  closes: DayCloseRecord[];
+  /** Those that can be sent once more, the oldest first. */
+  bills: SaleOrder[];
+  /** Changes that were never answered. */
+  commands: string[];
+}
+
+async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
+  const { idsAfter, editedBills, pending } = database.queries.counterWork;
+  const lacking = async (list: string, ids: string[]) =>
+    ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
+  const nameOf = ({ party, partyId }: LedgerEntry) =>
+    database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
+
+  const records: LostRecord[] = [];
+  const cash: Lost["cash"] = [];
+  for (const list of MONEY_LISTS) {
+    for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
+      const missing = await lacking(list, ids);
+      if (list === "pos_completed_orders") {
+        const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "").filter(({ id }) => !missing.includes(id));
+        const edits = new Set(
+          await lacking(
+            REQUESTS,
+            edited.map(({ request }) => request),
+          ),
+        );
+        const lostEdits = edited.filter(({ request }) => edits.has(request)).map(({ id }) => id);
+        records.push(...database.rows(list, lostEdits).map(lostEditOf));
+      }
+      for (const record of database.rows(list, missing)) {
+        if (list === "pos_cash_txns" || list === "pos_expenses") {
+          // Those of the time before this PC was a counter are its own.
+          if (!("counterId" in record)) continue;
+          cash.push({ key: list, id: String(record.id), data: null });
+        }
+        const told = lostRecordOf(list, record, nameOf);
+        if (told) records.push(told);
+      }
+    }
+  }
+  const ofList = (list: LostRecord["list"]) => records.filter((record) => record.list === list).map(({ id }) => id);
+  const returned = new Set(database.rows("pos_returns", ofList("pos_returns")).map((each) => each.originalOrderId));
+  const bills = database
+    .rows("pos_completed_orders", ofList("pos_completed_orders"))
+    .filter((bill) => canHandOver(bill, returned.has(bill.id)))
+    .sort((one, other) => one.time.localeCompare(other.time));
+
+  const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
+  const lostCloses = new Set(
+    await lacking(
+      "pos_day_closes",
+      closes.map(({ id }) => id),
+    ),
+  );
+  const open = pending().filter(({ outcome }) => !outcome);
+  return {
+    records,
+    cash,
+    bills,
+    closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
+    commands: await lacking(
+      REQUESTS,
+      open.map(({ requestId }) => requestId),
+    ),
+  };
+}
+
+/** To be stored together with the note that it was done. */
+function handOver({ database }: HostContext, { cash, bills, commands }: Lost): void {
+  const { queue, keepOutcome } = database.queries.counterWork;
+  for (const order of bills) queue(order.id, { kind: "sale", order, outlived: "taken" });
+  // Sent now, it could mean another customer or article.
+  for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
+  database.mirror(cash, (_key, record) => record);
+}
+
+/** Long enough for a month's reports. */
+const SHOWN_FOR = 45 * 24 * 3_600_000;
+
+/** What is only in the safety backups of this PC; what has come back since is left out. */
+export function keptApartHere({ database, clock }: HostContext): KeptApart[] {
+  const kept = database.queries.counterWork.note("keptApart") ?? [];
+  return kept
+    .filter(({ savedAt }) => clock() - Date.parse(savedAt) < SHOWN_FOR)
+    .map((each) => ({
+      ...each,
+      records: each.records.filter((record) => !isHere(database, record)),
+    }))
+    .filter(({ records }) => records.length > 0);
+}
+
+function isHere(database: HostContext["database"], { list, id, number }: LostRecord): boolean {
+  if (list !== REQUESTS) return database.queries.counterWork.has(list, id);
+  return database.rows("pos_completed_orders", [number])[0]?.serverBillEditRequestId === id;
+}

@@ -1,0 +1,34 @@
+import { join } from "node:path";
+import { backupRecord } from "../../shared/backup/backupHistory";
+import { localDay } from "../../shared/day/businessDay";
+import { Refusal } from "../../shared/refusal";
+import { resolveBackupFolder } from "../backup/backupFolder";
+import { addToHistory } from "../backup/backupHistory";
+import { backupPassword } from "../backup/backupPassword";
+import { backupSettings, runBackup } from "../backup/runBackup";
+import type { HostContext } from "../context";
+
+/**
+ * Saves all that this PC has before shared records go, and answers the file. It lies in a folder of its own, where no later
+ * backup takes its place: in the usual one, or among this PC's documents when that one can't be written to.
+ */
+export async function saveSafetyBackup(context: HostContext, reason: `before ${string}`): Promise<string> {
+  const settings = backupSettings(context);
+  // Nobody may have set a password on a counter, and without a backup it could not go on.
+  const encrypt = settings.encrypt && backupPassword(context) !== "";
+  const time = new Date(context.clock()).toTimeString().slice(0, 8).replaceAll(":", ".");
+  let problem = "";
+  for (const chosen of new Set([settings.folder, ""])) {
+    const folder = join(
+      resolveBackupFolder(chosen),
+      `${reason.replace("b", "B")} ${localDay(context.clock())} ${time}`,
+    );
+    const result = await runBackup(context, { ...settings, folder, encrypt, drive: false, isSafetyCopy: true });
+    if (result.ok) {
+      addToHistory(context, backupRecord(result, context.clock(), reason));
+      return result.path;
+    }
+    problem ||= result.error;
+  }
+  throw new Refusal(`The safety backup of this PC could not be saved, so nothing was removed. ${problem}`);
+}

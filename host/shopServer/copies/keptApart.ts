@@ -1,0 +1,76 @@
+import { keepEarlierClose } from "../../../shared/events/earlierClose";
+import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { type KeptApart, type LostRecord, REQUESTS } from "../../../shared/shopServer/restoredShop";
+import type { ShopTurn } from "../commands/shopTurn";
+import { MAIN_COUNTER } from "../counters/shopCounters";
+import type { ShopStore } from "../database/shopStore";
+
+/** What is only in the safety backups of counters, the oldest first. */
+const KEPT_APART = "server:kept-apart";
+
+interface Noted extends KeptApart {
+  reviewed?: true;
+}
+
+/** Which of these the shop has not: records of a list, or commands by their ids. */
+export async function lacking(store: Pick<ShopStore, "query">, list: string, ids: readonly string[]) {
+  const asked = ids.map((id) => id.replaceAll("\0", ""));
+  const [known, values] =
+    list === REQUESTS
+      ? ["SELECT 1 FROM requests WHERE id = given", [asked]]
+      : ["SELECT 1 FROM records WHERE list = $2 AND id = given AND data IS NOT NULL", [asked, list]];
+  const rows = await store.query<{ given: string }>(
+    `SELECT given FROM unnest($1::text[]) AS given WHERE NOT EXISTS (${known})`,
+    values,
+  );
+  return rows.map(({ given }) => given);
+}
+
+/** Takes from a counter what can't be sold once more: its day closes, and the list of what is only in its backup. */
+export async function takeOutlived(
+  shop: ShopTurn,
+  closes: readonly DayCloseRecord[],
+  { records, ...kept }: Omit<KeptApart, "counterId">,
+): Promise<void> {
+  for (const close of closes) await shop.perform(keepEarlierClose, close);
+  const noted = notedIn(shop.text(KEPT_APART));
+  // All counters have copies of the same records: whoever comes first tells of them.
+  const told = new Set(noted.flatMap((each) => each.records.map(nameOf)));
+  const news = records.filter((record) => !told.has(nameOf(record)));
+  if (news.length === 0) return;
+  const counterId = shop.caller.counter;
+  const begun = noted.find((each) => each.backup === kept.backup && each.counterId === counterId);
+  if (begun) begun.records.push(...news);
+  else noted.push({ ...kept, counterId, records: news });
+  shop.note(KEPT_APART, JSON.stringify(noted));
+}
+
+/** What still waits for a person: a counter can have handed over its bills since. */
+export async function openKeptApart(store: ShopStore): Promise<KeptApart[]> {
+  const open: KeptApart[] = [];
+  for (const { reviewed, ...kept } of notedIn(store.value(KEPT_APART)?.text ?? null)) {
+    if (reviewed) continue;
+    const missing = new Set<string>();
+    for (const list of new Set(kept.records.map((record) => record.list))) {
+      const ids = kept.records.filter((record) => record.list === list).map(({ id }) => id);
+      for (const id of await lacking(store, list, ids)) missing.add(nameOf({ list, id }));
+    }
+    const records = kept.records.filter((record) => missing.has(nameOf(record)));
+    if (records.length > 0) open.push({ ...kept, records });
+  }
+  return open;
+}
+
+/** Somebody has seen to what is only in this backup. */
+export async function reviewKeptApart(store: ShopStore, counterId: string, backup: string): Promise<void> {
+  await store.change(async (turn) => {
+    const noted = notedIn(turn.value(KEPT_APART)?.text ?? null);
+    const isMeant = (kept: Noted) => kept.counterId === counterId && kept.backup === backup;
+    if (!noted.some(isMeant)) return;
+    const next = noted.map((kept) => (isMeant(kept) ? { ...kept, reviewed: true as const } : kept));
+    turn.setValue(KEPT_APART, JSON.stringify(next), MAIN_COUNTER);
+  });
+}
+
+const notedIn = (text: string | null) => JSON.parse(text ?? "[]") as Noted[];
+const nameOf = ({ list, id }: Pick<LostRecord, "list" | "id">) => `${list}:${id}`;

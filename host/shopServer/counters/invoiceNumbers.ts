@@ -1,0 +1,55 @@
+import type { StoreTurn } from "../database/storeTurn";
+import type { Registration } from "./shopCounters";
+
+/** From which number on each series goes, by its registration, after the shop came back from a copy. */
+export const NUMBERS_FROM = "server:numbers-from";
+
+type Query = Pick<StoreTurn, "query">;
+
+/** The first PC of the shop keeps the numbers that it has always had; every other one gets a series of its own. */
+export const invoicePrefix = ({ isServer, series }: Pick<Registration, "isServer" | "series">): string =>
+  isServer && series === 1 ? "" : `INV-${series}-`;
+
+/** The highest number of a series that is stored. */
+export async function lastStoredInvoice(store: Query, prefix: string): Promise<number> {
+  // The first PC goes on with the shop's own numbers, whoever's bills they are now.
+  const [row] = await store.query<{ last: string | null }>(
+    `SELECT max(substring(id FROM '([0-9]{1,15})$')::bigint) AS last FROM records
+     WHERE list = 'pos_completed_orders' AND id ~ '[0-9]$'
+       AND CASE WHEN $1 = '' THEN id ~ '^[^0-9]*[0-9]{1,9}$' ELSE starts_with(id, $1) END`,
+    [prefix],
+  );
+  return Number(row?.last ?? 0);
+}
+
+/**
+ * What was printed since a copy was made is on paper, but not in it. Nobody sells a bill a minute day and night, and a
+ * busy hour is in the first thousand: so the numbers go on behind all of them, also when the same copy is used twice.
+ */
+export const afterGap = (last: number, minutesSinceCopy: number): number =>
+  last + 1_000 + Math.max(0, Math.ceil(minutesSinceCopy));
+
+/** In a shop that was just brought back: lets no number be given twice, of a bill or of a counter's series. */
+export async function leaveGaps(store: Query): Promise<Record<string, number>> {
+  // As many counters as there are hours are paired by nobody.
+  await store.query(`
+    SELECT setval(pg_get_serial_sequence('registrations', 'series'),
+      greatest(max(series) + 100, floor(extract(epoch FROM now() - timestamptz '2026-01-01') / 3600)::int))
+    FROM registrations HAVING count(*) > 0`);
+  const [newest] = await store.query<{ data: string }>(
+    `SELECT data FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL ORDER BY revision DESC LIMIT 1`,
+  );
+  const [clock] = await store.query<{ now: Date }>("SELECT now() AS now");
+  const soldAt = Date.parse((JSON.parse(newest?.data ?? "{}") as { time?: string }).time ?? "");
+  const minutes = ((clock?.now.getTime() ?? 0) - soldAt) / 60_000 || 0;
+  const registrations = await store.query<{ id: string; isServer: boolean; series: number }>(
+    `SELECT registrations.id, is_server AS "isServer", series
+     FROM registrations JOIN counters ON counters.id = registrations.counter`,
+  );
+  const from: Record<string, number> = {};
+  for (const registration of registrations) {
+    const last = await lastStoredInvoice(store, invoicePrefix(registration));
+    from[registration.id] = afterGap(last, minutes);
+  }
+  return from;
+}

@@ -1,0 +1,42 @@
+import { expect, test } from "vitest";
+import type { LedgerEntry } from "../records/ledger";
+import type { ProductHeader, Variant } from "../records/product";
+import type { CartLine, SaleOrder } from "../records/sale";
+import { canHandOver, isSameArticle, lostRecordOf } from "./restoredShop";
+
+const cash = { id: "INV-2-7", status: "completed", total: 140.5, time: "2026-03-14T05:00:00.000Z" } as SaleOrder;
+
+test.each<[string, Partial<SaleOrder>, boolean?]>([
+  ["on credit", { khata: { paid: 100, onKhata: 40, balance: 40 } }],
+  ["in instalments", { installment: {} as SaleOrder["installment"] }],
+  ["of another counter", { mirrored: true }],
+  ["that was edited", { billEdits: [{}] as unknown as SaleOrder["billEdits"] }],
+  ["of which something came back", { status: "partially_returned" }],
+  ["of which something came back, as only its return says", {}, true],
+])("a bill %s waits for a person", (_name, changes, hasReturn = false) => {
+  expect(canHandOver(cash, false)).toBe(true);
+  expect(canHandOver({ ...cash, ...changes }, hasReturn)).toBe(false);
+});
+
+test("an article is the same by its name and barcode, whatever else has changed", () => {
+  const line = { productId: 7, name: "Lux Soap", sku: "L", barcode: "896" } as CartLine;
+  const variant = { id: 7, productId: 1, sku: "L", barcode: "896", price: 200 } as Variant;
+  const product = { id: 1, name: "Lux Soap" } as ProductHeader;
+  expect(isSameArticle(line, variant, product)).toBe(true);
+  expect(isSameArticle({ ...line, barcode: "" }, { ...variant, barcode: "" }, product)).toBe(true);
+  expect(isSameArticle(line, { ...variant, barcode: "897" }, product)).toBe(false);
+  expect(isSameArticle(line, variant, { ...product, name: "Lux Soap 3 pcs" })).toBe(false);
+  expect(isSameArticle(line, undefined, undefined)).toBe(false);
+});
+
+test("what is lost is told once, with its sum, however little of it is stored", () => {
+  const entry = { party: "customer", partyId: "5", type: "receipt", date: "2026-03-14", debit: 0 } as LedgerEntry;
+  const told = (changes: Partial<LedgerEntry>) =>
+    lostRecordOf("pos_ledger_txns", { ...entry, refNo: "", description: "", credit: 500, ...changes }, () => "Aslam");
+  expect(told({ id: "RCV-1" })).toMatchObject({ number: "RCV-1", party: "Aslam", totalPaisa: 50_000 });
+  // These stand on the bill.
+  expect(told({ id: "INV-2-7:khata:paid" })).toBeUndefined();
+  expect(told({ id: "INV-2-7:khata:sale", type: "sale" })).toBeUndefined();
+  const bare = { id: "P", items: [] } as never;
+  expect(lostRecordOf("pos_purchases", bare, () => "")).toMatchObject({ id: "P", number: "", date: "", totalPaisa: 0 });
+});

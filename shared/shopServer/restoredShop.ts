@@ -1,0 +1,134 @@
+import * as z from "zod";
+import { localDay } from "../day/businessDay";
+import { wholePaisa } from "../money/money";
+import type { CashEntry, Expense } from "../records/cash";
+import type { LedgerEntry } from "../records/ledger";
+import type { ProductHeader, Variant } from "../records/product";
+import type { Purchase } from "../records/purchase";
+import type { CartLine, SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
+import type { StoredLists } from "../records/stored";
+
+/*
+ * A shop server can come back from a copy that is older than what its counters know. Each counter then
+ * 1. saves a safety backup of all that it has,
+ * 2. asks which records the server lacks (`lacking`),
+ * 3. hands over its day closes, and tells what is only in its backup (`handOver`),
+ * 4. queues its own cash bills that can safely be sent once more, and from then on goes by the restored shop.
+ * Until the fourth step is stored, everything is done again after an interruption, and does nothing twice.
+ */
+
+/** Which shop records are from, and the copy that this shop was last brought back from. */
+export interface ShopOrigin {
+  shop?: string;
+  restored?: string;
+}
+
+export const isSameOrigin = (one: ShopOrigin, other: ShopOrigin): boolean =>
+  one.shop === other.shop && one.restored === other.restored;
+
+/** The lists that tell what was sold, taken back, paid and bought. */
+export const MONEY_LISTS = [
+  ...(["pos_completed_orders", "pos_returns", "pos_ledger_txns"] as const),
+  ...(["pos_purchases", "pos_cash_txns", "pos_expenses"] as const),
+] as const;
+export type MoneyList = (typeof MONEY_LISTS)[number];
+
+/** The list of the changes that the server has carried out, by their ids. */
+export const REQUESTS = "requests";
+
+export const MOST_AT_ONCE = 20_000;
+
+const lostRecord = z.object({
+  /** A bill that the server has, but as it was before it was edited, stands there under the request of its edit. */
+  list: z.enum([...MONEY_LISTS, REQUESTS]),
+  id: z.string().max(1_000),
+  /** By which people know it. */
+  number: z.string().max(200),
+  /** Customer, supplier or head of the cash book; empty when there is none. */
+  party: z.string().max(200),
+  totalPaisa: z.int(),
+  date: z.string().max(200),
+});
+/** A record that only a counter still has. */
+export type LostRecord = z.infer<typeof lostRecord>;
+
+export const keptApartSchema = z.object({
+  /** The file of the safety backup, on the counter that names it. */
+  backup: z.string().min(1).max(4_096),
+  savedAt: z.iso.datetime(),
+  /** A shop can lose years: then they come in several parts. */
+  records: z.array(lostRecord).max(MOST_AT_ONCE),
+});
+/** What is only in the safety backup of a counter. */
+export interface KeptApart extends z.infer<typeof keptApartSchema> {
+  counterId: string;
+}
+
+/** What somebody has to enter again, or to look up in the backup; nothing for rows that belong to another record. */
+export function lostRecordOf<List extends MoneyList>(
+  list: List,
+  record: StoredLists[List],
+  nameOf: (entry: LedgerEntry) => string,
+): LostRecord | undefined {
+  const told = TOLD[list](record as never, nameOf);
+  if (!told) return undefined;
+  // Records of older versions can lack anything. None of them may keep the others from being told.
+  const { number, party, date, totalPaisa } = told;
+  const text = (value: unknown) => String(value ?? "").slice(0, 200);
+  const sum = Number.isSafeInteger(totalPaisa) ? totalPaisa : 0;
+  return { list, id: String(record.id), number: text(number), party: text(party), date: text(date), totalPaisa: sum };
+}
+
+/** The edit of a bill, with what it came to. */
+export const lostEditOf = (bill: SaleOrder): LostRecord => ({
+  ...(lostRecordOf("pos_completed_orders", bill, () => "") as LostRecord),
+  ...{ list: REQUESTS, id: bill.serverBillEditRequestId ?? "" },
+});
+
+type Told = Pick<LostRecord, "number" | "totalPaisa" | "date"> & { party: string | undefined };
+
+const dayOf = ({ businessDate, time }: { businessDate?: string; time: string }) => businessDate || localDay(time);
+
+const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) => string) => Told | undefined } = {
+  pos_completed_orders: (bill: SaleOrder) => ({
+    ...{ number: bill.id, party: bill.customerName },
+    ...{ totalPaisa: wholePaisa(bill.total), date: dayOf(bill) },
+  }),
+  pos_returns: (given: SaleReturn) => ({
+    ...{ number: given.originalOrderId || String(given.id), party: "" },
+    ...{ totalPaisa: wholePaisa(given.refundTotal), date: dayOf(given) },
+  }),
+  pos_ledger_txns(entry: LedgerEntry, nameOf) {
+    // What was paid with a credit bill is on the bill.
+    if (!["receipt", "payment"].includes(entry.type) || entry.id.includes(":khata:")) return undefined;
+    const totalPaisa = wholePaisa(Math.abs(entry.credit - entry.debit));
+    return { number: entry.refNo || entry.id, party: nameOf(entry), totalPaisa, date: entry.date };
+  },
+  pos_purchases: ({ invoice, supplier, totalCost, date }: Purchase) => ({
+    ...{ number: invoice, party: supplier, totalPaisa: wholePaisa(totalCost), date },
+  }),
+  pos_cash_txns({ documentId, refNo = "", head, amount, date }: CashEntry) {
+    return documentId ? undefined : { number: refNo, party: head, totalPaisa: wholePaisa(amount), date };
+  },
+  pos_expenses: ({ category, description, amount, date }: Expense) => ({
+    ...{ number: description, party: category, totalPaisa: wholePaisa(amount), date },
+  }),
+};
+
+/**
+ * Whether a counter may send a bill once more by itself. Credit is on an account that may be somebody else's now, and of a
+ * bill that was changed the money has moved since: a person looks at those.
+ */
+export function canHandOver(bill: SaleOrder, hasReturn: boolean): boolean {
+  const isOwn = !bill.mirrored && !bill.remote;
+  const isForCash = !bill.khata && !bill.installment && !bill.serverCreditRequestId;
+  const isUnchanged = !bill.billEdits?.length && !bill.serverBillEditRequestId && bill.status === "completed";
+  return isOwn && isForCash && isUnchanged && !hasReturn;
+}
+
+/** Whether the article that has a line's number now is the one that was sold: numbers were given anew since the copy. */
+export function isSameArticle(line: CartLine, variant: Variant | undefined, product: ProductHeader | undefined) {
+  if (!variant || !product) return false;
+  return line.name === product.name && (line.barcode || line.sku) === (variant.barcode || variant.sku);
+}
