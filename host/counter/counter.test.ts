@@ -336,6 +336,10 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await pc.stop();
   pc = openTestPc(pc.folder, clock);
   expect(await pc.pairing("status", {})).toMatchObject({ trusted: true });
+  // By this its screen knows to offer the search for another address.
+  line.break("cut");
+  await expect(pc.pairing("available", {})).rejects.toMatchObject({ code: "NO_ANSWER" });
+  line.mend();
   await pairPc(pc, server, "Counter 3");
   expect(stored("pos_customers")).toMatchObject([{ id: 5 }]);
 
