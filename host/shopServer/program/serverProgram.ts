@@ -52,6 +52,7 @@ export class ServerProgram {
   #stopAnnouncing: (() => void) | undefined;
   #renewing: NodeJS.Timeout | undefined;
   #url: string | undefined;
+  #missingAddress: string | undefined;
   #phase: ServerPhase = "stopped";
   #error: string | undefined;
   #databasePort: number | undefined;
@@ -80,7 +81,7 @@ export class ServerProgram {
         databaseName: settings.databaseName,
         databasePort: this.#databasePort ?? settings.databasePort,
       }),
-      ...(this.#url && { url: this.#url }),
+      ...(this.#url && { url: this.#url, missingAddress: this.#missingAddress }),
       ...(this.#error && { error: this.#error }),
     };
   }
@@ -129,6 +130,7 @@ export class ServerProgram {
         throw error;
       }
       this.#door = door;
+      this.#missingAddress = certificate.missingAddress;
       this.#stopAnnouncing = announceDoor(settings.port, this.#log);
       this.#renewing = setInterval(
         () =>
@@ -307,6 +309,7 @@ export class ServerProgram {
     if (!this.#door) return;
     this.#door.renew(certificate);
     this.#url = certificate.url(port);
+    this.#missingAddress = certificate.missingAddress;
   }
 
   async #closeDoor(): Promise<void> {
