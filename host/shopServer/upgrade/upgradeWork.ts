@@ -77,8 +77,10 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
       keepVerified(context, moving, moved);
     } catch (error) {
       const settled = await settleMove(context, moving).catch(() => undefined);
-      if (!settled)
-        throw new Refusal("The transfer was interrupted. Press “Reconcile transfer” to see what has arrived.");
+      if (!settled) {
+        const why = error instanceof Refusal ? ` ${error.message}` : "";
+        throw new Refusal(`The transfer was interrupted.${why} Press “Reconcile transfer” to see what has arrived.`);
+      }
       // Where the answer alone was lost, everything has arrived.
       if (settled.stage !== "verified") {
         throw error instanceof Refusal
