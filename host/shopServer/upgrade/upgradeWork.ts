@@ -110,7 +110,9 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
   async finish(context) {
     const state = stateIn(context, "pairing");
     const registration = counterOf(context).pairing.kept.registration;
-    if (!isCounter(context) || !registration) throw new Refusal("Pair this PC with its own server first.");
+    if (!isCounter(context) || !registration) {
+      throw new Refusal("Pair this PC with its own server first: ask for approval, then press “Connect this PC”.");
+    }
     if (!context.session.user?.multiCounter) {
       throw new Refusal("Sign out, then sign in with your new server administrator account.");
     }
