@@ -185,7 +185,8 @@ export class ShopCounters {
   /** At once, so that many requests of the same moment count as well. */
   #noteRequest(id: string, from: string): void {
     const now = this.#clock();
-    for (const [known, { at }] of this.#asked) if (now - at > APPROVAL_LIMIT) this.#asked.delete(known);
+    // Also what was noted before somebody has put this PC's clock back.
+    for (const [known, { at }] of this.#asked) if (Math.abs(now - at) > APPROVAL_LIMIT) this.#asked.delete(known);
     const lately = [...this.#asked.values()].filter((each) => each.from === from && now - each.at < MINUTE);
     if (lately.length >= MOST_OF_ONE) throw new Refusal("Too many requests. Wait a minute, then ask again.");
     this.#asked.set(id, { from, at: now });
