@@ -258,7 +258,7 @@ export class SharedShop {
     pairingCounters: async ({ isServerPc }) => ({
       counters: (await this.counters.available(isServerPc)).map(({ counterId, name }) => ({ counterId, name })),
     }),
-    pairingAsk: ({ isServerPc }, request) => this.counters.ask(request, isServerPc),
+    pairingAsk: (asker, request) => this.counters.ask(request, asker),
     pairingCheck: (_asker, { requestId, ticket }) => this.counters.check(requestId, ticket),
     pairingRegister: async (_asker, { requestId, ticket, secret }) => {
       const registration = await this.counters.register(requestId, ticket, secret);
