@@ -7,6 +7,7 @@ import { Commands } from "./commands";
 import { PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
+import { redateRefused } from "./refusedBills";
 import { sendDone } from "./sentSales";
 import { NoAnswer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
@@ -169,7 +170,10 @@ export class Counter {
 
   /** Hands over what was sold here. */
   sendDone(): Promise<void> {
-    return this.#inTurn(() => sendDone(this.#context, this.link));
+    return this.#inTurn(async () => {
+      await sendDone(this.#context, this.link);
+      this.#untold.add(redateRefused(this.#context));
+    });
   }
 
   /** Asks the server for a screen that waits. */
@@ -236,6 +240,7 @@ export class Counter {
         more = await this.#inTurn(async () => {
           const page = await this.mirror.copyPage(part);
           this.#untold.add(page.changed);
+          this.#untold.add(redateRefused(this.#context));
           return page.more;
         });
         await new Promise(setImmediate);

@@ -4,7 +4,6 @@ import { limitedCategories, soldToday } from "../../shared/agri/bagLimit";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { SaleAnomaly } from "../../shared/bridge/salesReview";
 import { localDay } from "../../shared/day/businessDay";
-import { cancelExchange } from "../../shared/events/exchange";
 import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
@@ -32,6 +31,7 @@ import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCo
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
 import { ShopPeople } from "./people/shopPeople";
+import { acceptPaidBack } from "./sales/acceptPaidBack";
 import { acceptSale } from "./sales/acceptSale";
 import { SHARED_SETTINGS } from "./sharedSettings";
 
@@ -217,12 +217,7 @@ export class SharedShop {
     try {
       await this.store.change(async (turn) => {
         if (item.kind === "paidBack") {
-          const shop = new ShopTurn(turn, caller, new Date(item.at));
-          await shop.perform(cancelExchange, item);
-          const settled = await shop.record("pos_returns", id);
-          if (settled?.exchangeSettledDate !== item.businessDate) {
-            await shop.amend("pos_returns", id, { exchangeSettledDate: item.businessDate });
-          }
+          await acceptPaidBack(new ShopTurn(turn, caller, new Date(item.at)), item);
           return;
         }
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));

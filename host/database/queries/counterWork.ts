@@ -136,6 +136,9 @@ export function counterWork(connection: Database) {
     refuse(id: string, error: string, code: string | undefined): void {
       statement("UPDATE counter_queue SET error = ?, code = ? WHERE id = ?").run(error, code ?? null, id);
     },
+    change(id: string, item: Done): void {
+      statement("UPDATE counter_queue SET item = ? WHERE id = ?").run(JSON.stringify(item), id);
+    },
     /** Answers whether there was such a refused one. */
     tryAgain: (id: string): boolean =>
       statement("UPDATE counter_queue SET error = NULL, code = NULL WHERE id = ? AND error IS NOT NULL").run(id)

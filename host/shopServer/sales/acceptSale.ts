@@ -13,6 +13,7 @@ import { lessSold } from "../../../shared/sale/lessSold";
 import { accountRows } from "../../../shared/sale/saleRecord";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { ShopTurn } from "../commands/shopTurn";
+import { countedOn } from "./countedOn";
 
 /** A sale that comes later than this was made without the server. */
 const LATE = 60_000;
@@ -21,12 +22,14 @@ const LATE = 60_000;
  * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
  * should look at is noted. Only another bill under the same number is refused.
  */
-export async function acceptSale(shop: ShopTurn, order: SaleOrder, isBlocked: boolean): Promise<void> {
-  const known = (await shop.record("pos_completed_orders", order.id)) as unknown as SaleOrder | undefined;
-  if (known) return recognise(known, order);
+export async function acceptSale(shop: ShopTurn, sent: SaleOrder, isBlocked: boolean): Promise<void> {
+  const known = (await shop.record("pos_completed_orders", sent.id)) as unknown as SaleOrder | undefined;
+  if (known) return recognise(known, sent);
 
   const anomalies: SaleAnomaly[] = isBlocked ? [{ type: "cashier_blocked" }] : [];
-  const day = order.businessDate || localDay(new Date(order.time));
+  const soldOn = sent.businessDate || localDay(new Date(sent.time));
+  const day = await countedOn(shop, soldOn, sent.id);
+  const order = day === soldOn ? sent : { ...sent, businessDate: day };
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
