@@ -131,7 +131,7 @@ test("so does an exchange credit that is paid back meanwhile, once", async () =>
   const [credit] = stored("pos_returns");
   const { changes } = cancelExchange.plan(
     { returnId: credit.id, orderId },
-    { exchanged: credit, returnedBill: undefined, openDay: day, closes: stored("pos_day_closes") },
+    { exchanged: credit, returnedBill: undefined, openDay: day, closes: undefined, lastBillDay: undefined },
     new Date(pc.context.clock()),
   );
   const [settled] = (changes?.pos_returns?.upsert ?? []) as SaleReturn[];
@@ -158,11 +158,11 @@ async function closeWhile(work: () => Promise<string>): Promise<{ totals: DayClo
   let late: Promise<string> | undefined;
   let closing: Promise<unknown> = Promise.resolve();
   vi.spyOn(link, "ask").mockImplementation((name, body) => {
-    if (name !== "command" || late) return closing.then(() => ask(name, body));
-    late = work();
-    const answer = late.then(() => ask(name, body));
-    closing = answer;
-    return answer;
+    const isFirst = name === "command" && !late;
+    if (isFirst) late = work();
+    const answer = (isFirst ? late : closing)?.then(() => ask(name, body as never));
+    if (isFirst) closing = Promise.resolve(answer);
+    return answer as never;
   });
   const { totals } = await closeDay().finally(() => vi.restoreAllMocks());
   return { totals, late: (await late) ?? "" };

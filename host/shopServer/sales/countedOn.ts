@@ -4,7 +4,7 @@ import { shopEvent } from "../../../shared/events/event";
 import type { ShopTurn } from "../commands/shopTurn";
 
 const daysOfCounter = shopEvent({
-  asks: (_request: undefined) => BUSINESS_DAY,
+  asks: (_request: undefined) => ({ openDay: BUSINESS_DAY.openDay, closes: BUSINESS_DAY.closes }),
   // A counter has an open day from its first hour on; without one, no day was closed.
   plan: (_request, { openDay = "", closes = [] }) => ({ answer: { open: openDay, closes } }),
 });
