@@ -20,6 +20,9 @@ let server: TestServer;
 let line: Line;
 let pc: TestPc;
 let number = 0;
+const started = Date.now();
+/** What the counter's clock shows too much. */
+let ahead = 0;
 
 beforeAll(async () => {
   server = await openTestServer();
@@ -33,8 +36,7 @@ beforeAll(async () => {
   });
   await server.pair("Main PC");
   line = await openLine(Number(new URL(server.url).port));
-  const started = Date.now();
-  pc = openTestPc(undefined, () => NOON + Date.now() - started);
+  pc = openTestPc(undefined, () => NOON + Date.now() - started + ahead);
   const cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
   await sessionMethods.login(pc.context, { ...cashier, role: "cashier" });
 });
@@ -52,22 +54,22 @@ const refresh = () => pc.ask("customer", { op: "refresh" });
 const isBack = () => expect.poll(() => refresh().catch(String), { timeout: 20_000 }).toEqual({ more: false });
 
 /** Sells for cash, as the screens date it. */
-async function sell(): Promise<string> {
+async function sell(businessDate = openDay()): Promise<string> {
   number += 1;
   const id = `${pc.database.get("invoice_prefix")}${number}`;
   const item = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 1, price: PRICE };
   const order = {
     ...{ id, cashier: "Sana", items: [item], subtotal: PRICE, discount: 0, tax: 0, total: PRICE },
     ...{ paymentMethod: "Cash", status: "completed", checkoutFingerprint: `mine ${id}` },
-    ...{ time: new Date(pc.context.clock()).toISOString(), businessDate: openDay() },
+    ...{ time: new Date(pc.context.clock()).toISOString(), businessDate },
   };
   await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
   return id;
 }
 
 /** What the Day Close screen of this counter shows. */
-function totalsHere() {
-  const period = { openDate: openDay(), today: openDay(), from: openPeriodFrom(stored("pos_day_closes") ?? [], TODAY) };
+function totalsHere(today: string) {
+  const period = { openDate: openDay(), today, from: openPeriodFrom(stored("pos_day_closes") ?? [], TODAY) };
   const records = {
     sales: withTimes(stored("pos_completed_orders") ?? []),
     returns: withTimes(stored("pos_returns") ?? []),
@@ -75,8 +77,9 @@ function totalsHere() {
   return periodTotals(period, 0, ofCounter({ ...records, cash: [], expenses: [] } as never, "Counter 1"));
 }
 
-async function closeDay(totals = totalsHere()): Promise<DayCloseRecord> {
-  const action = { kind: "dayClose", date: openDay(), opening: 0, counted: totals.expected, totals };
+async function closeDay(date = openDay()): Promise<DayCloseRecord> {
+  const totals = totalsHere(date);
+  const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals };
   return (await pc.ask("customer", { op: "submit", action })).dayClose as DayCloseRecord;
 }
 
@@ -108,6 +111,17 @@ async function recoverClose(): Promise<DayCloseRecord> {
   await isBack();
   return dayClose as DayCloseRecord;
 }
+
+test("a counter whose date is ahead hears that, and closes its day once the date is right", async () => {
+  const tomorrow = nextBusinessDate(openDay());
+  ahead = 86_400_000;
+  await sell(tomorrow);
+  await expect(closeDay(tomorrow)).rejects.toThrow("Set the date and time of this PC");
+  ahead = 0;
+  expect((await closeDay()).totals.cashSales).toBe(0);
+  expect(openDay()).toBe(tomorrow);
+  expect((await closeDay()).totals.cashSales).toBe(PRICE);
+});
 
 test("cash that is sold while the answer to a close is lost lies in the next close", async () => {
   const day = openDay();
@@ -170,7 +184,7 @@ async function closeWhile(work: () => Promise<string>): Promise<{ totals: DayClo
 
 test("so does a bill that is saved in the moment of the close", async () => {
   const day = openDay();
-  const { totals, late } = await closeWhile(sell);
+  const { totals, late } = await closeWhile(() => sell());
   expect(totals.cashSales).toBe(0);
   await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
   await isBack();
