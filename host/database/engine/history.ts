@@ -41,7 +41,7 @@ const CUSTOMER_TOTALS = `
 
 /** Also on a counter with years of the other counters' bills this reads one row. */
 export const LAST_BILL_DAY = `
-  SELECT business_date FROM sales INDEXED BY sales_own_day_idx
+  SELECT business_date FROM sales
   WHERE source_key = ? AND ${OWN_BILLS} ORDER BY business_date DESC LIMIT 1`;
 
 /** The part of the sales and stock moves that screens hold, and the queries for everything older. */
