@@ -19,7 +19,7 @@ const bill = (id: string, time: number, businessDate = calendarBusinessDay(time)
   ...{
     id,
     cashier: "owner",
-    items: [{ cartId: "1-", name: "Tea", quantity: 1, price: 10 }],
+    items: [{ cartId: "1-", name: "Tea", sku: "T", quantity: 1, price: 10 }],
     subtotal: 10,
     discount: 0,
     tax: 0,
