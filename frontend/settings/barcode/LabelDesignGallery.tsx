@@ -11,7 +11,7 @@ import {
   sizeText,
   TemplateThumbnail,
 } from "../../labels";
-import { type LabelGroup, matchesLabel } from "./matchesLabel";
+import { foundLabels, type LabelGroup } from "./foundLabels";
 
 interface Props {
   designs: readonly LabelTemplate[];
@@ -24,7 +24,7 @@ interface Props {
 export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Props) {
   const [search, setSearch] = useState("");
   const [group, setGroup] = useState<LabelGroup>("all");
-  const found = designs.filter((design) => matchesLabel(design, group, search));
+  const found = foundLabels(designs, group, search);
   // The Tab key leads to one design, the arrow keys to the others.
   const reached = found.some(({ id }) => id === chosenId) ? chosenId : found[0]?.id;
 
