@@ -33,6 +33,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
       title: "Category",
       width: "5.5rem",
       gives: true,
+      spare: true,
       cell: ({ items: [item] }) => <LongText>{item.category}</LongText>,
     },
     {
@@ -40,6 +41,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
       title: "Brand",
       width: "5.5rem",
       gives: true,
+      spare: true,
       cell: ({ items: [item] }) => <LongText>{item.brand}</LongText>,
     },
   ];
@@ -84,7 +86,12 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
         items.length === 1 ? (
           <ProductRowActions key={items[0].id} item={items[0]} returnTo={returnTo} />
         ) : (
-          <Button size="sm" title={`View ${items.length} variants`} onClick={() => onShowVariants(items[0].name)}>
+          <Button
+            size="sm"
+            title={`View ${items.length} variants`}
+            aria-label={`${items.length} variants of ${items[0].name}`}
+            onClick={() => onShowVariants(items[0].name)}
+          >
             {`${items.length} variants`}
           </Button>
         ),

@@ -24,7 +24,7 @@ export function MovementTable({ rows, running, none }: Props) {
       cell: ({ date }) => <TwoLines main={day.format(date)} sub={time.format(date)} />,
     },
     { key: "product", title: "Product", cell: ({ productName }) => <LongText>{productName}</LongText> },
-    { key: "barcode", title: "Barcode", width: "8.25rem", cell: ({ sku }) => sku },
+    { key: "barcode", title: "Barcode", width: "8.25rem", spare: true, cell: ({ sku }) => sku },
     { key: "type", title: "Type", width: "7rem", cell: ({ type }) => <TypeBadge type={type} /> },
     {
       key: "ref",
