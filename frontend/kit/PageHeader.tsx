@@ -6,7 +6,7 @@ import { IconButton } from "./IconButton";
 interface Props {
   title: string;
   /** Leads to the list that the screen's record stands in. */
-  back?: { label: string; onClick(): void };
+  back?: { label: string; onClick(): void; autoFocus?: boolean };
   /** Beside the title, such as a count. */
   badge?: ReactNode;
   subtitle?: ReactNode;

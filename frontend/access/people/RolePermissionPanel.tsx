@@ -80,6 +80,7 @@ interface EditorProps {
 }
 
 function RightsEditor({ access, note, onChange, onReset }: EditorProps) {
+  const [screen, chooseScreen] = useState("POS Sales");
   const [section, showSection] = useState<(typeof SECTIONS)[number]["value"]>("pages");
   return (
     <Card>
@@ -93,6 +94,8 @@ function RightsEditor({ access, note, onChange, onReset }: EditorProps) {
       ) : (
         <ScreenFeatures
           access={access}
+          screen={screen}
+          onChoose={chooseScreen}
           onChange={(map, name, granted) => onChange({ [map]: { [name]: granted } })}
           onChangeAll={(screen, granted) => onChange(screenRights(screen, granted))}
         />

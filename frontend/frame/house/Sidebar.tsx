@@ -56,7 +56,7 @@ export function Sidebar({ items, path, onOpen, foot }: Props) {
       <ul ref={list} className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto scroll-pb-10">
         {items.map((item) => (
           // In a low window the others scroll past it.
-          <li key={item.path} className={classes(item.page === "Settings" && "sticky bottom-0 bg-card")}>
+          <li key={item.path} className={classes(item.page === "Settings" && "sticky bottom-0 z-1 bg-card")}>
             <Entry
               item={item}
               isActive={item.path === active}

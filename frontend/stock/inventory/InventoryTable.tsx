@@ -1,4 +1,5 @@
 import { PackagePlus, PackageSearch } from "lucide-react";
+import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES } from "../../catalogue";
 import { useBusinessType, useGodownSettings } from "../../core/settings";
@@ -90,7 +91,11 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
             size="sm"
             title={`View ${items.length} variants`}
             aria-label={`${items.length} variants of ${items[0].name}`}
-            onClick={() => onShowVariants(items[0].name)}
+            onClick={({ currentTarget }) => {
+              const list = currentTarget.closest("table");
+              flushSync(() => onShowVariants(items[0].name));
+              list?.querySelector<HTMLElement>("[data-row] button")?.focus();
+            }}
           >
             {`${items.length} variants`}
           </Button>

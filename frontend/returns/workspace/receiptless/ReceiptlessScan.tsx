@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
 import { formatMoney } from "../../../core/text/rupees";
-import { classes, OWN_ESCAPE, SCAN_FIELD, SearchField } from "../../../kit";
+import { classes, DottedTexts, OWN_ESCAPE, SCAN_FIELD, SearchField } from "../../../kit";
 import { codeOf } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 
@@ -71,7 +71,9 @@ export function ReceiptlessScan({ work, field, focusFirstQuantity }: Props) {
               onMouseMove={() => setActive(place)}
               onMouseDown={(event) => event.button === 0 && work.add(item)}
             >
-              <span className="flex-1 truncate">{[item.name, item.size].filter(Boolean).join(" · ")}</span>
+              <span className="flex-1 truncate">
+                <DottedTexts texts={[item.name, item.size]} />
+              </span>
               <span className="text-muted">{codeOf(item)}</span>
               <span>{formatMoney(item.price)}</span>
             </div>
