@@ -81,7 +81,7 @@ export function SearchSelect({
       if (search) pick(shown[search.active]);
       else open();
     } else if (event.key === "Tab" && search?.text.trim() && !allowCustom) {
-      pick(shown[search.active]);
+      pick(fitting[search.active]);
     }
   };
 
