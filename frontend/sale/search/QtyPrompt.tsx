@@ -1,6 +1,7 @@
 import { Scale } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { wholeRupees } from "../../../shared/money/money";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
@@ -76,7 +77,7 @@ export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
           <p role="alert" className="mt-2 text-bad">{`Only ${stock.toLocaleString()} ${unit} in stock`}</p>
         )}
         <Button variant="main" size="lg" className="mt-4 w-full" disabled={!isValid} onClick={add}>
-          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(Math.round(value * rate))}`}
+          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(wholeRupees(value * rate))}`}
         </Button>
       </DialogContent>
     </Dialog>
