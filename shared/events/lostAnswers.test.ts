@@ -219,14 +219,35 @@ const EVENTS = [
 ] as const;
 
 const LISTS: readonly RecordKey[] = [
-  ...(["pos_purchases", "pos_variants", "pos_suppliers", "pos_stock_moves", "pos_ledger_txns"] as const),
-  ...(["pos_cash_txns", "pos_godown_moves", "pos_stock_audits", "pos_warranty_claims"] as const),
-  ...(["pos_completed_orders", "pos_returns", "pos_customers", "pos_products", "pos_expenses"] as const),
-  ...(["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"] as const),
+  "pos_purchases",
+  "pos_variants",
+  "pos_suppliers",
+  "pos_stock_moves",
+  "pos_ledger_txns",
+  "pos_cash_txns",
+  "pos_godown_moves",
+  "pos_stock_audits",
+  "pos_warranty_claims",
+  "pos_completed_orders",
+  "pos_returns",
+  "pos_customers",
+  "pos_products",
+  "pos_expenses",
+  "pos_employees",
+  "pos_salary_records",
+  "pos_advance_records",
+  "pos_attendance_records",
 ];
 const VALUES: readonly StorageKey[] = [
-  ...(["pos_agri_schemes", "godown_settings", "pos_purchase_invoice_counter", "pos_departments"] as const),
-  ...(["pos_categories", "pos_tax_enabled", "pos_tax_rate", "pos_day_closes", "pos_business_day"] as const),
+  "pos_agri_schemes",
+  "godown_settings",
+  "pos_purchase_invoice_counter",
+  "pos_departments",
+  "pos_categories",
+  "pos_tax_enabled",
+  "pos_tax_rate",
+  "pos_day_closes",
+  "pos_business_day",
 ];
 
 /** Everything that is stored, but for the ids and times that are new each time. */

@@ -1,3 +1,4 @@
+import { grouped } from "../money/grouped";
 import { money, wholeRupees } from "../money/money";
 import type { CartLine, SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
@@ -58,7 +59,7 @@ function typedAmount(typed: string): number {
 export function validateOrderDiscount(typed: string, subtotal: number): number {
   const discount = Number(typed);
   if (!(discount >= 0 && discount <= subtotal)) {
-    throw new Refusal(`Enter a discount between 0 and ${subtotal.toLocaleString()}.`);
+    throw new Refusal(`Enter a discount between 0 and ${grouped(subtotal)}.`);
   }
   return wholeRupees(discount);
 }

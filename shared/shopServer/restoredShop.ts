@@ -29,8 +29,12 @@ export const isSameOrigin = (one: ShopOrigin, other: ShopOrigin): boolean =>
 
 /** The lists that tell what was sold, taken back, paid and bought. */
 export const MONEY_LISTS = [
-  ...(["pos_completed_orders", "pos_returns", "pos_ledger_txns"] as const),
-  ...(["pos_purchases", "pos_cash_txns", "pos_expenses"] as const),
+  "pos_completed_orders",
+  "pos_returns",
+  "pos_ledger_txns",
+  "pos_purchases",
+  "pos_cash_txns",
+  "pos_expenses",
 ] as const;
 export type MoneyList = (typeof MONEY_LISTS)[number];
 
