@@ -121,7 +121,7 @@ export function creditSaleRows(
       id: `${invoice}:khata:sale`,
       type: "sale",
       description: `Sale ${invoice} (credit)`,
-      debit: wholeRupees(total),
+      debit: Math.round(total),
     }),
   ];
   if (paid > 0) {
@@ -151,7 +151,7 @@ export function creditReturnRow(
       id: `${returnId}:khata`,
       type: "return",
       description: `Return ${returnId} (order ${invoice})`,
-      credit: wholeRupees(amount),
+      credit: Math.round(amount),
     },
   );
 }
