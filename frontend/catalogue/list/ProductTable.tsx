@@ -1,5 +1,6 @@
 import { Pencil, Trash2, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import { Badge, type Column, classes, DataTable, IconButton, LongText } from "../../kit";
@@ -75,7 +76,7 @@ export function ProductTable({ rows, empty, has, variantTitle, ...table }: Props
       title: "Stock",
       width: "5.25rem",
       right: true,
-      cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{totalStock(row).toLocaleString()}</Badge>,
+      cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{grouped(totalStock(row))}</Badge>,
     },
     { key: "actions", title: "Actions", width: "7.5rem", right: true, cell: (row) => <Actions row={row} {...table} /> },
   ];
@@ -115,7 +116,7 @@ function Product({ row, onOpen }: { row: ProductRow } & Pick<Props, "onOpen">) {
             className={classes("flex items-center gap-1 text-sm", status === "Low Stock" ? "text-warn" : "text-bad")}
           >
             <TriangleAlert size={12} aria-hidden />
-            {status === "Low Stock" ? `Only ${totalStock(row).toLocaleString()} left!` : "Out of stock"}
+            {status === "Low Stock" ? `Only ${grouped(totalStock(row))} left!` : "Out of stock"}
           </div>
         )}
       </div>

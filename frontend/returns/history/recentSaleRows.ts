@@ -25,9 +25,5 @@ export function recentSales(sales: readonly TimedSale[], returns: readonly Timed
   return { rows, total: money(rows.reduce((sum, row) => sum + row.netTotal, 0)) };
 }
 
-const DAY = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
-
-export const dayLabel = (day: string): string => DAY.format(new Date(`${day}T12:00:00`));
-
 export const customerText = ({ sale, itemCount }: RecentSaleRow): string =>
   sale.customerName || howMany(itemCount, "item");
