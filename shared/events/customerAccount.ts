@@ -1,7 +1,7 @@
 import { localDay } from "../day/businessDay";
 import { wholePaisa } from "../money/money";
 import { rupees } from "../money/rupees";
-import type { CashEntry } from "../records/cash";
+import { type CashEntry, CUSTOMER_RECEIPT } from "../records/cash";
 import type { LedgerEntry, LedgerParty } from "../records/ledger";
 
 /** Rupees in whole paisa, so that no sum drifts. What is no number counts as 0. */
@@ -194,7 +194,7 @@ export function paymentReceivedRows(payment: ReceivedPayment, now: Date): { ledg
       refNo,
       description: payment.description || `Account payment from ${customerName}`,
       amount,
-      head: "Customer Receipt",
+      head: CUSTOMER_RECEIPT,
       party: customerName,
       direction: "in",
       method: payment.method,

@@ -132,7 +132,9 @@ function Actions({ row, isVariantView, isShared, busy, isOutdated, onEdit, onSwi
   const isMany = items.length > 1;
   const isActive = items.some(({ status }) => status === "Active");
   const isKept = isShared && stock > 0;
-  const deletion = isMany ? "Delete product and all its variants" : "Delete product";
+  const editing = isVariantView ? "Edit this variant only" : "Edit product and all its variants";
+  const ofAll = isMany ? "Delete product and all its variants" : "Delete product";
+  const deletion = isKept ? `Cannot delete — ${howMany(stock, "unit")} in stock` : ofAll;
   return (
     <div className="flex items-center justify-end gap-1">
       <button
@@ -149,13 +151,15 @@ function Actions({ row, isVariantView, isShared, busy, isOutdated, onEdit, onSwi
       </button>
       <IconButton
         icon={Pencil}
-        label={isVariantView ? "Edit this variant only" : "Edit product and all its variants"}
+        title={editing}
+        label={`${editing}: ${name}`}
         disabled={!canFeature("Products", "edit")}
         onClick={() => onEdit(row)}
       />
       <IconButton
         icon={Trash2}
-        label={isKept ? `Cannot delete — ${howMany(stock, "unit")} in stock` : deletion}
+        title={deletion}
+        label={`${deletion}: ${name}`}
         disabled={busy || !canFeature("Products", "delete")}
         className={classes(isKept && "opacity-50")}
         onClick={() => onDelete(row)}

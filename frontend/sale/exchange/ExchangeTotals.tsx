@@ -15,7 +15,7 @@ export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; tota
         <span>{rupees(Math.round(total))}</span>
       </div>
       <div className="sum-row">
-        <span>{`Return credit (${credit.orderId})`}</span>
+        <span>{credit.orderId ? `Return credit (${credit.orderId})` : "Return credit"}</span>
         <span>{`−${rupees(credit.amount)}`}</span>
       </div>
       {toAccount > 0 && paidBack > 0 && (

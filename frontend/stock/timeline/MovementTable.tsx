@@ -28,7 +28,7 @@ export function MovementTable({ rows, running, none }: Props) {
       title: "Product",
       cell: ({ productName, variant }) => <TwoLines main={productName} sub={variant} />,
     },
-    { key: "barcode", title: "Barcode", width: "8.25rem", cell: ({ sku }) => sku },
+    { key: "barcode", title: "Barcode", width: "8.25rem", spare: true, cell: ({ sku }) => sku },
     { key: "type", title: "Type", width: "7rem", cell: ({ type }) => <TypeBadge type={type} /> },
     {
       key: "ref",
