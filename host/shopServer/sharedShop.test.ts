@@ -83,6 +83,20 @@ test("a credit sale is booked to the paisa, within the limit", async () => {
   await expect(first.send(onCredit("INV-2-3", 5_000))).rejects.toThrow("Credit limit Rs. 500 would be crossed");
 });
 
+test("what the shop's people earn and owe goes to the server PC alone", async () => {
+  const staff = ["pos_advance_records", "pos_attendance_records", "pos_employees", "pos_salary_records"];
+  await server.fill(Object.fromEntries(staff.map((list) => [list, [{ id: "s-1", employeeId: "e-1", amount: 500 }]])));
+  const staffAt = async (counter: TestCounter) => {
+    const pages = await Promise.all([
+      counter.ask("feed", { part: "shop", after: 0 }),
+      counter.ask("feed", { part: "history", after: 0 }),
+    ]);
+    const keys = pages.flatMap(({ rows }) => rows.map(({ key }) => key as string));
+    return staff.filter((list) => keys.includes(list));
+  };
+  expect([await staffAt(first), await staffAt(main)]).toEqual([[], staff]);
+});
+
 test("a pack that came without a barcode has the same one on every counter", async () => {
   await server.fill({ pos_variants: [{ ...urea, id: 2, sku: "OLD-7", barcode: "", stock: 1 }] });
   await server.shop.fillBarcodes();

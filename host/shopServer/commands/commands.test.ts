@@ -320,8 +320,8 @@ const CASES: Record<string, Case> = {
     stored: { pos_ledger_txns: [{ credit: 30 }], pos_cash_txns: [{ direction: "in", amount: 30 }] },
   },
   "stock that was found": {
-    command: stock("adjustment"),
-    stored: { pos_variants: [{ stock: 23 }], pos_stock_moves: [{}, { qty: 5, type: "adjustment" }] },
+    command: stock("adjustment", { costPaisa: 0 }),
+    stored: { pos_variants: [{ stock: 23, cost: 0 }], pos_stock_moves: [{}, { qty: 5, type: "adjustment" }] },
   },
   "goods for the godown": {
     command: stock("transfer", { quantityMilli: 3_000, to: "godown" }),
