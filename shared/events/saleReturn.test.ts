@@ -254,7 +254,8 @@ test("the markup of instalments is owed no longer once all goods have come back"
 
 test("on an account of the shop server, the server takes the goods back", () => {
   const { command, answer } = returnSoldGoods.inShop ?? {};
-  const stored = { bill, returns: [], variants: [], godown: undefined, openDay: undefined, closes: [] };
+  const godown = { enabled: false, name: "Store" };
+  const stored = { godown, bill, returns: [], variants: [], openDay: undefined, closes: [] };
   const request = {
     id: "RTN-1",
     orderId: "INV-1",
