@@ -38,9 +38,12 @@ export const SHOP_SETTINGS = {
 type StoredSettings = Answers<typeof SHOP_SETTINGS>;
 
 type SettingValues = { [Key in SharedKey<"with the settings">]: Stored<Key> | undefined };
+type GivenSettings = {
+  [Part in Exclude<keyof ShopSettings, "cashierSidebar" | "cashierFeatures">]: ShopSettings[Part] | undefined;
+};
 
 /** The settings under their keys, on a PC and at the shop server alike. What isn't given is left as it is. */
-export const settingValues = (settings: Partial<Omit<ShopSettings, "cashierSidebar" | "cashierFeatures">>) =>
+export const settingValues = (settings: GivenSettings) =>
   ({
     pos_customer_sales_settings: settings.customerSales,
     pos_trade_discount_enabled: settings.tradeDiscount?.enabled,
