@@ -2,7 +2,8 @@ const DAMAGED = /^SQLITE_(?:CORRUPT|NOTADB)/;
 
 /** What a person can do about faults of the PC itself. The system's own words for them help nobody at a till. */
 const REASONS: [code: RegExp, reason: string][] = [
-  [/^(?:SQLITE_FULL|ENOSPC|EDQUOT)/, "the disk of this PC is full. Free some space and try again."],
+  // The number is PostgreSQL's.
+  [/^(?:SQLITE_FULL|ENOSPC|EDQUOT|53100)/, "the disk of this PC is full. Free some space and try again."],
   [/^SQLITE_(?:BUSY|LOCKED)/, "another task of the shop is writing. Try again in a moment."],
   [
     /^(?:SQLITE_READONLY|SQLITE_CANTOPEN|SQLITE_PERM|EROFS|EACCES|EPERM)/,

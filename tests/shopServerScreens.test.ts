@@ -278,6 +278,8 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await page.getByLabel("New counter name").fill("Counter 2");
   await owner.press("Create counter");
   await owner.press("Next: pair this PC →");
+  // Nobody is led past the last press of the pairing.
+  expect(await page.getByRole("button", { name: "Next: verify connection →" }).isDisabled()).toBe(true);
   await pair(page, page, { counter: "Main PC", port });
   await owner.press("Close, continue later");
   await changeToOwner(page, "Green-kettle-7");

@@ -104,6 +104,32 @@ test("a server is trusted only after its code was compared", async () => {
   await until(() => expect(texts("p")).toContain(`Verified server: ${url}`));
 });
 
+test("a compared server that answers no more is looked for again, also while an approval is on its way", async () => {
+  const [old, url] = ["https://192.168.1.10:8443", "https://192.168.1.20:8443"];
+  const asking: PairingView = { trusted: true, url: old, approvalCode: "265444", approvalCounterId: "Till" };
+  let view = asking;
+  const { asked, press, texts, until } = await openServerPc(
+    {
+      "pairing.status": () => ({ ok: true, data: view }),
+      "pairing.available": () =>
+        view.url === old
+          ? { ok: false, error: "No answer.", code: "NO_ANSWER" }
+          : { ok: true, data: { availableCounters: [] } },
+      "pairing.discover": { servers: [{ url, code: "AAAA-BBBB" }] },
+      "pairing.configure": { code: "AAAA-BBBB" },
+    },
+    <CounterPairingPanel firstRun />,
+  );
+  await press("Find the shop server on this network");
+  await press(`${url}Server code AAAA-BBBB — it must match the server PC`);
+  await press("Connect");
+  view = { ...asking, url };
+  await press("Yes, the codes match");
+  expect(asked.at(-1)).toEqual({ op: "configure", url, code: "AAAA-BBBB" });
+  await until(() => expect(texts("button")).not.toContain("Find the shop server on this network"));
+  expect(texts("p")).toEqual(expect.arrayContaining([`Verified server: ${url}`, "265444"]));
+});
+
 test("the server PC finds its own address and code already typed, and a new counter asks for no server", async () => {
   const url = "https://192.168.1.10:8443";
   const server = vi.fn(() => ({ ok: true as const, data: { phase: "running", configured: true, port: 8443, url } }));

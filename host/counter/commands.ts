@@ -86,9 +86,10 @@ export class Commands {
     } catch (failure) {
       const isOpen = failure instanceof NoAnswer && failure.wasSent;
       if (!isOpen) this.#kept.dropCommand(pending.requestId);
-      const isRefusedBill = failure instanceof Refusal && method === "customer" && "order" in command.request.action;
+      const isDated = method === "customer" && ["credit", "dayClose"].includes(command.request.action.kind);
       // The server refuses a date that isn't its own, and can't know that this PC's clock is wrong.
-      if (isRefusedBill && !(await this.#work.hasServerDate().catch(() => true))) throw new Refusal(WRONG_DATE);
+      if (failure instanceof Refusal && isDated && !(await this.#work.hasServerDate().catch(() => true)))
+        throw new Refusal(WRONG_DATE);
       return this.#sayWhy(failure);
     }
   }

@@ -14,6 +14,12 @@ import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
 
+const network = vi.hoisted(() => ({ isHidden: false }));
+vi.mock("../shopServer/networkAddresses", async (actual) => {
+  const real = await actual<{ networkAddresses(): string[] }>();
+  return { ...real, networkAddresses: () => (network.isHidden ? [] : real.networkAddresses()) };
+});
+
 /** Far from midnight, whenever the tests run. */
 const NOON = new Date().setHours(12, 0, 0, 0);
 const TODAY = calendarBusinessDay(NOON);
@@ -315,6 +321,11 @@ test("a blocked cashier is signed out; what she has sold without the server is t
 
 test.skipIf(networkAddresses().length === 0)("a server with another address is found again", async () => {
   const { port } = new URL(server.url);
+  // A certificate from a file names the address that the server had when somebody made it.
+  network.isHidden = true;
+  await server.certificates.generate("127.0.0.1");
+  network.isHidden = false;
+  server.door.renew(server.certificates.forServer());
   line.break("cut");
   const stopAnnouncing = announceDoor(Number(port), pc.context.log);
   await isBack();
@@ -348,6 +359,10 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await pc.stop();
   pc = openTestPc(pc.folder, clock);
   expect(await pc.pairing("status", {})).toMatchObject({ trusted: true });
+  // By this its screen knows to offer the search for another address.
+  line.break("cut");
+  await expect(pc.pairing("available", {})).rejects.toMatchObject({ code: "NO_ANSWER" });
+  line.mend();
   await pairPc(pc, server, "Counter 3");
   expect(stored("pos_customers")).toMatchObject([{ id: 5 }]);
 

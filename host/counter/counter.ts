@@ -9,6 +9,7 @@ import { BEING_TAKEN_OVER, isOutlived, keepOutlived, originOf, whyNotKept } from
 import { PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
+import { redateRefused } from "./refusedBills";
 import { sendDone } from "./sentSales";
 import { NoAnswer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
@@ -189,7 +190,10 @@ export class Counter {
 
   /** Hands over what was sold here. */
   sendDone(): Promise<void> {
-    return this.#inTurn(() => sendDone(this.#context, this.link));
+    return this.#inTurn(async () => {
+      await sendDone(this.#context, this.link);
+      this.#untold.add(redateRefused(this.#context));
+    });
   }
 
   /** Asks the server for a screen that waits. */
@@ -275,6 +279,7 @@ export class Counter {
         more = await this.#inTurn(async () => {
           const page = await this.mirror.copyPage(part);
           this.#untold.add(page.changed);
+          this.#untold.add(redateRefused(this.#context));
           return page.more;
         });
         await new Promise(setImmediate);

@@ -106,16 +106,31 @@ export class Mirror {
   #amend() {
     const { database } = this.#context;
     let sold: Map<number, CartLine[]> | undefined;
+    let refused: Map<string, StoredRecord> | undefined;
     return (key: string, record: StoredRecord): StoredRecord => {
       if (key === "pos_variants") {
         sold ??= this.#waitingLines();
         const lines = sold.get(Number(record.id)) ?? [];
         return lines.reduce(lessSold, record as unknown as Variant) as unknown as StoredRecord;
       }
+      if (key === "pos_completed_orders") {
+        refused ??= this.#refusedBills();
+        return refused.get(String(record.id)) ?? record;
+      }
       if (key !== "pos_customers") return record;
       const [known] = database.rows("pos_customers", [record.id as number]);
       return known?.lastReminderSent ? { ...record, lastReminderSent: known.lastReminderSent } : record;
     };
+  }
+
+  /** The shop has another bill with the number of one that was made here. Its money is in this drawer, so it stays. */
+  #refusedBills(): Map<string, StoredRecord> {
+    const conflicts = this.#work.refused().filter(({ code }) => code === "REQUEST_CONFLICT");
+    return new Map(
+      conflicts.flatMap(({ id, item }) =>
+        item.kind === "sale" ? [[id, item.order as unknown as StoredRecord] as const] : [],
+      ),
+    );
   }
 
   /** What was sold here and has not reached the server: its stock doesn't know of it. */

@@ -202,7 +202,8 @@ async function ask<Name extends ServerOperation>(
   try {
     return await connection.ask(name, body);
   } catch (error) {
-    if (error instanceof NoAnswer) throw new Refusal(isOutOfDate(error.cause) ? WRONG_DATE : UNREACHABLE);
+    if (error instanceof NoAnswer)
+      throw isOutOfDate(error.cause) ? new Refusal(WRONG_DATE) : new Refusal(UNREACHABLE, "NO_ANSWER");
     throw error;
   } finally {
     connection.close();

@@ -1,5 +1,5 @@
 import { Agent, type RequestOptions, request } from "node:https";
-import { connect, type PeerCertificate } from "node:tls";
+import { checkServerIdentity, connect, type PeerCertificate } from "node:tls";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import { Refusal } from "../../shared/refusal";
 import {
@@ -14,6 +14,8 @@ import {
 export interface TrustedServer {
   url: string;
   authority: string;
+  /** The hosts at which it was before. A certificate from a file still names the one that it was made for. */
+  earlier?: readonly string[];
 }
 
 /** What a counter shows of itself: its registration, and who is signed in. */
@@ -57,11 +59,16 @@ export class ServerConnection {
   }
 
   /** What a request or a WebSocket to the server needs. */
-  options(): Pick<RequestOptions, "agent" | "headers"> & { ca: string } {
+  options(): Pick<RequestOptions, "agent" | "headers" | "checkServerIdentity"> & { ca: string } {
     const { registrationId, secret, session } = this.credentials();
+    const { authority, earlier = [] } = this.server;
     return {
       agent: this.#agent,
-      ca: this.server.authority,
+      ca: authority,
+      checkServerIdentity(host, shown) {
+        const problems = [host, ...earlier].map((each) => checkServerIdentity(each, shown));
+        return problems.includes(undefined) ? undefined : problems[0];
+      },
       headers: {
         ...(registrationId && { authorization: `Bearer ${registrationId}.${secret}` }),
         ...(session && { [SESSION_HEADER]: session }),

@@ -1,4 +1,4 @@
-import WebSocket from "ws";
+import WebSocket, { type ClientOptions } from "ws";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPart } from "../../shared/shopServer/feed";
 import {
@@ -136,13 +136,9 @@ export class ServerLink {
   #listen(): void {
     if (this.#isClosed) return;
     const connection = this.#connected();
-    const { headers, ca } = connection.options();
+    const { agent: _, ...options } = connection.options();
     const address = new URL(SIGNAL_PATH, connection.server.url);
-    const socket = new WebSocket(address, {
-      headers: headers as Record<string, string>,
-      ca,
-      handshakeTimeout: NEXT_TRY,
-    });
+    const socket = new WebSocket(address, { ...options, handshakeTimeout: NEXT_TRY } as ClientOptions);
     this.#socket = socket;
     let heardAt = 0;
     let pulse: NodeJS.Timeout | undefined;
@@ -211,15 +207,17 @@ export class ServerLink {
    * A router may have given the server PC another address. Only a server under the authority that this PC trusts already,
    * and that knows this counter, is the right one, or one that proves to be the shop's under another authority.
    */
-  async #findServer({ url: known, authority }: TrustedServer): Promise<TrustedServer | undefined> {
+  async #findServer({ url: known, authority, earlier = [] }: TrustedServer): Promise<TrustedServer | undefined> {
     const announced = await announcedAddresses();
+    const hosts = [...new Set([...earlier, new URL(known).hostname])];
     for (const url of announced) {
-      const connection = new ServerConnection({ url, authority }, () => this.#ownCredentials());
+      const server = { url, authority, earlier: hosts };
+      const connection = new ServerConnection(server, () => this.#ownCredentials());
       try {
         await connection.ask("counterState", {});
-        return { url, authority };
+        return server;
       } catch (error) {
-        if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return { url, authority };
+        if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return server;
       } finally {
         connection.close();
       }

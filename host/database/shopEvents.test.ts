@@ -14,6 +14,7 @@ function read(database: ShopDatabase, question: Question): unknown {
   if ("salesFrom" in question) {
     return JSON.parse(database.querySales("pos_completed_orders", { businessFrom: question.salesFrom }));
   }
+  if ("lastDayOf" in question) return database.lastBillDay("pos_completed_orders");
   if ("text" in question) return database.get(question.text) ?? undefined;
   const [key, id] = question;
   return id === undefined ? undefined : database.rows(key as ListKey, [String(id)])[0];

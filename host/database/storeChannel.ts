@@ -77,6 +77,7 @@ const operations: Operations = {
   salesPage: ({ database }, { key, ...wanted }) => database.salesPage(key, wanted),
   salesSums: ({ database }, { key, ...filter }) => database.salesSums(key, filter),
   salesStats: ({ database }, { key }) => database.salesStats(key),
+  lastBillDay: ({ database }, { key }) => database.lastBillDay(key),
   movesQuery: ({ database }, { key, ...criteria }) => database.queryMoves(key, criteria),
 };
 
@@ -89,6 +90,7 @@ const READS: ReadonlySet<StoreOperation> = new Set([
   "salesPage",
   "salesSums",
   "salesStats",
+  "lastBillDay",
   "movesQuery",
 ]);
 const NOT_SAVED = "Nothing was saved";

@@ -60,6 +60,7 @@ export const storeRequestSchema = z.discriminatedUnion("op", [
   }),
   z.object({ op: z.literal("salesSums"), key, ...salesFilter }),
   z.object({ op: z.literal("salesStats"), key }),
+  z.object({ op: z.literal("lastBillDay"), key }),
   z.object({
     op: z.literal("movesQuery"),
     key,

@@ -56,6 +56,7 @@ function wholeKeys(request: StoreRequest): string[] | undefined {
     case "salesPage":
     case "salesSums":
     case "salesStats":
+    case "lastBillDay":
     case "movesQuery":
       return [request.key];
     case "salesQuery":

@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { HostContext } from "../context";
-import { askPanel, serverFolder, startProgram, stopProgram } from "./program/askProgram";
+import { askPanel, endProgram, serverFolder, startProgram } from "./program/askProgram";
 import { isService } from "./service/windowsService";
 import { noteSent, sharedSettings } from "./sharedSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
@@ -41,7 +41,7 @@ export function keepShopServerGoing(context: HostContext) {
     },
     close(): Promise<void> {
       clearInterval(sharing);
-      return stopProgram(context);
+      return endProgram(context);
     },
   };
 }

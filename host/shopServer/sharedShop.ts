@@ -4,7 +4,6 @@ import { limitedCategories, soldToday } from "../../shared/agri/bagLimit";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { SaleAnomaly } from "../../shared/bridge/salesReview";
 import { localDay } from "../../shared/day/businessDay";
-import { cancelExchange } from "../../shared/events/exchange";
 import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
@@ -21,6 +20,7 @@ import {
   type ServerRequests,
   type ShopAccount,
   serverRequests,
+  wasTaken,
 } from "../../shared/shopServer/operations";
 import type { MediaStore } from "../database/engine/types";
 import type { Log } from "../log";
@@ -37,6 +37,7 @@ import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopSt
 import { feedPage } from "./feed/feedPage";
 import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
+import { acceptPaidBack } from "./sales/acceptPaidBack";
 import { acceptSale } from "./sales/acceptSale";
 import { outlivedSale } from "./sales/outlivedSale";
 import { SHARED_SETTINGS } from "./sharedSettings";
@@ -227,17 +228,15 @@ export class SharedShop {
     try {
       await this.store.change(async (turn) => {
         if (item.kind === "paidBack") {
-          const shop = new ShopTurn(turn, caller, new Date(item.at));
-          await shop.perform(cancelExchange, item);
-          const settled = await shop.record("pos_returns", id);
-          if (settled?.exchangeSettledDate !== item.businessDate) {
-            await shop.amend("pos_returns", id, { exchangeSettledDate: item.businessDate });
-          }
+          await acceptPaidBack(new ShopTurn(turn, caller, new Date(item.at)), item);
           return;
         }
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
         const order = item.outlived ? await outlivedSale(shop, item.order, item.outlived) : item.order;
-        await acceptSale(shop, order, await this.#whyUnwelcome(registration, item.order.cashier));
+        await acceptSale(shop, order, {
+          unwelcome: await this.#whyUnwelcome(registration, item.order.cashier),
+          keepsDay: wasTaken(item),
+        });
       });
       if (item.kind === "sale") this.#noteInvoice(registration, id);
       return { id, ok: true };
@@ -258,7 +257,7 @@ export class SharedShop {
     pairingCounters: async ({ isServerPc }) => ({
       counters: (await this.counters.available(isServerPc)).map(({ counterId, name }) => ({ counterId, name })),
     }),
-    pairingAsk: ({ isServerPc }, request) => this.counters.ask(request, isServerPc),
+    pairingAsk: (asker, request) => this.counters.ask(request, asker),
     pairingCheck: (_asker, { requestId, ticket }) => this.counters.check(requestId, ticket),
     pairingRegister: async (_asker, { requestId, ticket, secret }) => {
       const registration = await this.counters.register(requestId, ticket, secret);

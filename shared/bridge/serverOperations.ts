@@ -10,6 +10,8 @@ export interface ServerStatus {
   windowsService?: "installed" | "absent" | "unavailable";
   autoStart?: boolean;
   url?: string;
+  /** This PC's address, where the certificate names none that it has: no new counter can connect. */
+  missingAddress?: string;
   port?: number;
   /** Of the saved settings: the next save sends it back. */
   revision?: number;
@@ -107,6 +109,8 @@ export interface CertificateStatus extends Cancelled {
   expired?: boolean;
   notYetValid?: boolean;
   renewalDue?: boolean;
+  /** This PC's address, once a certificate from a file names none that the PC has. */
+  missingAddress?: string;
 }
 
 export interface ServerTlsOperations {

@@ -138,6 +138,8 @@ export interface StoreOperations {
   salesPage: { request: { key: string; page: number; pageSize: number } & SalesFilter; value: SalesPage };
   salesSums: { request: { key: string } & SalesFilter; value: SalesSums };
   salesStats: { request: { key: string }; value: SalesStats };
+  /** The greatest business date among the bills that this PC has made itself. */
+  lastBillDay: { request: { key: string }; value: string | null };
   movesQuery: { request: { key: string } & MovesCriteria; value: string };
 }
 

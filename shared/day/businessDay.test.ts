@@ -18,15 +18,18 @@ test("the business day changes at 4 in the morning", () => {
 });
 
 test.each([
-  ["a day that was not closed rolls on", "2024-01-11", "2024-01-10T22:00", "2024-01-12T10:00", "2024-01-12"],
-  ["a bill after midnight still counts on the open day", "2024-01-11", undefined, "2024-01-12T02:00", "2024-01-11"],
-  ["after 31 days it still rolls", "2024-01-05", undefined, "2024-02-05T10:00", "2024-02-05"],
-  ["after more it waits for a close", "2024-01-05", undefined, "2024-02-06T10:00", "2024-01-05"],
-  ["a late close lets it roll again", "2024-01-06", "2024-03-01T10:00", "2024-03-01T10:05", "2024-03-01"],
-  ["a clock behind the open day changes nothing", "2024-01-11", undefined, "2024-01-03T10:00", "2024-01-11"],
-])("%s", (_what, openDay, closedAt, now, expected) => {
+  ["a day that was not closed rolls on", "2024-01-11", "2024-01-10T22:00", "", "2024-01-12T10:00", "2024-01-12"],
+  ["a bill after midnight still counts on the open day", "2024-01-11", "", "", "2024-01-12T02:00", "2024-01-11"],
+  ["after 31 days it still rolls", "2024-01-05", "", "", "2024-02-05T10:00", "2024-02-05"],
+  ["after more it waits for a close", "2024-01-05", "", "", "2024-02-06T10:00", "2024-01-05"],
+  ["a late close lets it roll again", "2024-01-06", "2024-03-01T10:00", "", "2024-03-01T10:05", "2024-03-01"],
+  ["a clock behind the open day changes nothing", "2024-01-11", "", "", "2024-01-03T10:00", "2024-01-11"],
+  ["a shop that sells every day needs no close", "2024-01-05", "", "2024-04-09", "2024-04-10T10:00", "2024-04-10"],
+  ["a wrong clock leaves it at the last bill", "2024-01-05", "", "2024-04-09", "2025-04-10T10:00", "2024-04-09"],
+  ["or at the last close", "2024-01-06", "2024-03-01T10:00", "2024-02-20", "2024-04-10T10:00", "2024-03-01"],
+])("%s", (_what, openDay, closedAt, lastBillDay, now, expected) => {
   const closes = closedAt ? [{ closedAt: new Date(closedAt).toISOString() }, { closedAt: "unreadable" }] : [];
-  expect(currentDateFor(openDay, closes, new Date(now))).toBe(expected);
+  expect(currentDateFor(openDay, closes, new Date(now), lastBillDay)).toBe(expected);
 });
 
 test("only real calendar dates are business dates", () => {

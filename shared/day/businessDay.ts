@@ -10,7 +10,7 @@ type CloseTimes = Partial<Pick<DayCloseRecord, "closedAt" | "nextBusinessDate">>
 
 /** The business day changes this many hours after local midnight. */
 const DAY_ROLL_HOUR = 4;
-/** The business date moves on by itself across at most this many days without a close. */
+/** The business date moves on by itself across at most this many days without a close or a bill. */
 const MAX_ROLL_DAYS = 31;
 
 const HOUR = 3_600_000;
@@ -49,15 +49,10 @@ export function nextBusinessDate(date: string): string {
   return new Date(Date.parse(`${date}T00:00:00Z`) + DAY).toISOString().slice(0, 10);
 }
 
-/**
- * The date of new bills in a shop that has not closed its open day: today's, unless the open day and the last close
- * lie so far back that a wrong clock is likelier than a forgotten close.
- */
-function rollBusinessDate(openDay: string, lastClosedDay: string | null | undefined, today: string): string {
-  if (today <= openDay) return openDay;
-  const anchor = lastClosedDay && lastClosedDay > openDay ? lastClosedDay : openDay;
-  const days = (Date.parse(`${today}T00:00:00Z`) - Date.parse(`${anchor}T00:00:00Z`)) / DAY;
-  return days <= MAX_ROLL_DAYS ? today : openDay;
+/** Whether nothing has happened in the shop for so long after a day that a wrong clock is likelier. */
+export function isLongAgo(day: string, now: Instant): boolean {
+  const today = calendarBusinessDay(now);
+  return Date.parse(`${today}T00:00:00Z`) - Date.parse(`${day}T00:00:00Z`) > MAX_ROLL_DAYS * DAY;
 }
 
 /** When the latest close was made, in milliseconds. */
@@ -70,12 +65,23 @@ export function lastClosedAt(closes: readonly CloseTimes[]): number | null {
   return latest;
 }
 
-/** The business date on which a bill made now counts. */
-export function currentDateFor(openDay: string, closes: readonly CloseTimes[], now: Instant): string {
-  if (!validBusinessDate(openDay)) return openDay;
+/**
+ * The business date on which a bill made now counts: today's, unless the open day, the last close and the last bill lie
+ * so far back that the clock is likely to be wrong. Then it stays at the latest of them. `lastBillDay` is the greatest
+ * business date among this PC's own bills: their times come from the same clock.
+ */
+export function currentDateFor(
+  openDay: string,
+  closes: readonly CloseTimes[],
+  now: Instant,
+  lastBillDay?: string | null,
+): string {
+  const today = calendarBusinessDay(now);
+  if (!validBusinessDate(openDay) || today <= openDay) return openDay;
   const closedAt = lastClosedAt(closes);
-  const lastClosedDay = closedAt === null ? null : calendarBusinessDay(closedAt);
-  return rollBusinessDate(openDay, lastClosedDay, calendarBusinessDay(now));
+  const lastClosedDay = closedAt === null ? "" : calendarBusinessDay(closedAt);
+  const latest = [openDay, lastClosedDay, lastBillDay ?? ""].reduce((day, other) => (other > day ? other : day));
+  return isLongAgo(latest, now) ? latest : today;
 }
 
 /** The business date that the latest close opened, or the given one before any close did. */

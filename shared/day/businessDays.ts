@@ -3,11 +3,17 @@ import { Refusal } from "../refusal";
 import { activeBusinessDate, currentDateFor, localDay, nextBusinessDate, validBusinessDate } from "./businessDay";
 
 /** What an event asks for to know its date; `businessDays` works it out. */
-export const BUSINESS_DAY = { openDay: "pos_business_day", closes: "pos_day_closes" } as const;
+export const BUSINESS_DAY = {
+  openDay: "pos_business_day",
+  closes: "pos_day_closes",
+  lastBillDay: { lastDayOf: "own bills" },
+} as const;
 
 export interface DayRecords {
   openDay?: unknown;
   closes?: readonly DayCloseRecord[];
+  /** The greatest business date among this PC's own bills; needed only where nobody has closed a day for a month. */
+  lastBillDay?: string | null;
 }
 
 export interface BusinessDays {
@@ -18,9 +24,9 @@ export interface BusinessDays {
 }
 
 /** Fails when the stored open day is no date. */
-export function businessDays({ openDay, closes = [] }: DayRecords, now: number): BusinessDays {
+export function businessDays({ openDay, closes = [], lastBillDay }: DayRecords, now: number): BusinessDays {
   const open = resolveOpenDay(openDay, closes, now);
-  return { open, today: currentDateFor(open, closes, now) };
+  return { open, today: currentDateFor(open, closes, now, lastBillDay) };
 }
 
 /** The open business day: the stored one, else the one that the latest close opened, else today. */

@@ -7,6 +7,7 @@ import {
   closingDate,
   dayCloseTotals,
   dayTotalSummary,
+  inCloseScope,
   type Period,
 } from "./dayClose";
 
@@ -46,6 +47,10 @@ export function periodTotals(period: OpenPeriod, opening: number, records: DayRe
   const { sales, returns, cash, expenses } = records;
   return dayCloseTotals(scopeOf(period), opening, sales, cash, expenses, returns);
 }
+
+/** Those of the sales that the totals hold. */
+export const salesOfPeriod = <Sale extends CountedSale>(period: OpenPeriod, sales: readonly Sale[]): Sale[] =>
+  sales.filter((sale) => inCloseScope(scopeOf(period), sale, sale.time));
 
 export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords) =>
   dayTotalSummary(scopeOf(period), sales, returns);

@@ -1,7 +1,7 @@
 import { localDay } from "../day/businessDay";
-import { wholePaisa } from "../money/money";
+import { wholePaisa, wholeRupees } from "../money/money";
 import { rupees } from "../money/rupees";
-import type { CashEntry } from "../records/cash";
+import { type CashEntry, CUSTOMER_RECEIPT } from "../records/cash";
 import type { LedgerEntry, LedgerParty } from "../records/ledger";
 
 /** Rupees in whole paisa, so that no sum drifts. What is no number counts as 0. */
@@ -57,8 +57,8 @@ export function customerPurchaseTotal(carriedOver: number | undefined, recorded:
 
 /** What the customer pays at the counter of a sale on account, as typed, in whole rupees. */
 export function paidNow(account: { paid?: string | number }, total: number): number {
-  const typed = Math.round(Number(account.paid)) || 0;
-  return Math.min(Math.max(typed, 0), Math.round(total));
+  const typed = wholeRupees(Number(account.paid)) || 0;
+  return Math.min(Math.max(typed, 0), wholeRupees(total));
 }
 
 /** Why a sale must not go on the account, or null. A limit of 0 is none. */
@@ -67,10 +67,10 @@ export function creditLimitProblem(
   previousDue: number,
   addedToKhata: number,
 ): string | null {
-  const cap = Math.round(Number(limit)) || 0;
-  const after = Math.round(previousDue + addedToKhata);
+  const cap = wholeRupees(Number(limit)) || 0;
+  const after = wholeRupees(previousDue + addedToKhata);
   if (cap <= 0 || addedToKhata <= 0 || after <= cap) return null;
-  const available = Math.max(0, cap - Math.round(previousDue));
+  const available = Math.max(0, cap - wholeRupees(previousDue));
   return (
     `Credit limit ${rupees(cap)} would be crossed ` +
     `(balance after sale ${rupees(after)}). ` +
@@ -194,7 +194,7 @@ export function paymentReceivedRows(payment: ReceivedPayment, now: Date): { ledg
       refNo,
       description: payment.description || `Account payment from ${customerName}`,
       amount,
-      head: "Customer Receipt",
+      head: CUSTOMER_RECEIPT,
       party: customerName,
       direction: "in",
       method: payment.method,

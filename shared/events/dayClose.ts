@@ -1,6 +1,6 @@
 import { nextBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
-import { firstDayOf, periodTotals } from "../day/openPeriod";
+import { firstDayOf, periodTotals, salesOfPeriod } from "../day/openPeriod";
 import { withTimes } from "../day/recordTime";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
@@ -52,13 +52,20 @@ export const closeBusinessDay = shopEvent({
     }
 
     const records = { sales: withTimes([...sales, ...unlisted]), returns: withTimes(returns), cash, expenses };
-    const totals = periodTotals({ openDate: open, today, from }, close.totals.opening, records);
+    const period = { openDate: open, today, from };
+    const totals = periodTotals(period, close.totals.opening, records);
     if (stableEditJson(totals) !== stableEditJson(close.totals)) {
       throw new Refusal("Cash has moved while closing. Check the new totals, then close the day.");
     }
 
     const next = nextBusinessDate(close.date);
-    const stored = { ...close, ...(open < close.date && { firstDate: open }), nextBusinessDate: next };
+    const refusedSales = salesOfPeriod(period, unlisted).map(({ id }) => id);
+    const stored = {
+      ...close,
+      ...(open < close.date && { firstDate: open }),
+      nextBusinessDate: next,
+      ...(refusedSales.length > 0 && { refusedSales }),
+    };
     return { sets: { pos_day_closes: [stored, ...closes], pos_business_day: next }, answer: stored };
   },
 
@@ -72,6 +79,7 @@ export const closeBusinessDay = shopEvent({
 });
 
 /** A second press closes the same period a little later. */
-function isSame({ firstDate: _first, nextBusinessDate: _next, ...known }: DayCloseRecord, close: DayCloseRecord) {
+function isSame(stored: DayCloseRecord, close: DayCloseRecord) {
+  const { firstDate: _first, nextBusinessDate: _next, refusedSales: _refused, ...known } = stored;
   return stableEditJson({ ...known, closedAt: "" }) === stableEditJson({ ...close, closedAt: "" });
 }

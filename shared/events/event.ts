@@ -11,13 +11,15 @@ export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
 
 /**
  * What an event reads: a whole key (of sales and stock moves the last 90 days), one record of a list by its id, every
- * sale from a business day on, or a setting that is kept as a plain text. The text of any other setting tells whether
- * somebody has ever chosen it.
+ * sale from a business day on, a setting that is kept as a plain text, or the greatest business date among the bills that
+ * this PC has made itself: answered only where nobody has closed a day for a month. The text of any other setting tells
+ * whether somebody has ever chosen it.
  */
 export type Question =
   | Exclude<StorageKey, keyof StoredTexts>
   | readonly [FindableKey, id: unknown]
   | { readonly salesFrom: string }
+  | { readonly lastDayOf: "own bills" }
   | { readonly text: keyof StoredTexts | SettingKey };
 
 export type Questions = Readonly<Record<string, Question>>;
@@ -29,7 +31,7 @@ export type Answers<Asked> = {
         ? StoredLists[Key]
         : Asked[Name] extends { readonly salesFrom: string }
           ? readonly SaleOrder[]
-          : Asked[Name] extends { readonly text: string }
+          : Asked[Name] extends { readonly text: string } | { readonly lastDayOf: string }
             ? string
             : Stored<Asked[Name] & StorageKey>)
     | (Asked[Name] extends SettingKey | { readonly text: TextSetting } ? never : undefined);

@@ -15,10 +15,10 @@ export const returnSoldGoods = shopEvent({
     ...BUSINESS_DAY,
   }),
 
-  plan(request, { openDay, godown, ...stored }, now) {
+  plan(request, { openDay, lastBillDay, godown, ...stored }, now) {
     const saved = savedReturn(stored.returns ?? [], request, request.quantities);
     if (saved) return { answer: saved };
-    const { open, today } = businessDays({ openDay, closes: stored.closes }, now.getTime());
+    const { open, today } = businessDays({ openDay, lastBillDay, closes: stored.closes }, now.getTime());
     const inStock = { ...stored, hasGodown: godown?.enabled === true };
     const { record, bill, variants, moves, ledger } = saleReturnRows(request, inStock, { day: today, now });
     return {

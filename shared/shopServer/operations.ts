@@ -30,8 +30,11 @@ export const doneSchema = z.discriminatedUnion("kind", [
     businessDate: z.iso.date(),
   }),
 ]);
-type DoneSale = Omit<Extract<z.infer<typeof doneSchema>, { kind: "sale" }>, "order"> & { order: SaleOrder };
-export type Done = DoneSale | Extract<z.infer<typeof doneSchema>, { kind: "paidBack" }>;
+export type Done = z.infer<typeof doneSchema>;
+
+/** Whether the server that was lost had the sale already: its day was counted with it. */
+export const wasTaken = (item: Done): boolean =>
+  item.kind === "sale" && (item.outlived === "taken" || item.outlived === "reviewed");
 
 /** What becomes of each: `id` is the invoice number or the return's id. */
 export interface DoneAnswer {

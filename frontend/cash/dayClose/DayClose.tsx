@@ -19,7 +19,8 @@ const ignore = () => undefined;
 /** Counts the drawer against what it should hold, and ends the business day. */
 export function DayClose() {
   const may = useFeatureGuard("Day Close");
-  const reports = useDayReports(useAuth().isShared);
+  const { isShared } = useAuth();
+  const reports = useDayReports(isShared);
   const openingCash = useRef<HTMLInputElement>(null);
   const work = useDayClose((closed) => {
     // The next period begins with it.
@@ -55,7 +56,7 @@ export function DayClose() {
       </div>
       {!work.isLoading && !work.isComplete && <MissingRecords onRetry={work.readAgain} />}
       <div className="open-day">
-        <DayTotalPanel day={work.summary} expectedCash={work.totals.expected} />
+        <DayTotalPanel day={work.summary} expectedCash={work.totals.expected} isOfOnePc={isShared} />
         <CashDrawer work={work} openingCash={openingCash}>
           {reports.channels && <ReportChannelStrip channels={reports.channels} />}
         </CashDrawer>

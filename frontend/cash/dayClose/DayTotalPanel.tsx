@@ -4,13 +4,17 @@ import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Card, classes } from "../../kit";
 import { wholeRupeesText } from "./dayCloseText";
 
+const ONE_PC = "This PC alone · each of the shop's PCs closes its own day";
+
 interface Props {
   day: DayTotalSummary;
   expectedCash: number;
+  /** The shop has other PCs, whose sales are not in it. */
+  isOfOnePc?: boolean;
 }
 
 /** What was sold since the last close, how it was paid, and what came back. */
-export function DayTotalPanel({ day, expectedCash }: Props) {
+export function DayTotalPanel({ day, expectedCash, isOfOnePc }: Props) {
   const { bills, total, returns, refunded, net, kissan, credit } = day;
   const returned = [
     ["Paid back in cash", day.returnedCash],
@@ -23,7 +27,7 @@ export function DayTotalPanel({ day, expectedCash }: Props) {
     ["On customer accounts", credit],
   ] as const;
   return (
-    <Card title="Day total">
+    <Card title="Day total" subtitle={isOfOnePc ? ONE_PC : undefined}>
       <div className="day-figures">
         <Figure label="Total sale" value={wholeRupeesText(total)} note={howMany(bills, "bill")} />
         <Figure

@@ -69,12 +69,13 @@ test.each([
   ["sales of an earlier day wait for their close", "2025-03-07", "2025-03-10", "2025-03-10", "2025-03-08"],
   ["nothing was sold before today", "2025-03-09", "2025-03-10", "2025-03-10", null],
   ["the open day is today", "2025-03-10", "2025-03-10", "2025-03-10", null],
-  ["forgotten for so long that the date stands still", "2025-03-10", "2025-03-10", "2025-04-20", "2025-03-10"],
 ])("a pending close: %s", (_, open, today, calendarDay, day) => {
-  const sales = [sale("2025-03-10"), sale("2025-03-08"), sale("2025-03-01")];
-  expect(pendingDayClose(sales, open, today, calendarDay)).toEqual(day && { day, newBills: today });
+  const others = { ...sale("2025-03-07"), mirrored: true };
+  const sales = [sale("2025-03-10"), sale("2025-03-08"), others, sale("2025-03-01")];
+  expect(pendingDayClose(sales, open, today, calendarDay)).toEqual(day && { day, newBills: today, isStuck: false });
 });
 
-test("a shop that has never sold has no day to close", () => {
-  expect(pendingDayClose([], "2025-03-10", "2025-03-10", "2025-04-20")).toBeNull();
+test("a date that stands still is told before the next bill gets it", () => {
+  const pending = { day: "2025-03-10", newBills: "2025-03-15", isStuck: true };
+  expect(pendingDayClose([], "2025-03-10", "2025-03-15", "2025-04-20")).toEqual(pending);
 });

@@ -4,14 +4,17 @@ import { type BusinessDays, businessDays, type DayRecords } from "../../../share
 import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
+import { lastBillDay } from "../store/lastBillDay";
 import { performEvent } from "../store/performEvent";
 import { readStored, sharedRows } from "../store/storeClient";
 import { useStored } from "../store/useStored";
 import { useEvery } from "../useEvery";
 import type { TimedSale } from "./orders";
 
-const heldDays = (): BusinessDays =>
-  businessDays({ openDay: readStored("pos_business_day")?.value, closes: sharedRows("pos_day_closes") }, Date.now());
+function heldDays(): BusinessDays {
+  const openDay = readStored("pos_business_day")?.value;
+  return businessDays({ openDay, closes: sharedRows("pos_day_closes"), lastBillDay: lastBillDay() }, Date.now());
+}
 
 export const openBusinessDay = (): string => heldDays().open;
 export const currentBusinessDay = (): string => heldDays().today;
@@ -46,7 +49,7 @@ export function useBusinessDays(): BusinessDays & { calendarDay: string } {
   useEvery(CHECK_EVERY_MS, calendarDayNow, setCalendarDay);
   return useMemo(() => {
     try {
-      return { ...businessDays(stored, Date.now()), calendarDay };
+      return { ...businessDays({ ...stored, lastBillDay: lastBillDay() }, Date.now()), calendarDay };
     } catch {
       return { open: calendarDay, today: calendarDay, calendarDay };
     }
@@ -63,25 +66,27 @@ export interface PendingDayClose {
   day: string;
   /** The business date that new bills get meanwhile. */
   newBills: string;
+  /** It stands still: nothing was sold or closed for so long that the clock may be wrong. */
+  isStuck: boolean;
 }
 
 /** What the cashier is reminded of: a past day with sales that nobody has closed. */
 export function pendingDayClose(
-  sales: readonly Pick<TimedSale, "businessDate" | "time" | "date">[],
+  sales: readonly Pick<TimedSale, "businessDate" | "time" | "date" | "mirrored">[],
   open: string,
   today: string,
   calendarDay: string,
 ): PendingDayClose | null {
-  if (sales.length === 0) return null;
-  // After a month without a close the date stands still: new bills are then dated with the open day itself.
-  if (calendarDay > today) return { day: open, newBills: today };
+  // Also before the first sale in months: it would get the old date.
+  if (calendarDay > today) return { day: open, newBills: today, isStuck: true };
   if (open >= today) return null;
   let first = today;
   for (const sale of sales) {
     const day = recordDay(sale);
-    if (day >= open && day < first) first = day;
+    // The shop's other counters close their own days.
+    if (day >= open && day < first && !sale.mirrored) first = day;
   }
-  return first < today ? { day: first, newBills: today } : null;
+  return first < today ? { day: first, newBills: today, isStuck: false } : null;
 }
 
 /** The day close that is overdue, or null; kept up to date. */

@@ -3,6 +3,7 @@ import type { Answers, EventPlan, Question, Questions, ShopEvent } from "../../.
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { heldSalesFrom, querySales } from "./historyQueries";
+import { lastBillDayAsync } from "./lastBillDay";
 import { patchItemsAsync } from "./rowPatches";
 import { findRecord, readStoredAsync, sharedRowsAsync } from "./storeClient";
 import { isAnswerLost } from "./storeRequests";
@@ -60,6 +61,7 @@ export async function readAnswers<Asked extends Questions>(questions: Asked): Pr
 
 async function read(question: Question): Promise<unknown> {
   if (typeof question === "string") return (await readStoredAsync(question))?.value ?? undefined;
+  if ("lastDayOf" in question) return lastBillDayAsync();
   if ("text" in question) return (await readStoredAsync(question.text))?.text;
   return "salesFrom" in question ? salesFrom(question.salesFrom) : findRecord(...question);
 }

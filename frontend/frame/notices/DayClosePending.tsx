@@ -13,6 +13,7 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
     <div role="status" className="notice-bar bg-warn-soft text-warn">
       <CalendarClock size={16} aria-hidden />
       Day Close of {formatDate(pending.day)} is pending. New bills are dated {formatDate(pending.newBills)}.
+      {pending.isStuck && " Day Close sets that right; check this PC's date first."}
       {canFeature("Day Close", "create") && (
         <button type="button" className="font-strong underline" onClick={onOpen}>
           Open Day Close

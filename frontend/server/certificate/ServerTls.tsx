@@ -126,9 +126,16 @@ function Certificate({ certificate }: { certificate: CertificateStatus }) {
   );
 }
 
-function validityOf({ expired, notYetValid, renewalDue }: CertificateStatus): [sentence: string, tone: string] {
+function validityOf(certificate: CertificateStatus): [sentence: string, tone: string] {
+  const { expired, notYetValid, renewalDue, missingAddress } = certificate;
   if (expired) return ["Certificate expired. Renew it before starting the server.", "text-bad"];
   if (notYetValid) return ["Certificate is not yet valid.", "text-bad"];
+  if (missingAddress) {
+    return [
+      `This certificate doesn't name this PC's address ${missingAddress}: new counters can't connect. Import one that does, with its key.`,
+      "text-bad",
+    ];
+  }
   if (renewalDue) return ["Certificate renewal is due soon. Renew it; counters keep the same code.", "text-warn"];
   return ["Certificate is valid.", "text-good"];
 }

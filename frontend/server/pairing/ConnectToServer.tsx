@@ -13,7 +13,7 @@ interface Props {
 }
 
 /** Finds the shop server or takes its address, and trusts it once a person has compared its code. */
-export function ConnectToServer({ pairing: { panel, view, ownServer = "", take }, firstRun, disabled }: Props) {
+export function ConnectToServer({ pairing: { panel, view, isAway, ownServer = "", take }, firstRun, disabled }: Props) {
   const [typed, type] = useState<string>();
   const url = typed ?? ownServer;
   const address = useRef<HTMLInputElement>(null);
@@ -21,6 +21,7 @@ export function ConnectToServer({ pairing: { panel, view, ownServer = "", take }
   const [isSearching, setSearching] = useState(false);
   const [shownCode, compare] = useState<string>();
   const isBusy = panel.doing !== undefined;
+  const isMissing = !view.trusted || isAway;
 
   const search = async () => {
     setSearching(true);
@@ -36,7 +37,7 @@ export function ConnectToServer({ pairing: { panel, view, ownServer = "", take }
   };
   return (
     <>
-      {!view.trusted && !disabled && (
+      {isMissing && !disabled && (
         <div className="grid gap-2">
           <Button
             icon={Search}
@@ -44,7 +45,7 @@ export function ConnectToServer({ pairing: { panel, view, ownServer = "", take }
             disabled={isBusy}
             onClick={search}
             className="justify-self-start"
-            autoFocus={firstRun && servers === undefined}
+            autoFocus={firstRun && !view.trusted && servers === undefined}
           >
             {isSearching ? "Looking for the shop server…" : "Find the shop server on this network"}
           </Button>
@@ -76,12 +77,12 @@ export function ConnectToServer({ pairing: { panel, view, ownServer = "", take }
           ))}
         </div>
       )}
-      {firstRun && !view.trusted && <p className="text-muted">or type the address</p>}
+      {firstRun && isMissing && <p className="text-muted">or type the address</p>}
       <PanelForm
         panel={panel}
         action="configure"
         send={firstRun ? "Connect" : "Connect and compare the server code"}
-        variant={view.trusted ? "secondary" : "main"}
+        variant={isMissing ? "main" : "secondary"}
         disabled={disabled || !url.trim()}
         onSend={connect}
       >

@@ -13,7 +13,7 @@ import { type Pairing, usePairing } from "./usePairing";
 /** Everything that makes this PC a counter: the server is found and compared, and its administrator approves. */
 export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }) {
   const pairing = usePairing(firstRun);
-  const { panel, view, isPaired, isAsking, isConnecting, isChoosing, step } = pairing;
+  const { panel, view, isPaired, isAway, isAsking, isConnecting, isChoosing, step } = pairing;
   const hasSomethingToCancel = isAsking || view.adminSignedIn || view.pending || view.recoveryBlocked;
   return (
     <>
@@ -25,7 +25,13 @@ export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }
           administrator to approve this counter there. No administrator password is typed here.
         </p>
       )}
-      {view.trusted && (
+      {isAway && (
+        <p role="status" className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
+          The shop server at {view.url} does not answer. Check that it is running. If it has another address now, find
+          it below.
+        </p>
+      )}
+      {view.trusted && !isAway && (
         <p className="flex items-center gap-2 rounded-lg bg-good-soft px-3 py-2 break-all text-good">
           <CircleCheck size={16} className="flex-none" aria-hidden />
           Verified server: {view.url}
@@ -34,7 +40,7 @@ export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }
       {panel.state && (firstRun ? isConnecting : !isPaired) && (
         <ConnectToServer pairing={pairing} firstRun={firstRun} disabled={!isConnecting} />
       )}
-      {isChoosing && !isPaired && <ChooseCounter pairing={pairing} />}
+      {isChoosing && !isPaired && !isAway && <ChooseCounter pairing={pairing} />}
       {isAsking && <ApprovalCode pairing={pairing} />}
       {view.adminSignedIn && <Approved pairing={pairing} />}
       {view.recoveryBlocked && (

@@ -1,12 +1,15 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { COUNTER_SETUP_CHANGED, type CounterAnswer, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
-import type { PairingOperations } from "../../../shared/bridge/pairingOperations";
+import type { AvailableCounter, PairingOperations } from "../../../shared/bridge/pairingOperations";
+import { Refusal } from "../../../shared/refusal";
+import { desktopMessage } from "../../core/desktopMessage";
 import { useEvery } from "../../core/useEvery";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
 import { decisionText, EXPIRED, outcomeText, stageOf } from "./pairingText";
 
 const LOOK_EVERY_MS = 3_000;
+const LOOK_FOR_COUNTERS_MS = 5_000;
 
 async function readPairing(firstRun: boolean) {
   const channel = shopChannel();
@@ -18,6 +21,24 @@ async function readPairing(firstRun: boolean) {
   ]);
   return { view, isPaired: counter?.configured === true, ownServer: server?.url };
 }
+
+/** What the trusted server has for this PC. */
+interface Offer {
+  counters: readonly AvailableCounter[];
+  /** Why there is nothing; none when no counter is free. */
+  problem?: string;
+  isAway?: boolean;
+}
+
+const readOffer = (): Promise<Offer> =>
+  dataOf(shopChannel().pairing({ op: "available" })).then(
+    ({ availableCounters = [] }) => ({ counters: availableCounters }),
+    (failure) => ({
+      counters: [],
+      problem: desktopMessage(failure, "The counters could not be read."),
+      isAway: failure instanceof Refusal && failure.code === "NO_ANSWER",
+    }),
+  );
 
 type Outcome = PairingOperations["begin"]["data"];
 
@@ -33,6 +54,10 @@ export function usePairing(firstRun: boolean) {
   const stage = stageOf(view);
   const [isAtIt, setAtIt] = useState(false);
   const { adminSignedIn, adminExpiresAt } = view;
+  const needsServer = view.trusted === true && !isPaired;
+  const [offer, setOffer] = useState<Offer>({ counters: [], problem: "" });
+  useEvery(needsServer ? LOOK_FOR_COUNTERS_MS : null, readOffer, setOffer, view.url);
+  const isAway = needsServer && offer.isAway === true;
 
   const decide = useEffectEvent((decision: PairingOperations["checkApproval"]["data"] | undefined) => {
     if (!decision || decision.status === "pending" || panel.doing) return;
@@ -61,7 +86,11 @@ export function usePairing(firstRun: boolean) {
     isPaired,
     /** The address of the server that runs on this very PC. */
     ownServer,
+    offer,
+    /** The trusted server doesn't answer: it may have another address now. */
+    isAway,
     ...stage,
+    isConnecting: stage.isConnecting || isAway,
     /** Somebody is pairing this PC, and goes on with the next step as soon as it is there. */
     isAtIt: isAtIt && panel.doing === undefined,
     /** Takes a step of the pairing, and tells the other panels when it was the last one. */

@@ -133,7 +133,7 @@ function WindowsService({ panel, status: { windowsService, autoStart, phase, con
 }
 
 function StatusRow({ panel, status, isNext }: PartProps & { isNext: boolean }) {
-  const { phase, url, configured, autoStart } = status;
+  const { phase, url, missingAddress, configured, autoStart } = status;
   const canStart = configured === true && !isAtWork(status);
   const lead = useLead<HTMLButtonElement>(isNext && canStart && panel.doing === undefined);
   const turn = async (op: "start" | "stop") => {
@@ -145,7 +145,12 @@ function StatusRow({ panel, status, isNext }: PartProps & { isNext: boolean }) {
     <div className="flex flex-wrap items-center gap-2">
       <div className="min-w-0 flex-1">
         <p className="font-semibold">Status: {phase ? PHASES[phase] : "Loading"}</p>
-        {url && <p className="text-sm break-all text-muted">Listening at: {url}</p>}
+        {url && !missingAddress && <p className="text-sm break-all text-muted">Listening at: {url}</p>}
+        {missingAddress && (
+          <p className="text-sm text-bad">
+            New counters can't connect at {missingAddress}: the shop certificate doesn't name this address.
+          </p>
+        )}
       </div>
       <PanelButton panel={panel} action="status" icon={RefreshCw} onClick={panel.refresh}>
         Refresh status

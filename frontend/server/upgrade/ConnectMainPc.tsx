@@ -4,6 +4,7 @@ import { Button } from "../../kit";
 import { ServerTls } from "../certificate/ServerTls";
 import { CounterConnection } from "../connection/CounterConnection";
 import { CounterPairing } from "../pairing/CounterPairing";
+import { CONNECT_THIS_PC } from "../pairing/pairingText";
 import { PanelButton } from "../panel/PanelButton";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
@@ -56,9 +57,12 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
         </p>
         <CounterPairing />
         <ShopServerSetup upgrade ownerUsername={view.owner ?? view.ownerUsername} />
-        <div className="flex justify-between gap-2">
+        <div className="flex flex-wrap items-center justify-between gap-3">
           {back}
-          <Button ref={toLastPart} variant="main" disabled={isBusy} onClick={() => show(2)}>
+          {!isPaired && (
+            <p className="min-w-0 flex-1 text-muted">Once the code is approved, press “{CONNECT_THIS_PC}” to go on.</p>
+          )}
+          <Button ref={toLastPart} variant="main" disabled={isBusy || !isPaired} onClick={() => show(2)}>
             Next: verify connection →
           </Button>
         </div>
@@ -96,9 +100,9 @@ export function ConnectMainPc({ panel, view, part, show }: Props) {
 
 async function readProgress() {
   const channel = shopChannel();
-  const [{ phase }, { configured }] = await Promise.all([
-    dataOf(channel.server({ op: "status" })),
+  const [server, { configured }] = await Promise.all([
+    dataOf(channel.server({ op: "status" })).catch(() => undefined),
     dataOf(channel.status()),
   ]);
-  return { isRunning: phase === "running", isPaired: configured };
+  return { isRunning: server?.phase === "running", isPaired: configured };
 }

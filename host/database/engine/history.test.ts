@@ -74,6 +74,7 @@ test("the recent part, older records and a sale's own rows are found through ind
   shop.queryMoves("pos_stock_moves", { from: "2025-03-02", to: "2025-03-03" });
   shop.queryMoves("pos_stock_moves", { productIds: [1] });
   shop.salesStats(KEY);
+  shop.lastBillDay(KEY);
   shop.get("pos_customers");
   shop.patch({
     [KEY]: { upsert: ['{"id":"next","items":[{"productId":1}]}', '{"id":"old","items":[]}'], front: true },

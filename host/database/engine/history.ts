@@ -1,6 +1,7 @@
 import type { Database } from "better-sqlite3";
 import type { MovesCriteria, SalesCriteria, SalesStats } from "../../../shared/bridge/storeChannel";
 import { SALES_KEY, salesWindowStart, windowStartDay } from "../../../shared/day/salesWindow";
+import { OWN_BILLS } from "../schema/indexes";
 import { type Entity, rowId, tables } from "./collections";
 import type { RecordReader } from "./records";
 import { fittingSales } from "./salesLists";
@@ -37,6 +38,11 @@ const SALES_OF_VARIANTS = `
 
 const CUSTOMER_TOTALS = `
   SELECT customer_id, count(*), sum(total_paisa) FROM sales WHERE source_key = ? GROUP BY customer_id`;
+
+/** Also on a counter with years of the other counters' bills this reads one row. */
+export const LAST_BILL_DAY = `
+  SELECT business_date FROM sales
+  WHERE source_key = ? AND ${OWN_BILLS} ORDER BY business_date DESC LIMIT 1`;
 
 /** The part of the sales and stock moves that screens hold, and the queries for everything older. */
 export function createHistory(
@@ -89,6 +95,8 @@ export function createHistory(
       conditions.push([conditions.length > 0 ? "+source_key = ?" : "source_key = ?", key]);
       return records.list("stockMoves", select("rowid", "stock_moves", conditions) as number[]);
     },
+
+    lastBillDay: (key: string): string | null => (column(LAST_BILL_DAY).get(key) as string | undefined) ?? null,
 
     salesStats(key: string): SalesStats {
       const stats: SalesStats = { count: 0, byCustomer: {} };

@@ -96,6 +96,7 @@ export function createRepository(
     queryMoves: history.queryMoves,
     ...createSalesLists(connection, records),
     salesStats: history.salesStats,
+    lastBillDay: history.lastBillDay,
     set: (key, value) => transaction(() => set(key, value)),
     setMany: (values: Entries) =>
       transaction(() => {

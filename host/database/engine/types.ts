@@ -72,6 +72,7 @@ export interface Repository {
   salesPage(key: string, wanted: SalesFilter & PageWanted): SalesPage;
   salesSums(key: string, filter: SalesFilter): SalesSums;
   salesStats(key: string): SalesStats;
+  lastBillDay(key: string): string | null;
   rows<Key extends ListKey>(key: Key, ids: readonly (string | number)[]): StoredLists[Key][];
   audit(action: string, entity: string, entityId: string, oldValue: unknown, newValue: unknown): void;
   migrate(values: Entries, marker: string): boolean;

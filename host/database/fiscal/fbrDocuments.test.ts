@@ -123,6 +123,7 @@ type Reading =
   | "querySales"
   | "queryMoves"
   | "salesStats"
+  | "lastBillDay"
   | "salesPage"
   | "salesSums"
   | "fbr";

@@ -3,6 +3,7 @@ import { currentDateFor, validBusinessDate } from "../../../shared/day/businessD
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
 import type { PlainKey } from "../../../shared/settings/settingOf";
 import { collections, rowId, tables } from "../engine/collections";
+import { LAST_BILL_DAY } from "../engine/history";
 
 /** What the write guards read of the store, inside the transaction of the patch that they check. */
 export interface GuardStore {
@@ -42,5 +43,7 @@ export function storedOpenDay(store: GuardStore): string | null {
 /** The business date on which a bill made now counts; null before the shop has an open day. */
 export function activeBusinessDay(store: GuardStore, now: number): string | null {
   const openDay = storedOpenDay(store);
-  return openDay === null ? null : currentDateFor(openDay, storedList(store, "pos_day_closes"), now);
+  if (openDay === null) return null;
+  const lastBill = store.statement(LAST_BILL_DAY).get("pos_completed_orders") as { business_date: string } | undefined;
+  return currentDateFor(openDay, storedList(store, "pos_day_closes"), now, lastBill?.business_date);
 }

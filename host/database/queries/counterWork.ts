@@ -183,6 +183,9 @@ export function counterWork(connection: Database) {
     refuse(id: string, error: string, code: string | undefined): void {
       statement("UPDATE counter_queue SET error = ?, code = ? WHERE id = ?").run(error, code ?? null, id);
     },
+    change(id: string, item: Done): void {
+      statement("UPDATE counter_queue SET item = ? WHERE id = ?").run(JSON.stringify(item), id);
+    },
     /** Answers whether there was such a refused one. Somebody has looked at it now. */
     tryAgain: (id: string): boolean =>
       statement(

@@ -33,6 +33,9 @@ const orderedTables = [
 
 const index = (table: string, name: string, columns: string): Index => ({ name, table, columns });
 
+/** Bills of this PC that carry their business date: others were copied from the shop's other counters, or are older. */
+export const OWN_BILLS = `instr(payload, '"mirrored":true') = 0 AND instr(payload, '"businessDate":"') > 0`;
+
 export const indexes: readonly Index[] = [
   index("purchase_lines", "purchase_lines_shop_source_idx", "shop_id, source_key"),
   ...orderedTables.map((table) => index(table, `${table}_source_pos_idx`, "source_key, position")),
@@ -66,6 +69,7 @@ export const indexes: readonly Index[] = [
   index("activity_log", "activity_log_time_idx", "created_at, user_id, id"),
   // Instalment sales stay at hand however old they are.
   { name: "sales_installment_idx", table: "sales", columns: "has_installment", where: "has_installment = 1" },
+  { name: "sales_own_day_idx", table: "sales", columns: "source_key, business_date", where: OWN_BILLS },
 ];
 
 /** One row a serial number; made by the data upgrade that first clears what older shops entered twice. */

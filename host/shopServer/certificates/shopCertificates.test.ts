@@ -1,6 +1,12 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { testSecretFile } from "../../desktop/testSecretFile";
 import { type KeptCertificates, ShopCertificates } from "./shopCertificates";
+
+const pc = vi.hoisted(() => ({ addresses: ["192.168.1.10"] }));
+vi.mock("../networkAddresses", () => ({
+  networkAddresses: () => pc.addresses,
+  isThisPc: (address: string) => ["127.0.0.1", ...pc.addresses].includes(address),
+}));
 
 function openCertificates(now = () => Date.now()) {
   const file = testSecretFile<KeptCertificates>();
@@ -12,6 +18,7 @@ test("a certificate from elsewhere is taken with its whole chain, and not replac
   const made = await elsewhere.certificates.generate("127.0.0.1");
   const { certificate, authority, key } = elsewhere.kept();
 
+  pc.addresses = ["192.168.1.11"];
   let later = 0;
   const { certificates } = openCertificates(() => Date.now() + later);
   const whole = `${certificate}\n${authority}`;
@@ -30,4 +37,25 @@ test("a certificate from elsewhere is taken with its whole chain, and not replac
   later = 400 * 24 * 60 * 60_000;
   expect(() => certificates.forServer()).toThrow("has expired");
   expect(await certificates.generate("127.0.0.1")).toMatchObject({ expired: false });
+});
+
+test("a certificate from elsewhere serves at any address of this PC that it names, and says when there is none", async () => {
+  const elsewhere = openCertificates();
+  pc.addresses = ["192.168.1.20", "192.168.1.30"];
+  await elsewhere.certificates.generate("192.168.1.20");
+  const { certificate, authority, key } = elsewhere.kept();
+
+  // The panel still has the address of the certificate before.
+  const { certificates } = openCertificates();
+  const first = certificates.import("192.168.1.10", `${certificate}\n${authority}`, key);
+  expect(first).toMatchObject({ host: "192.168.1.20" });
+  expect(first.missingAddress).toBeUndefined();
+  pc.addresses = ["192.168.1.30"];
+  expect(certificates.status()).toMatchObject({ host: "192.168.1.30" });
+  expect(certificates.forServer().url(8443)).toBe("https://192.168.1.30:8443");
+
+  pc.addresses = ["192.168.1.40"];
+  await certificates.renewWhenDue();
+  expect(certificates.status()).toMatchObject({ host: "192.168.1.20", missingAddress: "192.168.1.40" });
+  expect(certificates.forServer()).toMatchObject({ missingAddress: "192.168.1.40" });
 });

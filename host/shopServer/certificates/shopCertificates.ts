@@ -56,9 +56,12 @@ export class ShopCertificates {
     if (!kept) return { configured: false };
     const { notBefore, notAfter } = new X509Certificate(kept.certificate);
     const left = notAfter.getTime() - this.#clock();
+    const host = toldHost(kept);
+    const [present] = networkAddresses();
     return {
       configured: true,
-      host: kept.host,
+      host,
+      ...(present && isLost(host) && !kept.authorityKey && { missingAddress: present }),
       comparisonCode: comparisonCode(new NodeCertificate(kept.authority).raw),
       validUntil: notAfter.toISOString(),
       expired: left <= 0,
@@ -68,14 +71,14 @@ export class ShopCertificates {
   }
 
   /** What the door needs. A certificate that has run out opens no door. */
-  forServer(): { cert: string; key: string; url(port: number): string } {
-    const { configured, expired, notYetValid } = this.status();
+  forServer(): { cert: string; key: string; missingAddress?: string; url(port: number): string } {
+    const { configured, expired, notYetValid, host = "", missingAddress } = this.status();
     if (!configured) throw new Refusal("Create the shop certificate first.");
     if (expired) throw new Refusal("The shop certificate has expired. Renew it, then start the server.");
     if (notYetValid) throw new Refusal("The shop certificate is not valid yet. Check this PC's date.");
-    const { certificate, authority, key, host } = this.#file.read() as KeptCertificates;
+    const { certificate, authority, key } = this.#file.read() as KeptCertificates;
     const address = isIP(host) === 6 ? `[${host}]` : host;
-    return { cert: `${certificate}\n${authority}`, key, url: (port) => `https://${address}:${port}` };
+    return { cert: `${certificate}\n${authority}`, key, missingAddress, url: (port) => `https://${address}:${port}` };
   }
 
   /** Makes the certificate, or renews it under the same authority: counters keep the code that they know. */
@@ -120,11 +123,11 @@ export class ShopCertificates {
     if (!chain.every((each, place) => each.checkIssued(chain[place + 1] ?? each))) {
       throw new Refusal("This file lacks the certificate's authority. Choose a PEM file with the whole chain.");
     }
-    const isFor = isIP(name) ? read.checkIP(name) : read.checkHost(name);
-    if (!isFor) throw new Refusal(`This certificate is not made for ${name}.`);
+    const named = namedHost(read, name);
+    if (!named) throw new Refusal(`This certificate is not made for ${name}, nor for another address of this PC.`);
     if (!isKeyOf(read, keyFile)) throw new Refusal("This key does not belong to the certificate.");
     const certificate = texts.slice(0, Math.max(1, texts.length - 1)).join("\n");
-    this.#file.write({ host: name, authority, certificate, key: keyFile, names: [name] });
+    this.#file.write({ host: named, authority, certificate, key: keyFile, names: [named] });
     return this.status();
   }
 
@@ -191,10 +194,25 @@ export class ShopCertificates {
   }
 }
 
+/** A name stays right, whatever address this PC gets. */
+const isLost = (host: string) => isIP(host) !== 0 && !isThisPc(host);
+
 /** The address that people are told: the present one, once this PC has lost the one that it had. */
 function presentHost(host: string): string {
   const [present] = networkAddresses();
-  return present && isIP(host) && !isThisPc(host) ? present : host;
+  return present && isLost(host) ? present : host;
+}
+
+/** The same for a certificate from a file, which nobody here can make anew: only what it names can be told. */
+const toldHost = ({ authorityKey, certificate, host }: KeptCertificates): string =>
+  authorityKey ? host : (namedHost(new NodeCertificate(certificate), host) ?? host);
+
+/** Where a certificate lets this PC be found: at the wanted address, or at another one that the PC has. */
+function namedHost(certificate: NodeCertificate, wanted: string): string | undefined {
+  const named = [wanted, ...networkAddresses()].filter((host) =>
+    isIP(host) ? certificate.checkIP(host) : certificate.checkHost(host),
+  );
+  return named.find((host) => !isLost(host)) ?? named[0];
 }
 
 /** Some PCs have a name that no certificate can hold. */

@@ -1,4 +1,5 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
+import { isLongAgo } from "../../../shared/day/businessDay";
 import type { Answers, Question, Questions, ShopEvent } from "../../../shared/events/event";
 import type { ListChanges, WholeValues } from "../../../shared/events/writes";
 import { wholePaisa } from "../../../shared/money/money";
@@ -152,6 +153,7 @@ export class ShopTurn {
   async #read(question: Question, counter: string, narrowed: Performing["narrowed"] = {}): Promise<unknown> {
     if (typeof question === "object") {
       if ("text" in question) return this.text(question.text) ?? undefined;
+      if ("lastDayOf" in question) return this.#lastBillDay(counter);
       if ("salesFrom" in question)
         return this.#turn.records("pos_completed_orders", { since: question.salesFrom, counter });
       const [list, id] = question as readonly [string, unknown];
@@ -164,6 +166,11 @@ export class ShopTurn {
     if (question === "pos_stock_moves") return [];
     const rows = await this.#turn.records(question, narrowed[question as ListKey]);
     return rows.length > 0 ? rows : undefined;
+  }
+
+  async #lastBillDay(counter: string): Promise<string | undefined> {
+    const openDay = JSON.parse(this.#turn.value("pos_business_day", counter)?.text ?? '""') as string;
+    return openDay && isLongAgo(openDay, this.now) ? this.#turn.lastBillDay(counter) : undefined;
   }
 
   #addRows(list: string, rows: readonly StoredRecord[], counter: string): void {

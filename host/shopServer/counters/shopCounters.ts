@@ -9,8 +9,11 @@ import { hashSecret } from "../people/secrets";
 export const MAIN_COUNTER = "Main PC";
 const APPROVAL_LIMIT = 10 * 60_000;
 const MOST_TRIES = 5;
-/** A PC that asks over and over again must not fill the list. */
+const MINUTE = 60_000;
+/** Nobody could find the right one in a longer list. */
 const MOST_REQUESTS = 20;
+/** A PC that asks over and over again, under any name, must neither fill the list nor keep others from asking. */
+const MOST_OF_ONE = 5;
 
 /** A PC that works, or has worked, as a counter. */
 export interface Registration {
@@ -55,6 +58,8 @@ export class ShopCounters {
   readonly #onReplaced: (registrationId: string) => void;
   /** Every request of a counter asks for its registration: by the hash of its secret. */
   readonly #known = new Map<string, Registration>();
+  /** From where, and when, the requests came that may still wait for approval. */
+  readonly #asked = new Map<string, { from: string; at: number }>();
 
   constructor(store: ShopStore, clock: () => number, onReplaced: (registrationId: string) => void) {
     this.#store = store;
@@ -151,19 +156,21 @@ export class ShopCounters {
   }
 
   /** Files the request of a PC, and answers the code that the administrator has to type. */
-  async ask(asked: { counterId: string; machineId: string; ticket: string }, isServerPc: boolean) {
+  async ask(
+    asked: { counterId: string; machineId: string; ticket: string },
+    { isServerPc, from }: { isServerPc: boolean; from: string },
+  ) {
+    const id = randomUUID();
+    this.#noteRequest(id, from);
     const counters = await this.available(isServerPc);
     if (!counters.some(({ counterId }) => counterId === asked.counterId)) {
       throw new Refusal("This counter is not free. Ask the shop administrator to create one.");
     }
     const waiting = (await this.pending()).filter(({ machineId }) => machineId !== asked.machineId);
-    if (waiting.length >= MOST_REQUESTS) throw new Refusal("Too many PCs are waiting for approval. Try again later.");
-    const [made] = await this.#store.query<{ count: string }>(
-      "SELECT count(*) FROM approvals WHERE registration IS NULL AND created_at > $1",
-      [this.#now(-60_000)],
-    );
-    if (Number(made?.count) >= MOST_REQUESTS) throw new Refusal("Too many requests. Wait a minute, then ask again.");
-    const id = randomUUID();
+    const ofSender = waiting.filter(({ requestId }) => this.#asked.get(requestId)?.from === from);
+    if (waiting.length >= MOST_REQUESTS || ofSender.length >= MOST_OF_ONE) {
+      throw new Refusal("Too many PCs are waiting for approval. Try again later.");
+    }
     const code = String(randomInt(1_000_000)).padStart(6, "0");
     await this.#store.query("UPDATE approvals SET status = 'rejected' WHERE machine_id = $1 AND status = 'pending'", [
       asked.machineId,
@@ -174,6 +181,16 @@ export class ShopCounters {
       [id, asked.counterId, asked.machineId, hashSecret(asked.ticket), code, this.#now(), this.#now(APPROVAL_LIMIT)],
     );
     return { requestId: id, approvalCode: code, expiresIn: APPROVAL_LIMIT };
+  }
+
+  /** At once, so that many requests of the same moment count as well. */
+  #noteRequest(id: string, from: string): void {
+    const now = this.#clock();
+    // Also what was noted before somebody has put this PC's clock back.
+    for (const [known, { at }] of this.#asked) if (Math.abs(now - at) > APPROVAL_LIMIT) this.#asked.delete(known);
+    const lately = [...this.#asked.values()].filter((each) => each.from === from && now - each.at < MINUTE);
+    if (lately.length >= MOST_OF_ONE) throw new Refusal("Too many requests. Wait a minute, then ask again.");
+    this.#asked.set(id, { from, at: now });
   }
 
   async pending(): Promise<PairingRequest[]> {
@@ -260,6 +277,7 @@ export class ShopCounters {
       return registrationOf(row as RegistrationRow);
     });
     this.#known.clear();
+    this.#asked.delete(requestId);
     for (const { id } of replaced) this.#onReplaced(id);
     return registration;
   }

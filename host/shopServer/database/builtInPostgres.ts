@@ -21,6 +21,7 @@ export class BuiltInPostgres {
   readonly #options: string;
   #port = 0;
   #reviving: Promise<unknown> | undefined;
+  #hasEnded = false;
 
   /** `options` are PostgreSQL's own, for tests that needn't survive a power cut. */
   constructor(home: PostgresHome, password: string, options = "") {
@@ -31,16 +32,21 @@ export class BuiltInPostgres {
 
   /** Starts it, on the first time with an empty store, and answers how to reach it. */
   async start(): Promise<ClientConfig> {
-    if (existsSync(join(this.#home.data, "PG_VERSION"))) await this.stop();
+    if (existsSync(join(this.#home.data, "PG_VERSION"))) await this.#end();
     else await this.#create();
     this.#port = await freePort();
-    await this.#start();
+    await this.#start().catch(async (error) => {
+      // It may only have been too slow, and would go on without its shop server.
+      await this.#end().catch(() => undefined);
+      throw error;
+    });
     return { host: "127.0.0.1", port: this.#port, user: USER, password: this.#password };
   }
 
   /** Starts it again where it was, after something has ended it: a full memory, or somebody at the list of programs. */
   async revive(): Promise<void> {
-    this.#reviving ??= this.stop()
+    if (this.#hasEnded) throw new Error("The shop database was closed.");
+    this.#reviving ??= this.#end()
       .then(() => this.#start())
       .finally(() => {
         this.#reviving = undefined;
@@ -57,8 +63,15 @@ export class BuiltInPostgres {
     await start().catch(() => pause(LEFTOVERS_LIMIT).then(start));
   }
 
-  /** Also ends one that a killed shop server has left running. */
+  /** For good: one that is just being started again ends as well. */
   async stop(): Promise<void> {
+    this.#hasEnded = true;
+    await this.#reviving?.catch(() => undefined);
+    await this.#end();
+  }
+
+  /** Also ends one that a killed shop server has left running. */
+  async #end(): Promise<void> {
     this.#forgetDead();
     const isRunning = await this.#control("status").then(
       () => true,

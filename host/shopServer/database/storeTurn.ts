@@ -41,6 +41,13 @@ interface NewRow extends Staged, LookupColumns {
 /** Revisions are stored in the order of their numbers, also when a connection breaks in the middle of a change. */
 export const LOCK = "SELECT pg_advisory_xact_lock(1)";
 const ONE_RECORD = "SELECT data FROM records WHERE list = $1 AND id = $2 AND data IS NOT NULL";
+const LAST_BILL_DAY = `
+  WITH bills AS NOT MATERIALIZED (
+    SELECT day, substring(data FROM '"businessDate":"([0-9-]{10})"') AS counted FROM records
+    WHERE list = 'pos_completed_orders' AND counter = $1 AND day IS NOT NULL AND data IS NOT NULL
+  )
+  SELECT max(counted) AS last FROM bills
+  WHERE day >= coalesce((SELECT counted FROM bills ORDER BY day DESC LIMIT 1), '')`;
 const WRITE = `
   WITH turn AS MATERIALIZED (${LOCK})
   INSERT INTO records (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
@@ -120,6 +127,12 @@ export class StoreTurn {
       id,
     ]);
     return row?.counter;
+  }
+
+  /** The greatest business date among the bills of a counter. The column `day` is never smaller, but may be a time's. */
+  async lastBillDay(counter: string): Promise<string | undefined> {
+    const [row] = await this.#ask<{ last: string | null }>(LAST_BILL_DAY, [counter]);
+    return row?.last ?? undefined;
   }
 
   put(list: string, record: StoredRecord, options: { counter: string; front?: boolean; isEdit?: boolean }): void {

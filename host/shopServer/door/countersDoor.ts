@@ -12,6 +12,8 @@ import { isLong, readBody } from "./readBody";
 /** A counter that hears of a change asks for all since then: news of the same moment go together. */
 const SIGNAL_PAUSE = 150;
 const MOST_CONNECTIONS = 500;
+/** Of one address, so that no foreign PC takes them all. Some counters can lie behind the same one. */
+const MOST_OF_ONE = 100;
 
 /** The shop's door for its counters: HTTPS on the shop's network, until it is closed. */
 export class CountersDoor {
@@ -19,6 +21,8 @@ export class CountersDoor {
   readonly #server: Server;
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 });
   readonly #listeners = new Map<WebSocket, Registration>();
+  /** How many connections each address has. */
+  readonly #connections = new Map<string, number>();
   readonly #stopListening: () => void;
   #shown: string;
   #signal: NodeJS.Timeout | undefined;
@@ -28,6 +32,7 @@ export class CountersDoor {
     this.#shown = certificate.cert;
     this.#server = createServer({ ...certificate, minVersion: "TLSv1.2", keepAliveTimeout: 60_000 });
     this.#server.maxConnections = MOST_CONNECTIONS;
+    this.#server.on("connection", (socket: Socket) => this.#count(socket));
     this.#server.on("request", (request, response) => void this.#answer(request, response));
     this.#server.on("upgrade", (request, socket: Socket, head) => void this.#connect(request, socket, head));
     // Whoever knocks without knowing the shop's certificate is no fault.
@@ -69,6 +74,18 @@ export class CountersDoor {
     const closed = new Promise((resolve) => this.#server.close(resolve));
     this.#server.closeAllConnections();
     await closed;
+  }
+
+  #count(socket: Socket): void {
+    const from = addressOf(socket);
+    const count = (this.#connections.get(from) ?? 0) + 1;
+    this.#connections.set(from, count);
+    socket.on("close", () => {
+      const left = (this.#connections.get(from) ?? 0) - 1;
+      if (left > 0) this.#connections.set(from, left);
+      else this.#connections.delete(from);
+    });
+    if (count > MOST_OF_ONE) socket.destroy();
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -114,13 +131,15 @@ export class CountersDoor {
   }
 }
 
+const addressOf = ({ remoteAddress = "" }: Socket) => remoteAddress.replace(/^::ffff:/, "");
+
 const tell = (socket: WebSocket, signal: ServerSignal) => socket.send(JSON.stringify(signal));
 
 /** What a request says of its sender; nothing of it is believed before it was looked up. */
 export function askerOf({ headers, socket }: IncomingMessage, certificates = ""): Asker {
   const [, registrationId, secret] = /^Bearer ([^.]+)\.(.+)$/.exec(headers.authorization ?? "") ?? [];
   const session = headers[SESSION_HEADER];
-  const from = (socket.remoteAddress ?? "").replace(/^::ffff:/, "");
+  const from = addressOf(socket);
   return {
     registrationId,
     secret,

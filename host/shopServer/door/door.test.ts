@@ -1,5 +1,6 @@
 import { once } from "node:events";
 import { request } from "node:https";
+import { connect, type Socket } from "node:net";
 import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -68,6 +69,34 @@ test("a long request is read from the shop's own counters alone", async () => {
   expect(await ask()).toContain("UNKNOWN_COUNTER");
   expect(await ask(registrationId, newSecret())).toContain("UNKNOWN_COUNTER");
   expect(await ask(registrationId, secret)).toBeUndefined();
+});
+
+test("a foreign PC keeps no counter out, neither by silent connections nor by invented requests", async () => {
+  const { counters } = server.shop;
+  await counters.add("Late");
+  const port = Number(new URL(server.url).port);
+  const silent: Socket[] = [];
+  for (let count = 0; count < 500; count++) {
+    const socket = connect({ port, host: "127.0.0.1", localAddress: "127.0.0.66" });
+    socket.on("error", () => undefined);
+    silent.push(socket);
+  }
+  await expect.poll(() => silent.filter(({ destroyed }) => destroyed).length).toBe(400);
+
+  const invented = () => ({ counterId: "Late", machineId: newSecret(), ticket: newSecret() });
+  const foreign = { from: "192.0.2.66", isServerPc: false };
+  const answers: { ok: boolean }[] = [];
+  for (const _minute of [1, 2, 3, 4, 5]) {
+    const asked = Array.from({ length: 20 }, () => server.shop.answer("pairingAsk", invented(), foreign));
+    answers.push(...(await Promise.all(asked)));
+    server.time.now += 61_000;
+  }
+  expect(answers.filter(({ ok }) => ok)).toHaveLength(5);
+
+  const pc = server.connect();
+  const { requestId } = await pc.ask("pairingAsk", invented());
+  expect(await counters.pending()).toContainEqual(expect.objectContaining({ requestId }));
+  for (const socket of silent) socket.destroy();
 });
 
 test("guessing a password gets slow, for everybody who tries the same name", async () => {

@@ -57,16 +57,18 @@ export function askPanel<Panel extends keyof PanelOperations, Request extends As
 }
 
 async function ask(context: Place, path: string, body: object, session?: string): Promise<unknown> {
-  const send = async () => {
-    const { port, secret } = await startProgram(context);
+  const send = async (contact: Promise<ProgramContact>) => {
+    const { port, secret } = await contact;
     const headers = { authorization: secret, ...(session && { "x-session": session }) };
     return post(port, path, JSON.stringify(body), headers);
   };
-  const answer = await send().catch((error: NodeJS.ErrnoException) => {
+  const asked = startProgram(context);
+  const answer = await send(asked).catch((error: NodeJS.ErrnoException) => {
     if (error.code !== "ECONNREFUSED") throw error;
-    // It has just died, and this host has not heard of it yet.
-    running.delete(serverFolder(context));
-    return send();
+    // It has just died, and this host has not heard of it yet. Somebody else may have started the next one already.
+    const folder = serverFolder(context);
+    if (running.get(folder)?.contact === asked) running.delete(folder);
+    return send(startProgram(context));
   });
   if (!answer.ok) throw new Refusal(answer.error, answer.code);
   return answer.data;
@@ -112,7 +114,11 @@ function startChild(context: Place, folder: string): Promise<ProgramContact> {
   };
   child.on("exit", forget);
   child.on("error", forget);
-  contact.catch(forget);
+  contact.catch(() => {
+    forget();
+    // Whatever it still does would keep the next one out.
+    if (child.connected) child.disconnect();
+  });
   return contact;
 }
 
@@ -132,7 +138,17 @@ export async function stopProgram(context: Place): Promise<void> {
   const child = programProcess(context);
   if (!child || child.exitCode !== null) return;
   const ended = new Promise((resolve) => child.once("exit", resolve));
-  child.disconnect();
+  if (child.connected) child.disconnect();
+  await ended;
+}
+
+/** The same as the shop closes: whoever still asks for the program meanwhile starts no other one. A service goes on. */
+export async function endProgram(context: Place): Promise<void> {
+  if (isService(serverFolder(context))) return;
+  const ended = stopProgram(context);
+  const contact = Promise.reject(new Refusal("The shop is closing."));
+  contact.catch(() => undefined);
+  running.set(serverFolder(context), { contact });
   await ended;
 }
 

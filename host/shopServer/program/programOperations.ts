@@ -2,6 +2,7 @@ import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { OperationRequest, Operations } from "../../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
+import { faultReason } from "../../faultReason";
 import type { Log } from "../../log";
 import { copyShop, restoreShop } from "../copies/shopCopy";
 import { DATABASE_GONE, isDatabaseGone } from "../database/shopStore";
@@ -185,7 +186,9 @@ export async function answered(log: Log, work: () => Promise<unknown>): Promise<
   } catch (error) {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
     log.error("The shop server could not do what its PC asked for.", error);
-    const problem = "The shop server could not do this. What happened stands in its host.log.";
-    return { ok: false, error: isDatabaseGone(error) ? DATABASE_GONE : problem };
+    if (isDatabaseGone(error)) return { ok: false, error: DATABASE_GONE };
+    const reason = faultReason(error);
+    const why = reason ? `, because ${reason}` : ". What happened stands in its host.log.";
+    return { ok: false, error: `The shop server could not do this${why}` };
   }
 }

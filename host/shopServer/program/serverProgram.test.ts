@@ -6,6 +6,7 @@ import { temporaryFolder } from "../../database/testShop";
 import type { SecretStore } from "../../desktop/types";
 import { BuiltInPostgres } from "../database/builtInPostgres";
 import { postgresHome } from "../database/postgresHome";
+import { answered } from "./programOperations";
 import { ServerProgram } from "./serverProgram";
 
 const PASSWORD = "secret-1";
@@ -25,7 +26,7 @@ function databaseHome(folder: string) {
   return home;
 }
 
-test("the built-in database is started again when something has ended it", async () => {
+test("the built-in database is started again when something has ended it, and a full disk is named", async () => {
   const folder = temporaryFolder();
   const { data } = databaseHome(folder);
   const program = openProgram(folder);
@@ -41,6 +42,9 @@ test("the built-in database is started again when something has ended it", async
     return store.value<string>("pos_tax_rate")?.text;
   };
   await expect.poll(saved, { timeout: 30_000 }).toBe("5");
+
+  const full = await answered(log, () => store.query("DO $$ BEGIN RAISE disk_full; END $$"));
+  expect(full).toMatchObject({ ok: false, error: expect.stringContaining("the disk of this PC is full") });
 });
 
 test("a separately installed database serves as well, and a wrong one is named", async () => {

@@ -22,6 +22,8 @@ const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 const RENEWAL_PAUSE = 60_000;
 const RESUME_PAUSE = 10_000;
 
+const ENDING = "The shop server of this PC is closing. Try again in a moment.";
+
 interface ServerSettings extends DatabaseSettings {
   /** Counts the saves: a form sends back which one it has shown. */
   revision: number;
@@ -50,6 +52,7 @@ export class ServerProgram {
   #stopAnnouncing: (() => void) | undefined;
   #renewing: NodeJS.Timeout | undefined;
   #url: string | undefined;
+  #missingAddress: string | undefined;
   #phase: ServerPhase = "stopped";
   #error: string | undefined;
   #databasePort: number | undefined;
@@ -78,7 +81,7 @@ export class ServerProgram {
         databaseName: settings.databaseName,
         databasePort: this.#databasePort ?? settings.databasePort,
       }),
-      ...(this.#url && { url: this.#url }),
+      ...(this.#url && { url: this.#url, missingAddress: this.#missingAddress }),
       ...(this.#error && { error: this.#error }),
     };
   }
@@ -100,6 +103,7 @@ export class ServerProgram {
       try {
         await this.start();
       } catch (error) {
+        if (this.#ending.signal.aborted) return;
         if (String(error) !== problem) this.#log.error("The shop server could not start by itself.", error);
         problem = String(error);
         // After the PC was switched on, a database of its own or the network can be late.
@@ -117,6 +121,7 @@ export class ServerProgram {
       const { shop } = await this.#open();
       if (!(await shop.people.hasAdmin())) throw new Refusal("Prepare the initial shop owner first.");
       await shop.fillBarcodes();
+      this.#checkGoingOn();
       const door = new CountersDoor(shop, certificate);
       try {
         this.#url = certificate.url(await door.open(settings.port));
@@ -125,6 +130,7 @@ export class ServerProgram {
         throw error;
       }
       this.#door = door;
+      this.#missingAddress = certificate.missingAddress;
       this.#stopAnnouncing = announceDoor(settings.port, this.#log);
       this.#renewing = setInterval(
         () =>
@@ -243,6 +249,7 @@ export class ServerProgram {
   /** One action after the other; each ends in a phase, or in "failed". */
   #inTurn(meanwhile: ServerPhase, work: () => Promise<ServerPhase>): Promise<void> {
     const action = this.#lastAction.then(async () => {
+      this.#checkGoingOn();
       const before = this.#phase;
       this.#phase = meanwhile;
       this.#error = undefined;
@@ -259,6 +266,11 @@ export class ServerProgram {
     return action;
   }
 
+  /** Once the end has begun, nothing is started that would outlive it. */
+  #checkGoingOn(): void {
+    if (this.#ending.signal.aborted) throw new Refusal(ENDING);
+  }
+
   #checkStopped(): void {
     if (this.#door) throw new Refusal("Stop the shop server first.");
   }
@@ -269,7 +281,8 @@ export class ServerProgram {
     return settings;
   }
 
-  #open(): Promise<OpenShop> {
+  async #open(): Promise<OpenShop> {
+    this.#checkGoingOn();
     this.#opening ??= this.#openWith(this.#saved()).catch((error) => {
       this.#opening = undefined;
       throw error;
@@ -296,6 +309,7 @@ export class ServerProgram {
     if (!this.#door) return;
     this.#door.renew(certificate);
     this.#url = certificate.url(port);
+    this.#missingAddress = certificate.missingAddress;
   }
 
   async #closeDoor(): Promise<void> {

@@ -23,6 +23,20 @@ const [, , folder, mode] = process.argv;
 if (!folder) throw new Error("The shop server needs its data folder.");
 // A service works as another user than the host, which reads the secrets too.
 const secrets = mode === AS_SERVICE ? dataProtectionOfPc : createSecretStore();
+
+/** Closes what is open by now. */
+let close = async (): Promise<void> => undefined;
+let isEnding = false;
+const end = async () => {
+  if (isEnding) return;
+  isEnding = true;
+  await close();
+  process.exit();
+};
+for (const signal of ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"]) process.on(signal, end);
+// The host that has started it has ended, in whatever way: it may have been quicker than this program's first line.
+process.on("disconnect", end);
+if (process.connected === false) process.exit();
 await run(folder);
 
 async function run(folder: string): Promise<void> {
@@ -62,25 +76,24 @@ async function run(folder: string): Promise<void> {
     response.end(JSON.stringify(area === "shop" && answer.ok ? answer.data : answer));
   });
   door.requestTimeout = 0;
-  await new Promise<void>((resolve) => door.listen(0, "127.0.0.1", resolve));
-
-  let isStopping = false;
-  const stop = async () => {
-    if (isStopping) return;
-    isStopping = true;
+  close = async () => {
     rmSync(contactFile(folder), { force: true });
     door.close();
     door.closeAllConnections();
     await program.close().catch((error) => log.error("The shop server did not close in order.", error));
     lock.close();
-    process.exit();
   };
-  for (const signal of ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"]) process.on(signal, stop);
-  // The host that has started it has ended, in whatever way.
-  process.on("disconnect", stop);
+  await new Promise<void>((resolve) => door.listen(0, "127.0.0.1", resolve));
+  if (isEnding) return;
 
   const contact: ProgramContact = { port: (door.address() as AddressInfo).port, secret };
-  writeDurableFile(contactFile(folder), Buffer.from(JSON.stringify(contact)));
+  try {
+    writeDurableFile(contactFile(folder), Buffer.from(JSON.stringify(contact)));
+  } catch (error) {
+    // Nobody could ask it for anything, and it would keep every other one out.
+    log.error("The shop server could not start.", error);
+    process.exit(1);
+  }
   await program.resume();
 }
 

@@ -13,20 +13,28 @@ import { lessSold } from "../../../shared/sale/lessSold";
 import { accountRows } from "../../../shared/sale/saleRecord";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { ShopTurn } from "../commands/shopTurn";
+import { countedOn } from "./countedOn";
 
 /** A sale that comes later than this was made without the server. */
 const LATE = 60_000;
 
 /**
  * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
- * should look at is noted. Only another bill under the same number is refused.
+ * should look at is noted: `unwelcome` says why its counter or cashier had no business selling. Only another bill under
+ * the same number is refused. One that `keepsDay` lay in a drawer that was counted already.
  */
-export async function acceptSale(shop: ShopTurn, order: SaleOrder, unwelcome?: SaleAnomaly["type"]): Promise<void> {
-  const known = (await shop.record("pos_completed_orders", order.id)) as unknown as SaleOrder | undefined;
-  if (known) return recognise(known, order);
+export async function acceptSale(
+  shop: ShopTurn,
+  sent: SaleOrder,
+  { unwelcome, keepsDay = false }: { unwelcome?: SaleAnomaly["type"]; keepsDay?: boolean },
+): Promise<void> {
+  const known = (await shop.record("pos_completed_orders", sent.id)) as unknown as SaleOrder | undefined;
+  if (known) return recognise(known, sent);
 
   const anomalies: SaleAnomaly[] = unwelcome ? [{ type: unwelcome }] : [];
-  const day = order.businessDate || localDay(new Date(order.time));
+  const soldOn = sent.businessDate || localDay(new Date(sent.time));
+  const day = keepsDay ? soldOn : await countedOn(shop, soldOn, sent.id);
+  const order = day === soldOn ? sent : { ...sent, businessDate: day };
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);

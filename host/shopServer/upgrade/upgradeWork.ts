@@ -78,8 +78,10 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
       keepVerified(context, moving, moved);
     } catch (error) {
       const settled = await settleMove(context, moving).catch(() => undefined);
-      if (!settled)
-        throw new Refusal("The transfer was interrupted. Press “Reconcile transfer” to see what has arrived.");
+      if (!settled) {
+        const why = error instanceof Refusal ? ` ${error.message}` : "";
+        throw new Refusal(`The transfer was interrupted.${why} Press “Reconcile transfer” to see what has arrived.`);
+      }
       // Where the answer alone was lost, everything has arrived.
       if (settled.stage !== "verified") {
         throw error instanceof Refusal
@@ -109,7 +111,9 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
   async finish(context) {
     const state = stateIn(context, "pairing");
     const registration = counterOf(context).pairing.kept.registration;
-    if (!isCounter(context) || !registration) throw new Refusal("Pair this PC with its own server first.");
+    if (!isCounter(context) || !registration) {
+      throw new Refusal("Pair this PC with its own server first: ask for approval, then press “Connect this PC”.");
+    }
     if (!context.session.user?.multiCounter) {
       throw new Refusal("Sign out, then sign in with your new server administrator account.");
     }

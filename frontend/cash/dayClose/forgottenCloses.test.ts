@@ -1,0 +1,48 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test, vi } from "vitest";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { stockOf } from "../../catalogue/testing/goods";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { openRealShop } from "../../core/testing/realShop";
+import { addLine } from "../../sale/cart/lines";
+import { completeSale } from "../../sale/checkout/completeSale";
+import { EMPTY_SALE } from "../../sale/draft/saleDraft";
+
+afterEach(() => void vi.useRealTimers());
+
+const DAY = 86_400_000;
+const NOW = Date.parse("2025-06-10T12:00:00+05:00");
+const { stored: goods, products } = stockOf({ price: 150 });
+const cart = addLine([], products[0] as (typeof products)[0]) ?? [];
+const seller = { cashier: "Sana", canCreditSale: true };
+const sell = () =>
+  completeSale({ ...EMPTY_SALE, cart, hasTax: false, paymentMethod: "Cash", exchange: null, products }, seller);
+
+/** A bill of so many days ago. */
+const soldBefore = (days: number, more: Partial<SaleOrder> = {}) => {
+  const time = new Date(NOW - days * DAY);
+  const bill = { id: `OLD-${days}`, items: [], total: 0, status: "completed", paymentMethod: "Cash" };
+  return { ...bill, time: time.toISOString(), businessDate: calendarBusinessDay(time), ...more };
+};
+
+/** Opens a shop that has never closed a day, at a moment that its PC takes for now. */
+async function openForgetful(now: number, bills: object[]) {
+  vi.useFakeTimers({ now, toFake: ["Date"] });
+  const shop = await openRealShop({ ...goods, pos_business_day: "2025-01-01", pos_completed_orders: bills });
+  return { shop, dates: async () => [(await sell()).businessDate, (await sell()).businessDate] };
+}
+
+test("who sells every day and never closes one sells with the date of today", async () => {
+  const { dates } = await openForgetful(NOW, [soldBefore(1), soldBefore(40)]);
+  expect(await dates()).toEqual(["2025-06-10", "2025-06-10"]);
+});
+
+test("a wrong clock gets through at no bill, also where the screens hold none of the earlier ones", async () => {
+  // What other counters have sold meanwhile, by whatever clock, says nothing of this one.
+  const others = soldBefore(-390, { mirrored: true });
+  const { dates } = await openForgetful(NOW + 400 * DAY, [others, soldBefore(1), soldBefore(40)]);
+  expect(await dates()).toEqual(["2025-06-09", "2025-06-09"]);
+  vi.setSystemTime(NOW);
+  expect(currentBusinessDay()).toBe("2025-06-10");
+});

@@ -1,0 +1,226 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { calendarBusinessDay, nextBusinessDate } from "../../shared/day/businessDay";
+import { openPeriodFrom } from "../../shared/day/dayClose";
+import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
+import { withTimes } from "../../shared/day/recordTime";
+import { cancelExchange } from "../../shared/events/exchange";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { SaleReturn } from "../../shared/records/saleReturn";
+import { sessionMethods } from "../access/session";
+import { openTestServer, type TestServer } from "../shopServer/testServer";
+import { openTestPc, pairPc, type TestPc } from "./testCounter";
+import { type Line, openLine } from "./testLine";
+
+/** Far from midnight, whenever the tests run. */
+const NOON = new Date().setHours(12, 0, 0, 0);
+const TODAY = calendarBusinessDay(NOON);
+const PRICE = 12;
+
+let server: TestServer;
+let line: Line;
+let pc: TestPc;
+let number = 0;
+const started = Date.now();
+/** What the counter's clock shows too much. */
+let ahead = 0;
+
+beforeAll(async () => {
+  server = await openTestServer();
+  server.time.now = NOON;
+  await server.fill({
+    pos_cashier_perms: { canCompleteSale: true, canProcessReturn: true },
+    pos_cashier_sidebar: { "POS Sales": true, Orders: true, "Day Close": true },
+    pos_cashier_features: { "Orders:return": true, "Day Close:create": true },
+    pos_products: [{ id: 1001, name: "Urea", category: "", brand: "", description: "", image: "", status: "Active" }],
+    pos_variants: [{ id: 1, productId: 1001, sku: "U", barcode: "U", price: PRICE, cost: 9, stock: 1_000 }],
+  });
+  await server.pair("Main PC");
+  line = await openLine(Number(new URL(server.url).port));
+  pc = openTestPc(undefined, () => NOON + Date.now() - started + ahead);
+  const cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
+  await sessionMethods.login(pc.context, { ...cashier, role: "cashier" });
+});
+afterAll(async () => {
+  line?.close();
+  await pc?.stop();
+  pc?.remove();
+  await server?.close();
+});
+
+const stored = (key: string) => JSON.parse(pc.database.get(key) ?? "null");
+const openDay = (): string => stored("pos_business_day");
+const queue = () => pc.database.queries.counterWork.counts();
+const refresh = () => pc.ask("customer", { op: "refresh" });
+const isBack = () => expect.poll(() => refresh().catch(String), { timeout: 20_000 }).toEqual({ more: false });
+
+/** Sells for cash, as the screens date it. */
+async function sell(businessDate = openDay()): Promise<string> {
+  number += 1;
+  const id = `${pc.database.get<string>("invoice_prefix")}${number}`;
+  const item = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 1, price: PRICE };
+  const order = {
+    ...{ id, cashier: "Sana", items: [item], subtotal: PRICE, discount: 0, tax: 0, total: PRICE },
+    ...{ paymentMethod: "Cash", status: "completed", checkoutFingerprint: `mine ${id}` },
+    ...{ time: new Date(pc.context.clock()).toISOString(), businessDate },
+  };
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
+  return id;
+}
+
+/** What the Day Close screen of this counter shows. */
+function totalsHere(today: string) {
+  const period = { openDate: openDay(), today, from: openPeriodFrom(stored("pos_day_closes") ?? [], TODAY) };
+  const records = {
+    sales: withTimes(stored("pos_completed_orders") ?? []),
+    returns: withTimes(stored("pos_returns") ?? []),
+  };
+  return periodTotals(period, 0, ofCounter({ ...records, cash: [], expenses: [] } as never, "Counter 1"));
+}
+
+async function closeDay(date = openDay()): Promise<DayCloseRecord> {
+  const totals = totalsHere(date);
+  const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals };
+  return (await pc.ask("customer", { op: "submit", action })).dayClose as DayCloseRecord;
+}
+
+/** The date of a bill and of its stock move, on the counter and at the server. */
+async function datesOf(id: string): Promise<unknown[]> {
+  const [bill] = pc.database.rows("pos_completed_orders", [id]);
+  const [move] = pc.database.rows("pos_stock_moves", [`SM-${id}-1`]);
+  const rows = await server.store.query<{ data: string }>("SELECT data FROM records WHERE id = ANY($1) ORDER BY list", [
+    [id, `SM-${id}-1`],
+  ]);
+  const [billThere, moveThere] = rows.map(({ data }) => JSON.parse(data));
+  return [...new Set([bill?.businessDate, move?.date, billThere?.businessDate, moveThere?.date])];
+}
+
+/** The server closes the day, and this counter doesn't hear of it. */
+async function loseAnswerToClose(): Promise<void> {
+  // At rest: only a connection that stands already can still ask something.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await isBack();
+  line.break("lost answers");
+  await expect(closeDay()).rejects.toThrow("not known yet");
+}
+
+async function recoverClose(): Promise<DayCloseRecord> {
+  line.mend();
+  await isBack();
+  const { dayClose } = await pc.ask("customer", { op: "retry" });
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  return dayClose as DayCloseRecord;
+}
+
+test("a counter whose date is ahead hears that, and closes its day once the date is right", async () => {
+  const tomorrow = nextBusinessDate(openDay());
+  ahead = 86_400_000;
+  await sell(tomorrow);
+  await expect(closeDay(tomorrow)).rejects.toThrow("Set the date and time of this PC");
+  ahead = 0;
+  expect((await closeDay()).totals.cashSales).toBe(0);
+  expect(openDay()).toBe(tomorrow);
+  expect((await closeDay()).totals.cashSales).toBe(PRICE);
+});
+
+test("cash that is sold while the answer to a close is lost lies in the next close", async () => {
+  const day = openDay();
+  const before = await sell();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await loseAnswerToClose();
+  const after = await sell();
+  expect((await recoverClose()).totals.cashSales).toBe(PRICE);
+  expect(openDay()).toBe(nextBusinessDate(day));
+  expect([await datesOf(before), await datesOf(after)]).toEqual([[day], [openDay()]]);
+  expect((await closeDay()).totals.cashSales).toBe(PRICE);
+});
+
+test("so does an exchange credit that is paid back meanwhile, once", async () => {
+  const day = openDay();
+  const orderId = await sell();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  const action = { kind: "return", orderId, quantities: { "1-": 1 }, reason: "Torn", exchanging: true };
+  await pc.ask("customer", { op: "submit", action });
+  await loseAnswerToClose();
+  const [credit] = stored("pos_returns");
+  const { changes } = cancelExchange.plan(
+    { returnId: credit.id, orderId },
+    { exchanged: credit, returnedBill: undefined, openDay: day, closes: undefined, lastBillDay: undefined },
+    new Date(pc.context.clock()),
+  );
+  const [settled] = (changes?.pos_returns?.upsert ?? []) as SaleReturn[];
+  expect(settled).toMatchObject({ exchangeSettledDate: day, cashRefund: PRICE });
+  await pc.patch({ pos_returns: { upsert: [JSON.stringify(settled)] } });
+  await recoverClose();
+  const nextDay = nextBusinessDate(day);
+  const settledOn = () => pc.database.rows("pos_returns", [credit.id])[0]?.exchangeSettledDate;
+  expect(settledOn()).toBe(nextDay);
+  expect((await closeDay()).totals).toMatchObject({ refunds: PRICE });
+
+  // The answer to it was lost as well.
+  const at = settled?.exchangeSettledAt ?? "";
+  const again = { kind: "paidBack" as const, returnId: credit.id, orderId, at, businessDate: day };
+  expect(await pc.counter.link.ask("done", { items: [again] })).toEqual({ results: [{ id: credit.id, ok: true }] });
+  await isBack();
+  expect(settledOn()).toBe(nextDay);
+});
+
+/** Closes the day, and does something when nothing waits any more and the totals are on their way. */
+async function closeWhile(work: () => Promise<string>): Promise<{ totals: DayCloseRecord["totals"]; late: string }> {
+  const { link } = pc.counter;
+  const ask = link.ask.bind(link);
+  let late: Promise<string> | undefined;
+  let closing: Promise<unknown> = Promise.resolve();
+  vi.spyOn(link, "ask").mockImplementation((name, body) => {
+    const isFirst = name === "command" && !late;
+    if (isFirst) late = work();
+    const answer = (isFirst ? late : closing)?.then(() => ask(name, body as never));
+    if (isFirst) closing = Promise.resolve(answer);
+    return answer as never;
+  });
+  const { totals } = await closeDay().finally(() => vi.restoreAllMocks());
+  return { totals, late: (await late) ?? "" };
+}
+
+test("so does a bill that is saved in the moment of the close", async () => {
+  const day = openDay();
+  const { totals, late } = await closeWhile(() => sell());
+  expect(totals.cashSales).toBe(0);
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  expect(await datesOf(late)).toEqual([nextBusinessDate(day)]);
+  expect((await closeDay()).totals).toMatchObject({ cashSales: PRICE });
+});
+
+test("a refused bill keeps the day whose close has counted it, and else counts on the first open one", async () => {
+  const day = openDay();
+  /** Another bill of the shop has the number that comes next here. */
+  const takeNumber = () => {
+    const id = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
+    const time = new Date(NOON).toISOString();
+    return server.fill({ pos_completed_orders: [{ id, items: [], total: 5, time, businessDate: TODAY }] });
+  };
+  line.break("cut");
+  await expect.poll(() => pc.counter.link.isUp).toBe(false);
+  await takeNumber();
+  const counted = await sell();
+  line.mend();
+  await isBack();
+  expect(queue()).toEqual({ waiting: 0, refused: 1 });
+  const { totals, late } = await closeWhile(async () => {
+    await takeNumber();
+    return sell();
+  });
+  expect(totals.cashSales).toBe(PRICE);
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 2 });
+  await isBack();
+  const nextDay = openDay();
+  expect((await closeDay()).totals.cashSales).toBe(PRICE);
+
+  await server.store.query("DELETE FROM records WHERE id = ANY($1)", [[counted, late]]);
+  for (const invoiceId of [counted, late]) await pc.ask("salesReview", { op: "salesRetry", invoiceId });
+  await isBack();
+  expect(queue()).toEqual({ waiting: 0, refused: 0 });
+  expect([await datesOf(counted), await datesOf(late)]).toEqual([[day], [nextDay]]);
+  expect((await closeDay()).totals.cashSales).toBe(0);
+});

@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { periodTotals } from "../../../shared/day/openPeriod";
+import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import { openTestServer, type TestCounter, type TestServer } from "../testServer";
+
+const DAY = 86_400_000;
+
+let server: TestServer;
+let main: TestCounter;
+
+beforeAll(async () => {
+  server = await openTestServer();
+  main = await server.pair("Main PC");
+});
+afterAll(() => server?.close());
+
+const bill = (id: string, time: number, businessDate = calendarBusinessDay(time)) => ({
+  ...{
+    id,
+    cashier: "owner",
+    items: [{ cartId: "1-", productId: null, name: "Tea", sku: "T", quantity: 1, price: 10 }],
+    subtotal: 10,
+    discount: 0,
+    tax: 0,
+    total: 10,
+  },
+  ...{ paymentMethod: "Cash", status: "completed" as const, checkoutFingerprint: id },
+  ...{ time: new Date(time).toISOString(), businessDate },
+});
+
+test("a counter that sells every day closes all of 60 days at once", async () => {
+  const start = server.time.now;
+  const days = Array.from({ length: 61 }, (_, day) => start + day * DAY);
+  const yesterday = calendarBusinessDay(start + 59 * DAY);
+  const orders = [
+    ...days.map((time, day) => bill(`INV-${day + 1}`, time)),
+    // Made with a wrong clock, which dated it with the last bill's day.
+    bill("INV-99", start + 900 * DAY, yesterday),
+  ];
+  await main.ask("done", { items: orders.map((order) => ({ kind: "sale" as const, order })) });
+  server.time.now = start + 60 * DAY;
+  const today = calendarBusinessDay(server.time.now);
+  const lastDay = (counter: string) => server.store.change((turn) => turn.lastBillDay(counter));
+  expect([await lastDay("Main PC"), await lastDay("Counter 1")]).toEqual([today, undefined]);
+
+  const period = { openDate: calendarBusinessDay(start), today, from: 0 };
+  const sales = orders.map((order) => ({ ...order, time: new Date(order.time) }));
+  const totals = periodTotals(period, 0, { sales, returns: [], cash: [], expenses: [] });
+  expect(totals.cashSales).toBe(620);
+  const closedAt = new Date(server.time.now).toISOString();
+  const action = { kind: "dayClose", date: today, opening: 0, counted: 620, totals, closedAt };
+  const command = { to: "customer", request: { op: "submit", action } } as unknown as SentCommand;
+  expect((await main.send(command)).dayClose).toMatchObject({ firstDate: period.openDate, date: today, difference: 0 });
+});
