@@ -56,7 +56,7 @@ const isBack = () => expect.poll(() => refresh().catch(String), { timeout: 20_00
 /** Sells for cash, as the screens date it. */
 async function sell(businessDate = openDay()): Promise<string> {
   number += 1;
-  const id = `${pc.database.get("invoice_prefix")}${number}`;
+  const id = `${pc.database.get<string>("invoice_prefix")}${number}`;
   const item = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 1, price: PRICE };
   const order = {
     ...{ id, cashier: "Sana", items: [item], subtotal: PRICE, discount: 0, tax: 0, total: PRICE },
@@ -196,7 +196,7 @@ test("a refused bill keeps the day whose close has counted it, and else counts o
   const day = openDay();
   /** Another bill of the shop has the number that comes next here. */
   const takeNumber = () => {
-    const id = `${pc.database.get("invoice_prefix")}${number + 1}`;
+    const id = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
     const time = new Date(NOON).toISOString();
     return server.fill({ pos_completed_orders: [{ id, items: [], total: 5, time, businessDate: TODAY }] });
   };

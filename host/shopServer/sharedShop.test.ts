@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { bagLimitProblem } from "../../shared/agri/bagLimit";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { SaleOrder } from "../../shared/records/sale";
+import { readSetting } from "../../shared/settings/settingOf";
 import type { SentCommand, ShopAction } from "../../shared/shopServer/commandSchema";
 import { openTestServer, type TestCounter, type TestServer } from "./testServer";
 
@@ -95,6 +97,29 @@ test("what the shop's people earn and owe goes to the server PC alone", async ()
     return staff.filter((list) => keys.includes(list));
   };
   expect([await staffAt(first), await staffAt(main)]).toEqual([[], staff]);
+});
+
+test("a farmer's Potash from one counter takes nothing of the Urea at another, where only the limit was ever set", async () => {
+  await server.fill({ agri_settings: { bagLimit: 3 } });
+  const cnic = "35202-1234567-1";
+  const bags = (category: string, quantity: number) => ({
+    ...{ cartId: category, productId: 1, name: category, sku: "U", price: 12 },
+    ...{ quantity, category, agri: { kind: "Khaad" } },
+  });
+  const items = [bags("Potash", 3), bags("Urea", 1)] as SaleOrder["items"];
+  const order = bill("INV-3-1", { customerCnic: cnic, items, total: 48, subtotal: 48 });
+  expect((await second.ask("done", { items: [{ kind: "sale", order }] })).results).toMatchObject([{ ok: true }]);
+
+  const now = new Date(server.time.now).toISOString();
+  const { agriBags: otherBags } = await first.ask("agriBags", { cnic, from: now, to: now });
+  const rules = readSetting("agri_settings", (key) => server.store.value(key)?.text);
+  const problem = (quantity: number) =>
+    bagLimitProblem({
+      ...{ cart: [bags("Urea", quantity)] as SaleOrder["items"], cnic, sales: [], otherBags },
+      ...{ limit: rules.bagLimit, categories: rules.bagLimitCategories },
+    });
+  expect([otherBags, problem(2)]).toEqual([1, null]);
+  expect(problem(3)).toContain("has bought 1 of 3 Urea bags today");
 });
 
 test("a pack that came without a barcode has the same one on every counter", async () => {

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { AGRI_DEFAULTS } from "../../frontend/core/settings";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop } from "../../frontend/core/testing/realShop";
 import { LOST_ANSWER } from "../bridge/greeting";
@@ -13,6 +12,7 @@ import type { ProductHeader } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import type { RecordKey, StorageKey } from "../records/stored";
 import type { SupplierScheme } from "../records/supplierScheme";
+import { AGRI_DEFAULTS } from "../settings/agriSetting";
 import { recordCashEntry } from "./cashEntry";
 import { noteReminderSent, removeCustomer, saveCustomer } from "./customer";
 import { cancelPayment, correctPayment, receivePayment } from "./customerPayment";

@@ -16,6 +16,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { ListKey, RecordKey } from "../../../shared/records/stored";
 import { storedText } from "../../../shared/records/storedText";
 import { Refusal } from "../../../shared/refusal";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { Narrowed, StoreTurn } from "../database/storeTurn";
 
 /** Who asks for a change, and from where. */
@@ -103,8 +104,8 @@ export class ShopTurn {
   }
 
   /** A stored value as it is kept; the open day is the caller's own. */
-  text(key: string): string | null {
-    return this.#turn.value(key)?.text ?? null;
+  text<Key extends string>(key: Key & PlainKey<Key>): string | null {
+    return this.#turn.value<string>(key)?.text ?? null;
   }
 
   counterOf(list: ListKey, id: unknown): Promise<string | undefined> {

@@ -1,5 +1,6 @@
 import type { PoolClient, QueryResultRow } from "pg";
 import type { StoredRecord } from "../../../shared/records/common";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { HeldValue, ShopStore } from "./shopStore";
 import { HELD_LISTS, isHistory, isOpenDay, type LookupColumns, lookupColumns } from "./storedRow";
 
@@ -83,9 +84,9 @@ export class StoreTurn {
     return (await this.#client.query<Row>({ text: sql, values, name })).rows;
   }
 
-  value(key: string, id = ""): Pick<HeldValue, "text"> | undefined {
+  value<Key extends string>(key: Key & PlainKey<Key>, id = ""): Pick<HeldValue, "text"> | undefined {
     const staged = this.#staged.get(nameOf(key, id));
-    if (!staged) return this.#store.value(key, id);
+    if (!staged) return this.#store.value<string>(key, id);
     return staged.data === null ? undefined : { text: staged.data };
   }
 
