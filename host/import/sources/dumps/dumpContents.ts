@@ -75,7 +75,13 @@ export class DumpContents {
     }
     const start = INSERT.exec(statement)?.[0].length;
     const named = start === undefined ? undefined : parseName(statement, start);
-    if (named) this.#insert(statement, named, endsIn !== undefined);
+    if (!named) return;
+    try {
+      this.#insert(statement, named, endsIn !== undefined);
+    } catch (error) {
+      this.#tables.get(named.name.toLowerCase())?.stopNumbering();
+      throw error;
+    }
   }
 
   #insert(statement: string, named: { name: string; end: number }, isLast: boolean): void {

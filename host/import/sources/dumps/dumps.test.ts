@@ -194,17 +194,23 @@ test("a text whose closing quote was lost doesn't take in the records behind it"
   expect(warnings).toEqual([expect.stringContaining("(INSERT into people is damaged)")]);
 });
 
-test("values without column names pass over the columns that SQL Server numbers itself", async () => {
+test("rows that leave out the column by which SQL Server numbers them get its numbers", async () => {
   const { tables, warnings } = await readDump(`CREATE TABLE jobs (
-   job_id smallint IDENTITY(1,1) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
+   job_id smallint IDENTITY(10,5) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
 GO
 insert jobs values ('New Hire', 10)
-insert jobs values (5, 'Whole', 11, 10)
+insert jobs (job_desc) values ('Cashier')
+insert jobs values (40, 'Whole', 11, 80)
+insert jobs values ('Next', 12)
 insert jobs values ('Too', 'many', 12)
+insert jobs values ('Nobody knows', 13)
 `);
   expect(tables.jobs?.rows).toEqual([
-    [null, "New Hire", 10, null],
-    [5, "Whole", 11, 10],
+    [10, "New Hire", 10, null],
+    [15, "Cashier", null, null],
+    [40, "Whole", 11, 80],
+    [45, "Next", 12, null],
+    [null, "Nobody knows", 13, null],
   ]);
   expect(warnings).toEqual([
     "1 statement could not be read and was skipped (the values for jobs don't match its columns).",
