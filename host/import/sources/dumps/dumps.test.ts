@@ -194,6 +194,21 @@ test("a text whose closing quote was lost doesn't take in the records behind it"
   expect(warnings).toEqual([expect.stringContaining("(INSERT into people is damaged)")]);
 });
 
+test("a lost quote between lines of records is seen, whichever quote it was", async () => {
+  const lines = [
+    "(1,'2004-12-08','Shipped','47159.11')",
+    "(2,'2003-03-27','Paid','25833.14')",
+    "(3,NULL,'Open','1.00')",
+  ];
+  const text = `INSERT INTO \`paid\` VALUES ${lines.join(",\n")};\nINSERT INTO \`paid\` VALUES (4,NULL,'Open','2.00');\n`;
+  const whole = (await readDump(text)).tables.paid?.rows;
+  for (const { index } of text.matchAll(/'/g)) {
+    const { tables, warnings } = await readDump(text.slice(0, index) + text.slice(index + 1));
+    for (const row of tables.paid?.rows ?? []) expect(whole, text.slice(index - 12, index + 12)).toContainEqual(row);
+    expect(warnings, text.slice(index - 12, index + 12)).not.toEqual([]);
+  }
+});
+
 test("rows that leave out the column by which SQL Server numbers them get its numbers", async () => {
   const { tables, warnings } = await readDump(`CREATE TABLE jobs (
    job_id smallint IDENTITY(10,5) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
@@ -251,6 +266,7 @@ test("literals and declared types", () => {
     ["CAST(12.50 AS Decimal(18, 2))", "12.50"],
     ["X'0f'", Buffer.of(15)],
     ["now()", "now()"],
+    ["to_date('1.2', _utf8'D.M')", "to_date('1.2', _utf8'D.M')"],
   ];
   for (const [literal, value] of values) expect(convertValue(literal, false), literal).toEqual(value);
 
