@@ -12,6 +12,7 @@ const INSERT = /^INSERT\b\s*(?:IGNORE\b\s*|OR\s+\w+\s+)?(?:INTO\b\s*)?/i;
 const VALUES = /\s*(?:OVERRIDING\s+(?:SYSTEM|USER)\s+VALUE\s+)?VALUES?\b/iy;
 const IN_A_STATEMENT = "in the middle of a statement";
 const CUT_OFF_VALUES = /^\s*(?:V(?:A(?:L(?:UE?)?)?)?)?$/i;
+const EMPTY_PART = "a part of the file is empty";
 const COPIED: Record<string, string> = { "\\": "\\", t: "\t", n: "\n", r: "\r" };
 
 /** The tables that a dump has told of so far. */
@@ -30,7 +31,7 @@ export class DumpContents {
   add(item: DumpItem): void {
     try {
       if ("lines" in item) this.#readCopy(item);
-      else this.#execute(item);
+      else this.#executeUpToGap(item);
     } catch (error) {
       // A full disk is no fault of the statement.
       if ("syscall" in (error as Error)) throw error;
@@ -63,6 +64,15 @@ export class DumpContents {
     }
     if (this.#tables.size === 0) warnings.push("No tables or rows were found in this file.");
     return warnings;
+  }
+
+  /** Where a copy was interrupted or the disk is damaged, the file has zeros, which no program writes into a dump. */
+  #executeUpToGap(item: StatementItem): void {
+    const gap = item.statement.indexOf("\0");
+    if (gap !== 0) this.#execute(gap < 0 ? item : { ...item, statement: item.statement.slice(0, gap) });
+    if (gap < 0) return;
+    if (!item.endsIn) throw new Refusal(EMPTY_PART);
+    this.#breaksOff ??= "between two statements";
   }
 
   #execute({ statement, endsIn }: StatementItem): void {
@@ -119,12 +129,14 @@ export class DumpContents {
     if (isCutOff) this.#breakOff(named.name);
     const list = /\(([^)]*)\)/.exec(header.slice(named.end))?.[1];
     const names = list?.split(",").map(columnName);
-    const rows: SourceValue[][] = lines.map((line) => line.split("\t").map(copiedValue));
+    const whole = lines.filter((line) => !line.includes("\0"));
+    const rows: SourceValue[][] = whole.map((line) => line.split("\t").map(copiedValue));
     const table = this.#tableFor(named.name, names, rows);
     for (const place of table.placesOf(names, "bit")) {
       for (const row of rows) row[place] = copiedFlag(row[place] ?? null);
     }
     table.addRows(names, rows);
+    if (whole.length < lines.length) throw new Refusal(EMPTY_PART);
   }
 
   #tableFor(name: string, names: readonly string[] | undefined, rows: readonly SourceValue[][]): DumpTable {

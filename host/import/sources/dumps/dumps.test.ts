@@ -209,6 +209,27 @@ test("a lost quote between lines of records is seen, whichever quote it was", as
   }
 });
 
+test("zeros where a copy was interrupted or a disk is damaged are no values", async () => {
+  const gap = "\0".repeat(70);
+  // A file whose first 64 KB aren't text is no dump.
+  const start = `CREATE TABLE sold (id int, name text);\n-- ${"=".repeat(65_536)}\n`;
+  const inside = `${start}INSERT INTO sold VALUES (1,'Ali'),(2,'B${gap}');\nINSERT INTO sold VALUES (3,'Cem');\n${gap};
+COPY debts FROM stdin;\n7\t100\n8\t2${gap}\n9\t300\n\\.\n`;
+  const { tables, warnings } = await readDump(inside);
+  expect(tables.sold?.rows).toEqual([
+    [1, "Ali"],
+    [3, "Cem"],
+  ]);
+  expect(tables.debts?.rows).toEqual([
+    ["7", "100"],
+    ["9", "300"],
+  ]);
+  expect(warnings).toEqual([expect.stringContaining("a part of the file is empty")]);
+  expect((await readDump(`${start}INSERT INTO sold VALUES (1,'Ali');\n${gap}`)).warnings).toEqual(
+    breaksOff("between two statements"),
+  );
+});
+
 test("rows that leave out the column by which SQL Server numbers them get its numbers", async () => {
   const { tables, warnings } = await readDump(`CREATE TABLE jobs (
    job_id smallint IDENTITY(10,5) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
