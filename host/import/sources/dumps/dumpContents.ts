@@ -116,7 +116,10 @@ export class DumpContents {
     if (rows.length > 0) this.#tableFor(named.name, names, rows).addRows(names, rows);
     if (isWhole) return;
     if (isLast) this.#breakOff(named.name);
-    else throw new Refusal(`INSERT into ${realText(named.name, this.dump.encoding)} is damaged`);
+    else
+      throw new Refusal(
+        `INSERT into ${realText(named.name, this.dump.encoding)} is damaged, and its records behind that are missing`,
+      );
   }
 
   #breakOff(name: string): void {

@@ -191,7 +191,9 @@ test("a text whose closing quote was lost doesn't take in the records behind it"
     [1, "Ali"],
     [4, "Dar"],
   ]);
-  expect(warnings).toEqual([expect.stringContaining("(INSERT into people is damaged)")]);
+  expect(warnings).toEqual([
+    expect.stringContaining("(INSERT into people is damaged, and its records behind that are missing)"),
+  ]);
 });
 
 test("a lost quote between lines of records is seen, whichever quote it was", async () => {
