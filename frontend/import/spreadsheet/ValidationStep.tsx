@@ -38,6 +38,11 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
           value={grouped(problems.length)}
         />
       </div>
+      {unused.length > 0 && (
+        <p className="mt-3 rounded-lg bg-warn-soft px-3 py-2 wrap-anywhere text-warn">
+          {`Not imported from your file: ${unused.join(", ")}. To use a column, go back to mapping and choose it there.`}
+        </p>
+      )}
       {problems.length > 0 && (
         <section className="list-room mt-3 h-72">
           <h3 className="font-strong">Rows with problems</h3>
@@ -49,11 +54,6 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
             empty={null}
           />
         </section>
-      )}
-      {unused.length > 0 && (
-        <p className="mt-3 rounded-lg bg-warn-soft px-3 py-2 wrap-anywhere text-warn">
-          {`Not imported from your file: ${unused.join(", ")}. To use a column, go back to mapping and choose it there.`}
-        </p>
       )}
       <Outlook module={module} valid={valid.length} refused={problems.length} />
       <CardFooter>
