@@ -22,12 +22,7 @@ export async function sellOnCredit(shop: ShopTurn, { order, pricing }: Action<"c
   await shop.expect("server:taxPolicy", "", pricing.policyRevision, "Tax & GST");
   const account = await accountOf(shop, order);
   const sold: SaleOrder = { ...order, ...account, serverCreditRequestId: shop.caller.requestId };
-  const saved = await shop.perform(sell, { order: sold });
-  // A single PC bills whole rupees; here the account has what is due to the paisa.
-  const { paid, onKhata } = account.khata;
-  const debit = money(paid + onKhata - (account.installment?.markup ?? 0));
-  await shop.amend("pos_ledger_txns", `${order.id}:khata:sale`, { debit });
-  return { order: saved };
+  return { order: await shop.perform(sell, { order: sold, bookedTo: "paisa" }) };
 }
 
 /** What the sale does to the account as it is now; the counter may have seen an older one. */
@@ -78,11 +73,10 @@ export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): P
   const id = returnIdOf(shop);
   const saleReturn = await shop.perform(
     returnSoldGoods,
-    { ...request, id, user: shop.user },
+    { ...request, id, user: shop.user, bookedTo: "paisa" },
     { narrowed: { pos_returns: { bill: action.orderId, counter: shop.caller.counter } } },
   );
-  const record = await shop.amend("pos_returns", id, { serverReturnRequestId: shop.caller.requestId });
-  if (record?.khataRefund) await shop.amend("pos_ledger_txns", `${id}:khata`, { credit: record.khataRefund });
+  await shop.amend("pos_returns", id, { serverReturnRequestId: shop.caller.requestId });
   return { saleReturn };
 }
 

@@ -2,7 +2,7 @@ import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
 import { localDay } from "../../../shared/day/businessDay";
 import { settleExchange } from "../../../shared/events/exchange";
-import { stockMoves } from "../../../shared/events/sale";
+import { saleRows } from "../../../shared/events/sale";
 import { wholePaisa } from "../../../shared/money/money";
 import type { Variant } from "../../../shared/records/product";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
@@ -10,7 +10,6 @@ import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockAuditSession } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import { lessSold } from "../../../shared/sale/lessSold";
-import { accountRows } from "../../../shared/sale/saleRecord";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { ShopTurn } from "../commands/shopTurn";
 import { countedOn } from "./countedOn";
@@ -38,16 +37,7 @@ export async function acceptSale(
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
-  const ledger = [...accountRows(order, soldAt), ...(exchange?.ledger ?? [])];
-  shop.write({
-    pos_completed_orders: { upsert: [order], front: true },
-    pos_variants: { upsert: variants },
-    pos_stock_moves: { upsert: stockMoves(order, day, soldAt), front: true },
-    ...(ledger.length > 0 && {
-      pos_ledger_txns: { upsert: ledger.map((row) => ({ ...row, date: day, businessDate: day })) },
-    }),
-    ...(exchange && { pos_returns: { upsert: [exchange.record] } }),
-  });
+  shop.write(saleRows(order, { variants, exchange, day, at: soldAt }));
   if (await wasCountedSince(shop, order, variants)) anomalies.push({ type: "counted_since" });
   if (anomalies.length > 0) await shop.noteForReview(order, anomalies);
 }
