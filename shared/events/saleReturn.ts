@@ -8,16 +8,17 @@ import { exchangeCreditOf } from "./exchange";
 
 /** Takes goods back against a bill: stock, the bill, the customer's account and the return itself. */
 export const returnSoldGoods = shopEvent({
-  asks: ({ orderId }: ReturnRequest & { bookedTo?: BookedTo }) => ({
+  asks: ({ id, orderId }: ReturnRequest & { bookedTo?: BookedTo }) => ({
     bill: ["pos_completed_orders", orderId],
-    returns: "pos_returns",
+    known: ["pos_returns", id],
+    returns: { of: "pos_returns", bill: orderId },
     variants: "pos_variants",
     godown: "godown_settings",
     ...BUSINESS_DAY,
   }),
 
-  plan(request, { openDay, lastBillDay, godown, ...stored }, now) {
-    const saved = savedReturn(stored.returns ?? [], request, request.quantities);
+  plan(request, { known, openDay, lastBillDay, godown, ...stored }, now) {
+    const saved = savedReturn(known, request, request.quantities);
     if (saved) return { answer: saved };
     const { open, today } = businessDays({ openDay, lastBillDay, closes: stored.closes }, now.getTime());
     const inStock = { ...stored, hasGodown: godown?.enabled === true };
