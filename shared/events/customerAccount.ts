@@ -1,5 +1,5 @@
 import { localDay } from "../day/businessDay";
-import { wholePaisa } from "../money/money";
+import { wholePaisa, wholeRupees } from "../money/money";
 import { rupees } from "../money/rupees";
 import type { CashEntry } from "../records/cash";
 import type { LedgerEntry, LedgerParty } from "../records/ledger";
@@ -108,7 +108,7 @@ export function ledgerRow({ partyId, reference, date, time }: LedgerDocument, ro
 /** How exactly an account has what a sale or a return comes to: the shop server books paisa, a single PC whole rupees. */
 export type BookedTo = "rupee" | "paisa";
 
-const booked = (amount: number, to: BookedTo) => (to === "paisa" ? amount : Math.round(amount));
+const booked = (amount: number, to: BookedTo) => (to === "paisa" ? amount : wholeRupees(amount));
 
 const writtenAt = (now: Date) => ({ date: localDay(now), time: now.toISOString() });
 

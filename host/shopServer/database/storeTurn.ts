@@ -49,9 +49,11 @@ const LAST_BILL_DAY = `
   )
   SELECT max(counted) AS last FROM bills
   WHERE day >= coalesce((SELECT counted FROM bills ORDER BY day DESC LIMIT 1), '')`;
+/** Searching the whole text of each purchase by a pattern takes three times as long. */
 const LAST_PURCHASE_NUMBER = `
-  SELECT max(substring(data FROM '"invoice":"(?:PUR-)?([0-9]+)"')::numeric) AS last FROM records
-  WHERE list = 'pos_purchases' AND data IS NOT NULL`;
+  SELECT max(substring(invoice FROM '^(?:PUR-)?([0-9]+)$')::numeric) AS last
+  FROM (SELECT split_part(split_part(data, '"invoice":"', 2), '"', 1) AS invoice
+        FROM records WHERE list = 'pos_purchases' AND data IS NOT NULL) AS purchases`;
 const WRITE = `
   WITH turn AS MATERIALIZED (${LOCK})
   INSERT INTO records (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
