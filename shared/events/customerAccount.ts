@@ -105,6 +105,11 @@ export function ledgerRow({ partyId, reference, date, time }: LedgerDocument, ro
   };
 }
 
+/** How exactly an account has what a sale or a return comes to: the shop server books paisa, a single PC whole rupees. */
+export type BookedTo = "rupee" | "paisa";
+
+const booked = (amount: number, to: BookedTo) => (to === "paisa" ? amount : wholeRupees(amount));
+
 const writtenAt = (now: Date) => ({ date: localDay(now), time: now.toISOString() });
 
 /** The account rows of a sale on credit. */
@@ -114,6 +119,7 @@ export function creditSaleRows(
   total: number,
   paid: number,
   now: Date,
+  bookedTo: BookedTo = "rupee",
 ): LedgerEntry[] {
   const sale = { partyId: customerId, reference: invoice, ...writtenAt(now) };
   const rows = [
@@ -121,7 +127,7 @@ export function creditSaleRows(
       id: `${invoice}:khata:sale`,
       type: "sale",
       description: `Sale ${invoice} (credit)`,
-      debit: Math.round(total),
+      debit: booked(total, bookedTo),
     }),
   ];
   if (paid > 0) {
@@ -144,6 +150,7 @@ export function creditReturnRow(
   customerId: string,
   amount: number,
   now: Date,
+  bookedTo: BookedTo = "rupee",
 ): LedgerEntry {
   return ledgerRow(
     { partyId: customerId, reference: returnId, ...writtenAt(now) },
@@ -151,7 +158,7 @@ export function creditReturnRow(
       id: `${returnId}:khata`,
       type: "return",
       description: `Return ${returnId} (order ${invoice})`,
-      credit: Math.round(amount),
+      credit: booked(amount, bookedTo),
     },
   );
 }
