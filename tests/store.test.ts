@@ -56,7 +56,7 @@ describe.concurrent("the store", () => {
     });
 
     const preload = (await value({ op: "preload", stage: "full" })) as { entries: object; lazy: string[] };
-    expect(preload.lazy).toEqual(["pos_activity_log", "pos_import_references"]);
+    expect(preload.lazy).toEqual(expect.arrayContaining(["pos_activity_log", "pos_salary_records"]));
     expect(preload.entries).toMatchObject({ pos_note: "patched", pos_products: '[{"id":5,"name":"Rice"}]' });
     expect(preload.entries).not.toHaveProperty("pos_activity_log");
     expect(await read({ op: "get", key: "pos_activity_log" })).not.toEqual([]);

@@ -186,7 +186,11 @@ const METHODS = [
 const codes: Record<string, string> = { 1: "C002", 2: "C001", 3: "C003" };
 const account = year.pos_ledger_txns
   .filter(({ party }) => party === "customer")
-  .toSorted((a, b) => (`${a.date}${a.createdAt}${a.id}` < `${b.date}${b.createdAt}${b.id}` ? -1 : 1));
+  .toSorted((a, b) => {
+    const [one, other] = [a, b].map(({ date, createdAt }) => `${date}${createdAt}`) as [string, string];
+    if (one !== other) return one < other ? -1 : 1;
+    return b.debit - a.debit || (a.id < b.id ? -1 : 1);
+  });
 const balanceOf = (id: string, until = "9999") =>
   money(
     sum(
