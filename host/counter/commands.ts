@@ -9,7 +9,7 @@ import {
   type SentCommand,
   type SentProduct,
 } from "../../shared/shopServer/commandSchema";
-import type { ServerAnswers } from "../../shared/shopServer/operations";
+import type { Done, ServerAnswers } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
@@ -246,21 +246,27 @@ function ownId(command: AskedCommand): string | undefined {
   }
 }
 
-/** A day is closed by the clock that has dated its sales. What the server has refused of them lies in the drawer. */
+/** A day is closed by the clock that has dated its sales. What the server has refused has moved the cash all the same. */
 function withClock(command: AskedCommand, { database, clock }: HostContext): SentCommand {
   if (command.to !== "customer") return command;
   const { action: asked } = command.request;
   if (asked.kind !== "dayClose") return { to: "customer", request: { op: "submit", action: asked } };
-  const refused = database.queries.counterWork
-    .refused()
-    .flatMap(({ item, code }) => (item.kind === "sale" && code !== WITHDRAWN ? [item.order] : []));
+  const refused = database.queries.counterWork.refused().filter(({ code }) => code !== WITHDRAWN);
+  const sales = refused.flatMap(({ item }) => (item.kind === "sale" ? [item.order] : []));
+  const settled = refused.flatMap(({ item }) => settledBy(item) ?? []);
+  const returns = settled.length > 0 ? database.rows("pos_returns", settled) : [];
   const action = {
     ...asked,
     closedAt: new Date(clock()).toISOString(),
-    ...(refused.length > 0 && { refusedSales: refused }),
+    ...(sales.length > 0 && { refusedSales: sales }),
+    ...(returns.length > 0 && { refusedReturns: returns }),
   };
   return { to: "customer", request: { op: "submit", action } };
 }
+
+/** The return whose exchange credit was used, or paid back. */
+const settledBy = (item: Done): string | undefined =>
+  item.kind === "sale" ? item.order.exchange?.returnId : item.returnId;
 
 /** The counted audit goes along: the counter alone knows it until it is completed. */
 export function storedAudit({ database }: HostContext, id: string): StockAuditSession {

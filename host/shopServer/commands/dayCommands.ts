@@ -1,8 +1,7 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { openPeriodFrom } from "../../../shared/day/dayClose";
-import { firstDayOf, periodTotals } from "../../../shared/day/openPeriod";
-import { withTimes } from "../../../shared/day/recordTime";
+import { firstDayOf, periodTotals, withRefused } from "../../../shared/day/openPeriod";
 import { closeBusinessDay } from "../../../shared/events/dayClose";
 import { shopEvent } from "../../../shared/events/event";
 import { money } from "../../../shared/money/money";
@@ -41,14 +40,14 @@ const openPeriod = shopEvent({
 /** Closes the day of the counter that asks, with what the server knows of its drawer. */
 export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopAnswer> {
   shop.requireFeature("Day Close", "create");
-  const { date, opening, counted, totals: shown, closedAt, refusedSales: unlisted = [] } = action;
+  const { date, opening, counted, totals: shown, closedAt, refusedSales = [], refusedReturns = [] } = action;
+  const refused = { sales: refusedSales, returns: refusedReturns };
   const period = await shop.perform(openPeriod, undefined);
   const since: Narrowed = { since: firstDayOf(period), counter: shop.caller.counter };
   const rows = async <Row>(list: "pos_completed_orders" | "pos_returns" | "pos_cash_txns" | "pos_expenses") =>
     (await shop.records(list, since)) as unknown as Row[];
   const totals = periodTotals(period, opening, {
-    sales: withTimes([...(await rows<SaleOrder>("pos_completed_orders")), ...unlisted]),
-    returns: withTimes(await rows<SaleReturn>("pos_returns")),
+    ...withRefused(await rows<SaleOrder>("pos_completed_orders"), await rows<SaleReturn>("pos_returns"), refused),
     cash: await rows("pos_cash_txns"),
     expenses: await rows("pos_expenses"),
   });
@@ -67,6 +66,6 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
   };
   const narrowed = { pos_returns: since, pos_cash_txns: since, pos_expenses: since };
   return {
-    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, unlisted }, { narrowed }),
+    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }, { narrowed }),
   };
 }
