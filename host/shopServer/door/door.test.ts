@@ -174,3 +174,29 @@ test("counters hear of changes and of the end of their session", async () => {
   const [refused] = await once(stranger, "error");
   expect(String(refused)).toContain("403");
 });
+
+test("a server that is stopped waits for nobody who has just connected", async () => {
+  const other = await openTestServer();
+  const till = await other.pair("Till");
+  const silent = connect({ port: Number(new URL(other.url).port), host: "127.0.0.1" });
+  await once(silent, "connect");
+  // The database answers a moment late, so that the counter is let in while the door closes.
+  const { shop } = other;
+  const counterOf = shop.counterOf.bind(shop);
+  const asked = new Promise<void>((heard) => {
+    shop.counterOf = async (...given) => {
+      heard();
+      await pause(200);
+      return counterOf(...given);
+    };
+  });
+  const { agent: _, ...options } = till.options();
+  const listener = new WebSocket(other.url.replace("https", "wss") + SIGNAL_PATH, options as object);
+  listener.on("error", () => undefined);
+  await asked;
+  const ended = await Promise.race([other.door.close().then(() => "closed"), pause(5_000)]);
+  listener.terminate();
+  silent.destroy();
+  expect(ended).toBe("closed");
+  await other.close();
+});
