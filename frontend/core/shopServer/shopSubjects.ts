@@ -130,7 +130,7 @@ export const SHOP_SUBJECTS = {
     pages: 0,
     words: {
       pending: ({ type, reference }) =>
-        `A ${type} stock change${reference ? ` (${reference})` : ""} needs recovery. Recover it before saving another change.`,
+        `A stock ${type ?? "change"}${reference ? ` (${reference})` : ""} needs recovery. Recover it before saving another change.`,
       checking: "Checking stock recovery…",
       more: "",
       recover: "Recover stock change",
