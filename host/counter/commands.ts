@@ -26,6 +26,7 @@ const STILL_OPEN = [
   "OTHER_HISTORY",
 ];
 
+const FAILED = "FAILED";
 const WITHDRAWN = "WITHDRAWN";
 const WITHDRAW_AFTER = 60_000;
 
@@ -48,6 +49,8 @@ export class Commands {
   readonly #context: HostContext;
   readonly #link: ServerLink;
   readonly #work: Work;
+  /** The server is there and can do nothing: its disk is full, or its database broken. */
+  #isFailing = false;
 
   constructor(context: HostContext, link: ServerLink, work: Work) {
     this.#context = context;
@@ -83,9 +86,14 @@ export class Commands {
       const answer = await this.#send(pending);
       this.#kept.dropCommand(pending.requestId);
       return answer;
-    } catch (failure) {
+    } catch (problem) {
+      const isCredit = method === "customer" && command.request.action.kind === "credit";
+      // Not even what became of it could be asked. A sale is given up, so that the customer can pay cash.
+      const isUnknown = problem instanceof Refusal && problem.code === FAILED;
+      const failure = isUnknown && !isCredit ? new NoAnswer(true, problem) : problem;
       const isOpen = failure instanceof NoAnswer && failure.wasSent;
-      if (!isOpen) this.#kept.dropCommand(pending.requestId);
+      if (isUnknown && isCredit) this.#kept.withdraw(pending.requestId);
+      else if (!isOpen) this.#kept.dropCommand(pending.requestId);
       const isDated = method === "customer" && ["credit", "dayClose"].includes(command.request.action.kind);
       // The server refuses a date that isn't its own, and can't know that this PC's clock is wrong.
       if (failure instanceof Refusal && isDated && !(await this.#work.hasServerDate().catch(() => true)))
@@ -136,7 +144,8 @@ export class Commands {
 
   /** A sale whose answer doesn't come stops the counter: after a while the cashier can give it up. */
   canWithdraw({ sentAt, outcome }: PendingCommand): boolean {
-    return !outcome && !this.#link.isUp && this.#context.clock() - sentAt > WITHDRAW_AFTER;
+    const isAway = !this.#link.isUp || this.#isFailing;
+    return !outcome && isAway && this.#context.clock() - sentAt > WITHDRAW_AFTER;
   }
 
   withdraw(method: CommandMethod): void {
@@ -198,11 +207,18 @@ export class Commands {
     }
   }
 
-  #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
-    return this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
-      if (error instanceof Refusal && error.code === "FAILED") return this.#withdraw(requestId, error);
+  async #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
+    try {
+      const done = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
+        if (error instanceof Refusal && error.code === FAILED) return this.#withdraw(requestId, error);
+        throw error;
+      });
+      this.#isFailing = false;
+      return done;
+    } catch (error) {
+      this.#isFailing = error instanceof Refusal && error.code === FAILED;
       throw error;
-    });
+    }
   }
 
   async #send(pending: Pick<PendingCommand, "requestId" | "command">): Promise<ShopAnswer> {
