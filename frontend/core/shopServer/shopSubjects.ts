@@ -39,7 +39,7 @@ export interface ShopSubject {
 }
 
 const CHANGES: Readonly<Record<ShopAction["kind"], string>> = {
-  credit: "credit change",
+  credit: "credit sale",
   billEdit: "bill edit",
   return: "return change",
   profile: "customer change",
