@@ -88,8 +88,9 @@ export class Commands {
       return answer;
     } catch (problem) {
       const isCredit = method === "customer" && command.request.action.kind === "credit";
-      // Not even what became of it could be asked. A sale is given up, so that the customer can pay cash.
-      const isUnknown = problem instanceof Refusal && problem.code === FAILED;
+      // Not even what became of it could be asked. A sale is given up, so that the customer can pay cash. Of the catalogue
+      // nothing is kept here: its screens send the same change again.
+      const isUnknown = problem instanceof Refusal && problem.code === FAILED && method !== "catalogue";
       const failure = isUnknown && !isCredit ? new NoAnswer(true, problem) : problem;
       const isOpen = failure instanceof NoAnswer && failure.wasSent;
       if (isUnknown && isCredit) this.#kept.withdraw(pending.requestId);
