@@ -3,7 +3,7 @@ import { request } from "node:https";
 import { connect, type Socket } from "node:net";
 import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
 import { SERVER_PATH, SIGNAL_PATH } from "../../../shared/shopServer/operations";
 import { NoAnswer, ServerConnection, shownAuthority } from "../../counter/serverConnection";
@@ -177,6 +177,7 @@ test("counters hear of changes and of the end of their session", async () => {
 
 test("a server that is stopped waits for nobody who has just connected", async () => {
   const other = await openTestServer();
+  onTestFinished(() => other.close());
   const till = await other.pair("Till");
   const silent = connect({ port: Number(new URL(other.url).port), host: "127.0.0.1" });
   await once(silent, "connect");
@@ -198,5 +199,4 @@ test("a server that is stopped waits for nobody who has just connected", async (
   listener.terminate();
   silent.destroy();
   expect(ended).toBe("closed");
-  await other.close();
 });
