@@ -1,7 +1,20 @@
-import { defineConfig } from "vitest/config";
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { configDefaults, defineConfig } from "vitest/config";
 
 process.env.TZ = "Asia/Karachi";
 process.env.LANG = "en_PK.UTF-8";
+
+/** What tests import that starts a database, a service or a browser. `scripts/startNothing.ts` tells when one is missing. */
+const STARTERS =
+  /from "(?:playwright-core|node:child_process|\.[^"]*\/(?:testServer|testServerPc|testCounter|builtInPostgres|askProgram|pagesToPaper|helperProcess|opener)|\.\/updateMethods)"/;
+
+const besideTheCode = ["shared", "host", "frontend", "scripts"].flatMap((folder) =>
+  readdirSync(join(import.meta.dirname, folder), { recursive: true, encoding: "utf8" })
+    .filter((file) => /\.test\.(?:tsx?|mjs)$/.test(file))
+    .map((file) => join(folder, file).replaceAll("\\", "/")),
+);
+const services = besideTheCode.filter((file) => STARTERS.test(readFileSync(join(import.meta.dirname, file), "utf8")));
 
 export default defineConfig({
   test: {
@@ -15,7 +28,17 @@ export default defineConfig({
         test: {
           name: "rules",
           include: ["{shared,host,frontend,scripts}/**/*.test.{ts,tsx,mjs}"],
-          // On a crowded machine a database, a browser or a worker can start too late.
+          exclude: [...configDefaults.exclude, ...services],
+          setupFiles: "scripts/startNothing.ts",
+          globalSetup: "scripts/prepare.mjs",
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "services",
+          include: services,
+          // On a crowded machine a database, a service or a browser can start too late. A rule that fails by chance is wrong.
           retry: 1,
           globalSetup: "scripts/prepare.mjs",
         },

@@ -75,7 +75,7 @@ async function openTill(name: string, server: Server): Promise<Till> {
   const counter = new WholeCounter(name);
   await counter.start();
   await counter.pair(`https://127.0.0.1:${line.port}`, server.place);
-  const prefix = counter.readStore((database) => database.get("invoice_prefix") ?? "");
+  const prefix = counter.readStore((database) => database.get<string>("invoice_prefix") ?? "");
   return { counter, line, prefix };
 }
 

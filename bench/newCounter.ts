@@ -44,7 +44,8 @@ export async function measureNewCounter(folder: string): Promise<void> {
       if (more === false) break;
       if (more) copying = isCopying();
     }
-    report("all its history is there", `${((performance.now() - start) / 1000).toFixed(0)} s`);
+    const whole = `${((performance.now() - start) / 1000).toFixed(0)} s`;
+    report("all its history is there", whole, "any time: it sells meanwhile, as below");
     reportLimit("a sale meanwhile waits at most", Math.max(...waits), 500, "ms", `${waits.length} sales`);
   } finally {
     await counter.remove();

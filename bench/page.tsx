@@ -12,6 +12,7 @@ import { READY_MADE_LABELS } from "../frontend/labels";
 import { printMultipleProductLabels } from "../frontend/labels/jobs/printLabels";
 import { SALES_KEY } from "../shared/day/salesWindow";
 import { matchColumns } from "../shared/import/matchColumns";
+import { sharedKeys } from "../shared/records/storageKeys";
 
 type Kind = "sale" | "variant";
 
@@ -80,6 +81,8 @@ function followTasks() {
 }
 
 async function bench(kind: Kind, writes: number) {
+  // After its start a page parses the lists that nobody has read yet, a piece at a time. No written record asks for that.
+  for (const key of sharedKeys("first", "later", "later, beside its own")) sharedRows(key);
   const parse = JSON.parse;
   let parsed = 0;
   JSON.parse = (text, reviver) => {

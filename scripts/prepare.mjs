@@ -204,8 +204,8 @@ function run(program, options, more) {
   return spawnSync(program, options, { cwd: root, stdio: "inherit", ...more }).status === 0;
 }
 
-/** Tests that are run without `npm test` need a browser too, and journeys the newest build. */
+/** Tests that are run without `npm test` need a browser too, and those that start the shop or its server the newest build. */
 export function setup({ name }) {
-  if (name === "journeys") build();
+  if (name !== "rules") build();
   provideBrowser();
 }

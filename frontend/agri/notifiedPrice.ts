@@ -1,3 +1,4 @@
+import { grouped } from "../../shared/money/grouped";
 import { money, wholePaisa } from "../../shared/money/money";
 import type { CartLine, SaleOrder } from "../../shared/records/sale";
 
@@ -25,9 +26,7 @@ export function notifiedConfirmKey(lines: readonly AboveNotifiedLine[]): string 
 
 export function notifiedMessage(lines: readonly AboveNotifiedLine[]): string {
   return lines
-    .map(
-      ({ name, price, notified }) => `${name}: Rs.${price.toLocaleString()} (notified Rs.${notified.toLocaleString()})`,
-    )
+    .map(({ name, price, notified }) => `${name}: Rs.${grouped(price)} (notified Rs.${grouped(notified)})`)
     .join(", ");
 }
 

@@ -4,6 +4,7 @@ import type { SoldArticle } from "../../shared/agri/soldArticles";
 import { unitCost } from "../../shared/events/purchaseCost";
 import { claimedAmount } from "../../shared/events/supplierScheme";
 import { sameId } from "../../shared/ids";
+import { grouped } from "../../shared/money/grouped";
 import { wholeRupees } from "../../shared/money/money";
 import { roundQty } from "../../shared/money/quantities";
 import type { LedgerEntry } from "../../shared/records/ledger";
@@ -97,6 +98,6 @@ export function schemeRule(scheme: SupplierScheme): string {
   const perBag = `${rupees(rate)} per bag`;
   if (type === "free") return `${buy}+${free} free bags${scope}`;
   if (type === "perBag") return `${perBag}${scope}`;
-  if (type === "target") return `Target ${target.toLocaleString()} bags${scope} → ${perBag}`;
+  if (type === "target") return `Target ${grouped(target)} bags${scope} → ${perBag}`;
   return `${percent}% season rebate${scope}`;
 }

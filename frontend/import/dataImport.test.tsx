@@ -123,7 +123,7 @@ const preview = {
   filename: "old.bak",
   format: "mssql-bak",
   profile: "Candela",
-  warnings: [],
+  warnings: ["The file breaks off."],
   branches: [
     { id: "1", name: "Saddar" },
     { id: "2", name: "Clifton" },
@@ -137,6 +137,7 @@ test("a backup is read, chosen from and imported, and its end is heard before th
   await press("Choose backup");
   await host.say({ type: "preview", jobId, preview });
   expect(texts("h2")).not.toContain("Choose import method");
+  expect(texts("details[open] li")).toEqual(["The file breaks off."]);
   const button = () => find<HTMLButtonElement>("button", "Import selected data");
   expect(button().disabled).toBe(true);
   await pick("Choose branch from this backup", "2");

@@ -6,7 +6,7 @@ import { IconButton } from "./IconButton";
 interface Props {
   title: string;
   /** Leads to the list that the screen's record stands in. */
-  back?: { label: string; onClick(): void };
+  back?: { label: string; onClick(): void; autoFocus?: boolean };
   /** Beside the title, such as a count. */
   badge?: ReactNode;
   subtitle?: ReactNode;
@@ -16,9 +16,9 @@ interface Props {
 
 export function PageHeader({ title, back, badge, subtitle, actions }: Props) {
   return (
-    <header className="flex items-center gap-2.5">
+    <header className="flex flex-wrap items-center gap-2.5">
       {back && <IconButton icon={ArrowLeft} {...back} />}
-      <div className="min-w-0 flex-1">
+      <div className="min-w-48 flex-1">
         <div className="flex items-center gap-2">
           <h1 className="page-title">{title}</h1>
           {badge}
@@ -32,7 +32,7 @@ export function PageHeader({ title, back, badge, subtitle, actions }: Props) {
           </p>
         )}
       </div>
-      {actions}
+      {actions && <div className="ml-auto flex flex-wrap items-center justify-end gap-2.5">{actions}</div>}
     </header>
   );
 }

@@ -19,6 +19,7 @@ export { Menu, type MenuEntry } from "./popups/Menu";
 // Small marks: states, keys, and that something is under way.
 
 export { Badge } from "./Badge";
+export { DottedTexts } from "./DottedTexts";
 export { Kbd } from "./Kbd";
 export { IconTile } from "./lists/StatCard";
 export { Spinner } from "./Spinner";

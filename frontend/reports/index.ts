@@ -1,6 +1,5 @@
 /** What the shop has sold, earned and has in stock. */
 export { Answered } from "./Answered";
-export { rs } from "./amounts";
 export { unlikeFormula } from "./figures/exportReport";
 export { useFigures } from "./figures/useFigures";
 export { PagedRegister } from "./PagedRegister";

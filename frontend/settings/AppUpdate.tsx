@@ -58,7 +58,7 @@ function DownloadProgress({ state: { percent, transferredBytes, sizeBytes } }: {
   const downloaded = formatUpdateSize(transferredBytes);
   return (
     <div className="w-full text-muted">
-      <progress aria-label="Update download progress" max={100} value={percent} className="w-full accent-focus" />
+      <progress aria-label="Update download progress" max={100} value={percent} className="w-full" />
       <p>
         {Math.round(percent)}% downloaded
         {downloaded && ` (${downloaded}${size && ` of ${size}`})`}

@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { Employee } from "../../shared/records/staff";
 import { showToast } from "../core/showToast";
 import { EmployeeDetail } from "./detail/EmployeeDetail";
@@ -23,6 +23,13 @@ export function Employees() {
   const emp = staff.employees.find(({ id }) => id === shownId);
   // Whoever leaves the list leaves the screen too, and doesn't come up again by themselves.
   if (shownId && !emp) setShownId(null);
+
+  // Whoever comes back goes on with the next employee.
+  const lastShown = useRef<string>(undefined);
+  useEffect(() => {
+    if (emp) lastShown.current = emp.id;
+    else if (lastShown.current) document.getElementById(`view-${lastShown.current}`)?.focus();
+  }, [emp]);
 
   return (
     <>

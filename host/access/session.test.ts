@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { RowChange, StoreAnswer, StoreRequest } from "../../shared/bridge/storeChannel";
 import type { UserAccount } from "../../shared/records/account";
+import type { StorageKey } from "../../shared/records/stored";
 import { callMethod } from "../bridge/calls";
 import type { HostContext } from "../context";
 import { storeMethods } from "../database/storeChannel";
@@ -139,6 +140,26 @@ describe("the store", () => {
     grant({ Employees: true }, { "Employees:payroll": true, "Employees:edit": false });
     expect(patch("pos_salary_records", salary)).toBe(true);
     expect(patch("pos_employees", { upsert: ['{"id":"e1","name":"Asif"}'] })).toBe(false);
+  });
+
+  it("takes a setting from those alone who may open its tab", async () => {
+    const { context } = await openTestShop();
+    const settings: StorageKey[] = [
+      ...(["agri_settings", "godown_settings", "pos_customer_sales_settings", "pos_trade_discount_enabled"] as const),
+      ...(["pos_tax_enabled", "pos_tax_rate", "biz_name", "invoice_footer", "printer_paper_size"] as const),
+      ...(["scale_barcode", "pos_shortcuts", "pos_fbr_settings", "backup_daily_enabled"] as const),
+    ];
+    const taken = () =>
+      settings.filter(
+        (key) =>
+          store(context, { op: "set", key, value: '"mine"' }).ok ||
+          store(context, { op: "patch", changes: {}, sets: { [key]: '"mine"' } }).ok,
+      );
+    await sessionMethods.login(context, asCashier);
+    expect(taken()).toEqual([]);
+    context.database.set("pos_cashier_sidebar", '{"Settings: POS Settings":true}');
+    context.database.set("pos_cashier_features", '{"Settings:edit":true}');
+    expect(taken()).toEqual(settings.slice(0, 4));
   });
 
   it("shows the passwords' hashes to the administrator alone", async () => {

@@ -1,4 +1,5 @@
 import type { RecoveryRequestStatus } from "../../shared/bridge/recoveryMethods";
+import { dayInPakistan } from "../../shared/day/dayInPakistan";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { machineId } from "./machineId";
@@ -30,7 +31,9 @@ export async function sendRequest(
   const state = readRecoveryState(context, machineId);
   const next = state.request ? nextMonthInPakistan(Date.parse(state.request.createdAt)) : now;
   if (next > now) {
-    throw new Refusal(`This month's recovery request is already used. You can send the next one on ${dayOf(next)}.`);
+    throw new Refusal(
+      `This month's recovery request is already used. You can send the next one on ${dayInPakistan(next)}.`,
+    );
   }
   const createdAt = new Date(now).toISOString();
   const requestNumber = `KR-${createdAt.slice(2, 10).replaceAll("-", "")}-${machineId.slice(0, 6)}`;
@@ -124,13 +127,4 @@ async function refreshed(
   if (state.request?.requestNumber !== requestNumber || state.request.closed) return state.request ?? now;
   writeRecoveryState(context, machineId, { ...state, request: now });
   return now;
-}
-
-function dayOf(time: number): string {
-  return new Date(time).toLocaleDateString("en-GB", {
-    timeZone: "Asia/Karachi",
-    day: "numeric",
-    month: "long",
-    year: "numeric",
-  });
 }

@@ -4,13 +4,13 @@ import { homedir } from "node:os";
 import { dirname, isAbsolute, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { backupKeepCount } from "../../shared/backup/backupCalendar";
+import { DEFAULT_BACKUP_PATH } from "../../shared/backup/defaultBackupPath";
 import type { BackupFileEntry, BackupFolderInfo } from "../../shared/bridge/backupMethods";
 import { documentsFolder } from "../desktop/documentsFolder";
 import { backupsOfOthers } from "./backupOwners";
 
 /** Whatever has such a name counts as a backup, also when somebody has put it there by hand. */
 const BACKUP_NAME = /^pos-backup-.*\.(?:json|mrvb)$/s;
-const DEFAULT_SETTING = "Documents\\Merivo\\Backups";
 
 export const isBackupName = (name: string): boolean => BACKUP_NAME.test(name);
 
@@ -20,7 +20,7 @@ export const mediaFolderFor = (file: string): string => `${file.replace(/\.(?:js
 /** The folder that the setting stands for. The drive that the setup proposes is there on Windows alone. */
 export function resolveBackupFolder(setting: string): string {
   const isOfWindows = /^[A-Za-z]:[\\/]/.test(setting) && !isAbsolute(setting);
-  if (!setting || setting === DEFAULT_SETTING || isOfWindows) return join(documentsFolder(), "Merivo", "Backups");
+  if (!setting || setting === DEFAULT_BACKUP_PATH || isOfWindows) return join(documentsFolder(), "Merivo", "Backups");
   return isAbsolute(setting) ? setting : join(homedir(), setting);
 }
 

@@ -1,6 +1,7 @@
 import { statfsSync, statSync } from "node:fs";
 import { isAbsolute, join } from "node:path";
 import { longHistory } from "../../shared/backup/longHistory";
+import { grouped } from "../../shared/money/grouped";
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import { isInBackup } from "../../shared/records/storageKeys";
 import type { ValueKey } from "../../shared/records/stored";
@@ -62,7 +63,7 @@ function checkRoom(dataFolder: string, historyBytes: number): void {
   const { bavail, bsize } = statfsSync(dataFolder);
   const free = bavail * bsize;
   if (free >= needed) return;
-  const [wanted, there] = [needed, free].map((bytes) => `${Math.ceil(bytes / MB).toLocaleString("en")} MB`);
+  const [wanted, there] = [needed, free].map((bytes) => `${grouped(Math.ceil(bytes / MB))} MB`);
   throw new Refusal(
     `This restore needs about ${wanted} of free space on the disk of this PC, which has ${there}. Free some space and try again.`,
   );

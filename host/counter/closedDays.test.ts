@@ -61,7 +61,7 @@ async function sell(
   along: Parameters<TestPc["patch"]>[0] = {},
 ): Promise<string> {
   number += 1;
-  const id = `${pc.database.get("invoice_prefix")}${number}`;
+  const id = `${pc.database.get<string>("invoice_prefix")}${number}`;
   const item = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 1, price: PRICE };
   const order = {
     ...{ id, cashier: "Sana", items: [item], subtotal: PRICE, discount: 0, tax: 0, total: PRICE },
@@ -201,7 +201,7 @@ test("a refused bill keeps the day whose close has counted it, and else counts o
   const day = openDay();
   /** Another bill of the shop has the number that comes next here. */
   const takeNumber = () => {
-    const id = `${pc.database.get("invoice_prefix")}${number + 1}`;
+    const id = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
     const time = new Date(NOON).toISOString();
     return server.fill({ pos_completed_orders: [{ id, items: [], total: 5, time, businessDate: TODAY }] });
   };
@@ -271,7 +271,7 @@ test("a day can be closed whose exchange credit was paid back, or used, by what 
   expect(pc.database.rows("pos_returns", [id])[0]).toMatchObject({ exchangeSettledDate: day, cashRefund: PRICE });
 
   await exchangeOffline(async (credit) => {
-    const invoice = `${pc.database.get("invoice_prefix")}${number + 1}`;
+    const invoice = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
     const time = new Date(NOON).toISOString();
     await server.fill({ pos_completed_orders: [{ id: invoice, items: [], total: 1, time, businessDate: TODAY }] });
     const exchange = { returnId: credit.id, orderId: credit.originalOrderId, amount: PRICE };

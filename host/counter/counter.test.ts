@@ -100,7 +100,7 @@ const clock = () => NOON + Date.now() - started + time.ahead;
 
 function bill(changes: Partial<SaleOrder> = {}): SaleOrder {
   lastNumber += 1;
-  const id = `${pc.database.get("invoice_prefix")}${lastNumber}`;
+  const id = `${pc.database.get<string>("invoice_prefix")}${lastNumber}`;
   const line = { cartId: "1-", productId: UREA, name: "Urea", sku: "U", quantity: 2, price: 12 };
   return {
     ...{ id, cashier: cashier.username, items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
@@ -131,7 +131,7 @@ async function sellOnCredit(order = bill()): Promise<Record<string, unknown>> {
 test("a paired PC knows its shop, and its sales are at the server at once", async () => {
   expect(pc.database.get("biz_name")).toBe("Rahat Store");
   expect(stored("pos_products")).toMatchObject([{ id: 1001, externalId: "mc:1001" }]);
-  expect(pc.database.get("invoice_prefix")).toMatch(/^INV-\d+-$/);
+  expect(pc.database.get<string>("invoice_prefix")).toMatch(/^INV-\d+-$/);
   await sell();
   expect(stockHere()).toBe(998);
   await expect.poll(stockThere).toBe(998);
@@ -326,7 +326,7 @@ test("a restored backup is replaced by the shared shop, and no number is given t
   const entries = { pos_customers: '[{"id":9,"name":"Somebody"}]', pos_invoice_counter: "1", invoice_prefix: "INV-" };
   expect(await storeMethods.requestAsync(pc.context, { op: "restore", entries })).toMatchObject({ ok: true });
   expect(stored("pos_invoice_counter")).toBeGreaterThanOrEqual(number);
-  expect(pc.database.get("invoice_prefix")).toMatch(/^INV-\d+-$/);
+  expect(pc.database.get<string>("invoice_prefix")).toMatch(/^INV-\d+-$/);
   await expect.poll(() => stored("pos_customers")).toMatchObject([{ id: 5, name: "Aslam" }]);
   await expect.poll(() => stored("pos_completed_orders").length).toBeGreaterThan(0);
 });
@@ -426,7 +426,7 @@ test("a PC with records of its own is no counter before the shop has them", asyn
   single.database.set("godown_settings", '{"enabled":true,"name":"Godown"}');
   expect(await single.pairing("check", {})).toEqual({ phase: "complete" });
   // The shop has no godown, whatever this PC once had.
-  await expect.poll(() => single.database.get("godown_settings")).toBeNull();
+  await expect.poll(() => single.database.get<string>("godown_settings")).toBeNull();
   await single.stop();
   single.remove();
 });

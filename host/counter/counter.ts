@@ -260,7 +260,8 @@ export class Counter {
     database.fbr.setPaired(!state.isServer);
     const { invoicePrefix, lastInvoice } = state;
     const values: Record<string, string> = {};
-    if (invoicePrefix && database.get("invoice_prefix") !== invoicePrefix) values.invoice_prefix = invoicePrefix;
+    if (invoicePrefix && database.get<string>("invoice_prefix") !== invoicePrefix)
+      values.invoice_prefix = invoicePrefix;
     // A PC that was restored from an older copy would give numbers a second time.
     if ((Number.parseInt(database.get("pos_invoice_counter") ?? "", 10) || 0) <= lastInvoice) {
       values.pos_invoice_counter = String(lastInvoice + 1);

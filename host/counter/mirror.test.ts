@@ -23,6 +23,31 @@ test("an option that the owner adds while the list before it is on its way round
   expect(database.get("pos_sizes")).toBe('["XL"]');
 });
 
+test("what was sold here and is still to be sent is taken off the stock that the server reports", async () => {
+  const { context, database } = await openTestShop();
+  const variant = { id: 1, productId: 1001, sku: "U", price: 12, cost: 9, stock: 20, godownStock: 6 };
+  database.set("pos_variants", JSON.stringify([variant]));
+  const items = [
+    { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 2, price: 12 },
+    { cartId: "1-godown", productId: 1, name: "Urea", sku: "U", quantity: 3.5, price: 12, fromGodown: true },
+  ];
+  const order = { id: "INV-2-1", time: new Date().toISOString(), items, total: 66 } as unknown as SaleOrder;
+  const { queue, taken } = database.queries.counterWork;
+  queue(order.id, { kind: "sale", order });
+
+  // Meanwhile another counter has sold one: the server doesn't know of this one's sale.
+  const rows = [{ key: "pos_variants", id: "1", data: JSON.stringify({ ...variant, stock: 19 }) }] as const;
+  const mirror = new Mirror(context, {
+    ask: async (): Promise<FeedPage> => ({ rows: [...rows], revision: 1, more: false }),
+  } as unknown as ServerLink);
+  await mirror.copyPage("shop");
+  expect(database.rows("pos_variants", [1])).toMatchObject([{ stock: 13.5, godownStock: 2.5 }]);
+
+  taken(order.id);
+  await mirror.copyPage("shop");
+  expect(database.rows("pos_variants", [1])).toMatchObject([{ stock: 19, godownStock: 6 }]);
+});
+
 test("a bill that the server doesn't have yet outlives the first copy of the shop's history", async () => {
   const { context, database } = await openTestShop();
   const bill = (id: string) => ({ id, time: new Date().toISOString(), items: [], total: 0 }) as unknown as SaleOrder;

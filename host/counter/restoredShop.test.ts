@@ -75,7 +75,7 @@ function openPc(): TestPc & { backups: string } {
 function bill(pc: TestPc, changes: Partial<SaleOrder> = {}): SaleOrder {
   const number = Number(pc.database.get("pos_invoice_counter") ?? 1);
   pc.database.set("pos_invoice_counter", String(number + 1));
-  const id = `${pc.database.get("invoice_prefix")}${number}`;
+  const id = `${pc.database.get<string>("invoice_prefix")}${number}`;
   const line = { cartId: "1-", productId: UREA, name: "Urea", sku: "U", barcode: "U", quantity: 2, price: 12 };
   return {
     ...{ id, cashier: "cashier", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
@@ -164,7 +164,7 @@ test("nothing is lost that a restored copy lacks", async () => {
   const ofLate = await sell(late);
   await caughtUp(late);
   await caughtUp(known);
-  const lastPrefix = late.database.get("invoice_prefix");
+  const lastPrefix = late.database.get<string>("invoice_prefix");
 
   // An exchange credit is paid back while the server is broken already.
   const exchanged = await sell(known);
@@ -246,7 +246,7 @@ test("nothing is lost that a restored copy lacks", async () => {
   await begin(again, restored, "Counter 2");
   await caughtUp(again);
   await expect.poll(() => there(ofLate.id)).toMatchObject({ total: 24, madeAt: "Counter 2" });
-  expect(again.database.get("invoice_prefix")).not.toBe(lastPrefix);
+  expect(again.database.get<string>("invoice_prefix")).not.toBe(lastPrefix);
   expect(readdirSync(again.backups)).toHaveLength(1);
 
   const { token } = await main.ask("signIn", { username: "owner", password: TEST_PASSWORD });
@@ -297,7 +297,7 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   for (const key of ["pos_completed_orders", "pos_customers", "pos_products", "pos_ledger_txns"]) {
     expect(stored(free, key) ?? []).toEqual([]);
   }
-  expect(free.database.get("invoice_prefix")).toBeNull();
+  expect(free.database.get<string>("invoice_prefix")).toBeNull();
   expect(free.database.get("pos_invoice_counter")).toBeNull();
   const [folder = ""] = readdirSync(pc.backups);
   const [file = ""] = readdirSync(join(pc.backups, folder)).filter((name) => name.endsWith(".json"));

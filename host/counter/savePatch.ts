@@ -25,7 +25,7 @@ export async function copyAfter<Result>(
 ): Promise<Result> {
   const { database } = context;
   const lastNumber = () => Number.parseInt(database.get("pos_invoice_counter") ?? "", 10) || 0;
-  const prefix = database.get("invoice_prefix");
+  const prefix = database.get<string>("invoice_prefix");
   const last = lastNumber();
   try {
     return await restore();

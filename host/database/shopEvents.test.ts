@@ -11,9 +11,8 @@ const NOW = new Date("2025-03-10T12:00:00+05:00");
 
 function read(database: ShopDatabase, question: Question): unknown {
   if (typeof question === "string") return readList(database, question) ?? undefined;
-  if ("salesFrom" in question) {
-    return JSON.parse(database.querySales("pos_completed_orders", { businessFrom: question.salesFrom }));
-  }
+  if ("of" in question) return readList(database, question.of) ?? undefined;
+  if ("lastNumberOf" in question) return 0;
   if ("lastDayOf" in question) return database.lastBillDay("pos_completed_orders");
   if ("text" in question) return database.get(question.text) ?? undefined;
   const [key, id] = question;

@@ -1,3 +1,4 @@
+import { grouped } from "../../shared/money/grouped";
 import { money, wholeRupees } from "../../shared/money/money";
 import { formatQty } from "../../shared/money/quantities";
 import { rupees } from "../../shared/money/rupees";
@@ -131,7 +132,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
         ["Low stock", String(stock.length - out)],
       ],
       table: stock.length > 0 ? alertRows(stock.slice(0, LISTED_ALERTS)) : undefined,
-      note: more > 0 ? `And ${more.toLocaleString("en-US")} more. The shop's inventory lists them all.` : undefined,
+      note: more > 0 ? `And ${grouped(more)} more. The shop's inventory lists them all.` : undefined,
     };
   },
 

@@ -11,6 +11,7 @@ import { SALES_KEY } from "../../shared/day/salesWindow";
 import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
+import type { SettingKey } from "../../shared/records/storageKeys";
 import type { StorageKey, Stored } from "../../shared/records/stored";
 import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
 import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
@@ -99,6 +100,6 @@ function querySales(database: ShopDatabase, criteria: Parameters<ShopDatabase["q
 }
 
 /** A value that is stored as JSON. */
-function readValue<Key extends StorageKey>(database: ShopDatabase, key: Key): Stored<Key> | null {
-  return JSON.parse(database.get(key) ?? "null");
+function readValue<Key extends Exclude<StorageKey, SettingKey>>(database: ShopDatabase, key: Key): Stored<Key> | null {
+  return JSON.parse(database.get<StorageKey>(key) ?? "null");
 }

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { bagLimitProblem } from "../../shared/agri/bagLimit";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { SaleOrder } from "../../shared/records/sale";
+import { readSetting } from "../../shared/settings/settingOf";
 import type { SentCommand, ShopAction } from "../../shared/shopServer/commandSchema";
 import { openTestServer, type TestCounter, type TestServer } from "./testServer";
 
@@ -90,6 +92,43 @@ test("a counter hears that the server PC's disk is full", async () => {
   const sale = { items: [{ kind: "sale" as const, order: bill("INV-2-9") }] };
   await expect(first.ask("done", sale)).rejects.toThrow("The disk of the server PC is full.");
   expect((await first.ask("done", sale)).results).toMatchObject([{ ok: true }]);
+});
+
+test("what the shop's people earn and owe goes to the server PC alone", async () => {
+  const staff = ["pos_advance_records", "pos_attendance_records", "pos_employees", "pos_salary_records"];
+  await server.fill(Object.fromEntries(staff.map((list) => [list, [{ id: "s-1", employeeId: "e-1", amount: 500 }]])));
+  const staffAt = async (counter: TestCounter) => {
+    const pages = await Promise.all([
+      counter.ask("feed", { part: "shop", after: 0 }),
+      counter.ask("feed", { part: "history", after: 0 }),
+    ]);
+    const keys = pages.flatMap(({ rows }) => rows.map(({ key }) => key as string));
+    return staff.filter((list) => keys.includes(list));
+  };
+  expect([await staffAt(first), await staffAt(main)]).toEqual([[], staff]);
+});
+
+test("a farmer's Potash from one counter takes nothing of the Urea at another, where only the limit was ever set", async () => {
+  await server.fill({ agri_settings: { bagLimit: 3 } });
+  const cnic = "35202-1234567-1";
+  const bags = (category: string, quantity: number) => ({
+    ...{ cartId: category, productId: 1, name: category, sku: "U", price: 12 },
+    ...{ quantity, category, agri: { kind: "Khaad" } },
+  });
+  const items = [bags("Potash", 3), bags("Urea", 1)] as SaleOrder["items"];
+  const order = bill("INV-3-1", { customerCnic: cnic, items, total: 48, subtotal: 48 });
+  expect((await second.ask("done", { items: [{ kind: "sale", order }] })).results).toMatchObject([{ ok: true }]);
+
+  const now = new Date(server.time.now).toISOString();
+  const { agriBags: otherBags } = await first.ask("agriBags", { cnic, from: now, to: now });
+  const rules = readSetting("agri_settings", (key) => server.store.value(key)?.text);
+  const problem = (quantity: number) =>
+    bagLimitProblem({
+      ...{ cart: [bags("Urea", quantity)] as SaleOrder["items"], cnic, sales: [], otherBags },
+      ...{ limit: rules.bagLimit, categories: rules.bagLimitCategories },
+    });
+  expect([otherBags, problem(2)]).toEqual([1, null]);
+  expect(problem(3)).toContain("has bought 1 of 3 Urea bags today");
 });
 
 test("a pack that came without a barcode has the same one on every counter", async () => {

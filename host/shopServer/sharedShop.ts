@@ -8,9 +8,9 @@ import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
-import type { AgriConfig } from "../../shared/records/settings";
 import { Refusal } from "../../shared/refusal";
 import { returnedQuantities } from "../../shared/sale/billEditLines";
+import { readSetting } from "../../shared/settings/settingOf";
 import {
   type CounterState,
   type Done,
@@ -398,9 +398,7 @@ export class SharedShop {
 
   async #bagsAtOthers(counter: string, { cnic, from }: { cnic: string; from: string }): Promise<number> {
     const today = new Date(from);
-    const { bagLimitCategories = "" } = JSON.parse(
-      this.store.value("agri_settings")?.text ?? "{}",
-    ) as Partial<AgriConfig>;
+    const { bagLimitCategories } = readSetting("agri_settings", (key) => this.store.value(key)?.text);
     const sales = await this.#records<SaleOrder>(
       "list = 'pos_completed_orders' AND counter <> $1 AND day >= $2 AND strpos(data, $3) > 0",
       [counter, localDay(today), cnic],

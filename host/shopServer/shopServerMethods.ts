@@ -4,7 +4,7 @@ import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../shared/bridge/serverOperations";
 import { Refusal } from "../../shared/refusal";
-import { DEFAULT_TAX_RATE } from "../../shared/sale/defaultTaxRate";
+import { readSetting } from "../../shared/settings/settingOf";
 import { requireAdministrator } from "../access/rights";
 import { answerOperations, type OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
@@ -38,11 +38,11 @@ const serverWork: OperationWork<ServerOperations> = {
     requireAdministrator(context);
     const { database } = context;
     // A shop charges tax from its first day, also before anybody has looked at that setting.
-    const isCharged = database.get("pos_tax_enabled") !== "false";
-    const tax = { isCharged, rate: database.get("pos_tax_rate") || DEFAULT_TAX_RATE };
+    const text = (key: string) => database.get(key);
+    const tax = { isCharged: readSetting("pos_tax_enabled", text), rate: readSetting("pos_tax_rate", text) };
     const settings = FIRST_SETTINGS.flatMap((key) => {
-      const text = database.get(key);
-      return text === null ? [] : [{ key, text }];
+      const stored = text(key);
+      return stored === null ? [] : [{ key, text: stored }];
     });
     return askPanel(context, "server", { ...request, tax, settings });
   },

@@ -1,10 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { dirname, join } from "node:path";
 import type { ShopAnswer } from "../../shared/bridge/shopCommands";
-import type { StoredRecord } from "../../shared/records/common";
-import { storedText } from "../../shared/records/storedText";
 import type { SentCommand } from "../../shared/shopServer/commandSchema";
 import { type Credentials, ServerConnection } from "../counter/serverConnection";
 import { createMediaStore } from "../database/media/media";
@@ -12,13 +7,10 @@ import { testSecretFile } from "../desktop/testSecretFile";
 import type { Log } from "../log";
 import { ShopCertificates } from "./certificates/shopCertificates";
 import { MAIN_COUNTER } from "./counters/shopCounters";
-import { BuiltInPostgres } from "./database/builtInPostgres";
-import { createDatabase } from "./database/createDatabase";
-import { postgresHome } from "./database/postgresHome";
-import { ShopStore } from "./database/shopStore";
 import { CountersDoor } from "./door/countersDoor";
 import { newSecret } from "./people/secrets";
 import { SharedShop } from "./sharedShop";
+import { openTestStore } from "./testStore";
 
 export const TEST_PASSWORD = "secret-1";
 
@@ -33,11 +25,8 @@ export interface TestCounter extends ServerConnection {
 
 /** A shop server with a real PostgreSQL and a real door, on a clock that the test can set. */
 export async function openTestServer() {
-  const folder = mkdtempSync(join(tmpdir(), "shop-server-"));
-  const home = postgresHome(folder);
-  const postgres = new BuiltInPostgres(home, newSecret(), "-c fsync=off");
-  const config = await createDatabase(await postgres.start(), "shop");
-  const { store } = await ShopStore.open(config);
+  const records = await openTestStore();
+  const { folder, config, store, fill } = records;
   const time = { now: Date.now() };
   const clock = () => time.now;
   const certificates = new ShopCertificates(testSecretFile(), clock);
@@ -73,17 +62,7 @@ export async function openTestServer() {
     time,
     certificates,
     connect,
-
-    /** Stores whole keys as the shop's. */
-    fill(values: Record<string, unknown>): Promise<void> {
-      return store.change(async (turn) => {
-        for (const [key, value] of Object.entries(values)) {
-          if (Array.isArray(value) && value[0]?.id !== undefined) {
-            for (const record of value as StoredRecord[]) turn.put(key, record, { counter: MAIN_COUNTER });
-          } else turn.setValue(key, storedText(key, value), MAIN_COUNTER);
-        }
-      });
-    },
+    fill,
 
     /** Forgets all records, and what was done. People and counters stay. */
     async empty(): Promise<void> {
@@ -113,10 +92,7 @@ export async function openTestServer() {
 
     async close(): Promise<void> {
       await door?.close();
-      await store.close();
-      await postgres.stop();
-      rmSync(folder, { recursive: true, force: true });
-      if (home.runAs) rmSync(dirname(home.data), { recursive: true, force: true });
+      await records.close();
     },
   };
 }

@@ -9,7 +9,10 @@ import { packLabel } from "./registeredGoods";
 
 type Column = "received" | "sold" | "returned" | "adjusted";
 
-const COLUMNS: Partial<Record<StockMoveType, Column>> = {
+const COLUMNS: Record<StockMoveType, Column> = {
+  opening: "adjusted",
+  adjustment: "adjusted",
+  audit: "adjusted",
   purchase: "received",
   purchase_return: "received",
   sale: "sold",
@@ -52,6 +55,7 @@ export function stockRegister(
       continue;
     }
     sums.moves += 1;
+    // Data of older programs has other kinds.
     sums[COLUMNS[type] ?? "adjusted"] += type === "sale" ? -qty : qty;
   }
 

@@ -45,13 +45,19 @@ export function billEditContext({ customerId }: SaleOrder, records: EditRecords,
 }
 
 interface EditedBill {
-  invoice: string;
+  /** As it was opened. */
+  bill: SaleOrder;
   request: BillEditRequest;
 }
 
 /** Changes a saved bill with the stock, moves and account row that follow from it, and answers it. */
 export const editBill = shopEvent({
-  asks: ({ invoice }: EditedBill) => ({ bill: ["pos_completed_orders", invoice], ...EDIT_RECORDS }),
+  asks: ({ bill: { id, customerId } }: EditedBill) => ({
+    ...EDIT_RECORDS,
+    bill: ["pos_completed_orders", id],
+    returns: { of: "pos_returns", bill: id },
+    ledger: { of: "pos_ledger_txns", account: { party: "customer", id: customerId } },
+  }),
 
   plan({ request }, { bill, ...records }, now) {
     if (!bill) throw new Refusal("Original bill no longer exists.");
@@ -69,9 +75,9 @@ export const editBill = shopEvent({
   },
 
   inShop: {
-    command: ({ invoice, request }) => ({
+    command: ({ bill, request }) => ({
       to: "customer",
-      request: { op: "submit", action: { kind: "billEdit", orderId: invoice, request } },
+      request: { op: "submit", action: { kind: "billEdit", orderId: bill.id, request } },
     }),
     answer({ order }) {
       if (!order) throw new Refusal("Recover the bill edit before retrying.");

@@ -1,4 +1,4 @@
-import { type CashEntry, SUPPLIER_PAYMENT } from "../records/cash";
+import { type CashEntry, CUSTOMER_RECEIPT, SUPPLIER_PAYMENT } from "../records/cash";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
@@ -43,12 +43,22 @@ export const recordCashEntry = shopEvent({
   },
 });
 
+/** Where the document of a linked line is corrected, by the head that the line was written under. */
+const SOURCES: Partial<Record<string, string>> = {
+  [CUSTOMER_RECEIPT]: "A customer's payment is corrected or cancelled in Customers, under Collection.",
+  [SUPPLIER_PAYMENT]:
+    "A purchase is corrected in Purchases, any other payment to a supplier by a further entry in the Supplier Ledger.",
+};
+
 function checkSource(entry: CashEntryFields | null, known: CashEntry | undefined): void {
-  if (!entry && known?.documentId) throw new Refusal("Linked payments cannot be deleted separately.");
+  const refuse = (reason: string) => {
+    throw new Refusal([reason, SOURCES[known?.documentId ? known.head : SUPPLIER_PAYMENT]].filter(Boolean).join(" "));
+  };
+  if (!entry && known?.documentId) refuse("Linked payments cannot be deleted separately.");
   if (!known && entry?.head === SUPPLIER_PAYMENT) {
     throw new Refusal("Pay suppliers from their Supplier Ledger so both records are saved together.");
   }
   if (known?.documentId || entry?.head === SUPPLIER_PAYMENT) {
-    throw new Refusal("Use the source document to correct linked payments.");
+    refuse("Use the source document to correct linked payments.");
   }
 }

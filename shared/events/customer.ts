@@ -43,7 +43,10 @@ const inShop = (action: ShopAction): ShopCommand => ({ to: "customer", request: 
 
 /** Adds a customer with the opening balance, or changes one. Answers the customer's id. */
 export const saveCustomer = shopEvent({
-  asks: (_request: CustomerRequest) => ({ customers: "pos_customers", ledger: "pos_ledger_txns" }),
+  asks: ({ formId }: CustomerRequest) => ({
+    customers: "pos_customers",
+    ledger: { of: "pos_ledger_txns", enteredOn: formId },
+  }),
 
   plan({ customer, formId, details, opening = NO_OPENING }, { customers = [], ledger = [] }, now) {
     const known = customers.find((each) => (customer ? each.id === customer.id : each.formId === formId));

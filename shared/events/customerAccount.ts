@@ -1,7 +1,7 @@
 import { localDay } from "../day/businessDay";
-import { wholePaisa } from "../money/money";
+import { wholePaisa, wholeRupees } from "../money/money";
 import { rupees } from "../money/rupees";
-import type { CashEntry } from "../records/cash";
+import { type CashEntry, CUSTOMER_RECEIPT } from "../records/cash";
 import type { LedgerEntry, LedgerParty } from "../records/ledger";
 
 /** Rupees in whole paisa, so that no sum drifts. What is no number counts as 0. */
@@ -57,8 +57,8 @@ export function customerPurchaseTotal(carriedOver: number | undefined, recorded:
 
 /** What the customer pays at the counter of a sale on account, as typed, in whole rupees. */
 export function paidNow(account: { paid?: string | number }, total: number): number {
-  const typed = Math.round(Number(account.paid)) || 0;
-  return Math.min(Math.max(typed, 0), Math.round(total));
+  const typed = wholeRupees(Number(account.paid)) || 0;
+  return Math.min(Math.max(typed, 0), wholeRupees(total));
 }
 
 /** Why a sale must not go on the account, or null. A limit of 0 is none. */
@@ -67,10 +67,10 @@ export function creditLimitProblem(
   previousDue: number,
   addedToKhata: number,
 ): string | null {
-  const cap = Math.round(Number(limit)) || 0;
-  const after = Math.round(previousDue + addedToKhata);
+  const cap = wholeRupees(Number(limit)) || 0;
+  const after = wholeRupees(previousDue + addedToKhata);
   if (cap <= 0 || addedToKhata <= 0 || after <= cap) return null;
-  const available = Math.max(0, cap - Math.round(previousDue));
+  const available = Math.max(0, cap - wholeRupees(previousDue));
   return (
     `Credit limit ${rupees(cap)} would be crossed ` +
     `(balance after sale ${rupees(after)}). ` +
@@ -105,6 +105,11 @@ export function ledgerRow({ partyId, reference, date, time }: LedgerDocument, ro
   };
 }
 
+/** How exactly an account has what a sale or a return comes to: the shop server books paisa, a single PC whole rupees. */
+export type BookedTo = "rupee" | "paisa";
+
+const booked = (amount: number, to: BookedTo) => (to === "paisa" ? amount : wholeRupees(amount));
+
 const writtenAt = (now: Date) => ({ date: localDay(now), time: now.toISOString() });
 
 /** The account rows of a sale on credit. */
@@ -114,6 +119,7 @@ export function creditSaleRows(
   total: number,
   paid: number,
   now: Date,
+  bookedTo: BookedTo = "rupee",
 ): LedgerEntry[] {
   const sale = { partyId: customerId, reference: invoice, ...writtenAt(now) };
   const rows = [
@@ -121,7 +127,7 @@ export function creditSaleRows(
       id: `${invoice}:khata:sale`,
       type: "sale",
       description: `Sale ${invoice} (credit)`,
-      debit: Math.round(total),
+      debit: booked(total, bookedTo),
     }),
   ];
   if (paid > 0) {
@@ -144,6 +150,7 @@ export function creditReturnRow(
   customerId: string,
   amount: number,
   now: Date,
+  bookedTo: BookedTo = "rupee",
 ): LedgerEntry {
   return ledgerRow(
     { partyId: customerId, reference: returnId, ...writtenAt(now) },
@@ -151,7 +158,7 @@ export function creditReturnRow(
       id: `${returnId}:khata`,
       type: "return",
       description: `Return ${returnId} (order ${invoice})`,
-      credit: Math.round(amount),
+      credit: booked(amount, bookedTo),
     },
   );
 }
@@ -194,7 +201,7 @@ export function paymentReceivedRows(payment: ReceivedPayment, now: Date): { ledg
       refNo,
       description: payment.description || `Account payment from ${customerName}`,
       amount,
-      head: "Customer Receipt",
+      head: CUSTOMER_RECEIPT,
       party: customerName,
       direction: "in",
       method: payment.method,

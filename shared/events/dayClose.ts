@@ -31,13 +31,16 @@ const startOf = ({ periodFrom = "" }: DayCloseRecord) => Date.parse(periodFrom);
  * belongs to no close, so it stops this one. Answers the close as it is stored.
  */
 export const closeBusinessDay = shopEvent({
-  asks: ({ close, openDate }: DayCloseRequest) => ({
-    ...BUSINESS_DAY,
-    sales: { salesFrom: firstDayOf({ openDate, from: startOf(close) || Date.parse(openDate) }) },
-    returns: "pos_returns",
-    cash: "pos_cash_txns",
-    expenses: "pos_expenses",
-  }),
+  asks({ close, openDate }: DayCloseRequest) {
+    const since = firstDayOf({ openDate, from: startOf(close) || Date.parse(openDate) });
+    return {
+      ...BUSINESS_DAY,
+      sales: { of: "pos_completed_orders", since },
+      returns: { of: "pos_returns", since },
+      cash: { of: "pos_cash_txns", since },
+      expenses: { of: "pos_expenses", since },
+    };
+  },
 
   plan({ close, refused = NOTHING }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
     const { closes = [] } = day;

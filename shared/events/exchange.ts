@@ -44,7 +44,7 @@ export const exchangeRecords = (credit?: Pick<ExchangeCredit, "returnId" | "orde
     returnedBill: ["pos_completed_orders", credit?.orderId],
   }) as const;
 
-interface Settlement {
+export interface Settlement {
   record: SaleReturn;
   /** What goes back to a customer's account. */
   ledger: LedgerEntry[];

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { AGRI_DEFAULTS } from "../../frontend/core/settings";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop } from "../../frontend/core/testing/realShop";
 import { seasonKhata } from "../agri/seasonCredit";
 import type { LedgerEntry } from "../records/ledger";
+import { AGRI_DEFAULTS } from "../settings/agriSetting";
 import { chargeLatePayment } from "./lateCharge";
 
 const rules = { ...AGRI_DEFAULTS, lateChargePercent: 2 };

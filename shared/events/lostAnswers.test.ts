@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { AGRI_DEFAULTS } from "../../frontend/core/settings";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop } from "../../frontend/core/testing/realShop";
 import { LOST_ANSWER } from "../bridge/greeting";
@@ -13,6 +12,7 @@ import type { ProductHeader } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import type { RecordKey, StorageKey } from "../records/stored";
 import type { SupplierScheme } from "../records/supplierScheme";
+import { AGRI_DEFAULTS } from "../settings/agriSetting";
 import { recordCashEntry } from "./cashEntry";
 import { noteReminderSent, removeCustomer, saveCustomer } from "./customer";
 import { cancelPayment, correctPayment, receivePayment } from "./customerPayment";
@@ -44,19 +44,39 @@ import { logWarrantyClaim } from "./warrantyClaim";
 
 const engro = { id: 7, name: "Engro", phone: "" };
 const scheme: SupplierScheme = {
-  ...{ id: "ab12cd34", supplierId: "7", season: "rabi-2025", name: "Urea", type: "perBag", rate: 5 },
-  ...{ basis: "purchases", categories: "", createdAt: "2025-10-01" },
+  id: "ab12cd34",
+  supplierId: "7",
+  season: "rabi-2025",
+  name: "Urea",
+  type: "perBag",
+  rate: 5,
+  basis: "purchases",
+  categories: "",
+  createdAt: "2025-10-01",
 };
 const bought = (id: string, changes: Partial<Purchase> = {}): Purchase => ({
-  ...{ id, supplierId: 7, supplier: "Engro", invoice: id, supplierInvoice: "", date: "2025-03-10" },
-  ...{ paymentMode: "Cash", status: "Received", totalCost: 50 },
+  id,
+  supplierId: 7,
+  supplier: "Engro",
+  invoice: id,
+  supplierInvoice: "",
+  date: "2025-03-10",
+  paymentMode: "Cash",
+  status: "Received",
+  totalCost: 50,
   items: [{ productId: 1, name: "Urea", sku: "A", qty: 5, cost: 10 }],
   ...changes,
 });
 const counted = { productId: 1, systemStock: 20, physicalCount: 19 };
 const audit = (id: string): NewAudit & { user: string } => ({
-  ...{ id, name: "June", notes: "", store: "", user: "Ali" },
-  ...{ scope: undefined, auditType: "standard", countMethod: "manual" },
+  id,
+  name: "June",
+  notes: "",
+  store: "",
+  user: "Ali",
+  scope: undefined,
+  auditType: "standard",
+  countMethod: "manual",
 });
 const TIME = new Date().toISOString();
 const aslam = { id: 5, name: "Aslam", phone: "", customerCode: "C001" };
@@ -89,22 +109,41 @@ const STORED = {
 };
 
 const urea: ProductHeader = {
-  ...{ id: 1001, name: "Urea", category: "", brand: "", description: "", image: "", status: "Active" },
-  ...{ supplierId: null, taxRate: null, attributes: { department: "Khaad" } },
+  id: 1001,
+  name: "Urea",
+  category: "",
+  brand: "",
+  description: "",
+  image: "",
+  status: "Active",
+  supplierId: null,
+  taxRate: null,
+  attributes: { department: "Khaad" },
 };
 const potash = { ...urea, name: "Potash" };
 const pack = {
-  ...{ sku: "B", barcode: "B", price: 12, cost: 9, discount: 0, lowStockLimit: 0, attributes: {} },
+  sku: "B",
+  barcode: "B",
+  price: 12,
+  cost: 9,
+  discount: 0,
+  lowStockLimit: 0,
+  attributes: {},
   status: "Active" as const,
 };
 const DAY = localDay(new Date());
 const period = { openDate: DAY, today: DAY, from: startOfDay(DAY) };
 const close: DayCloseRecord = {
-  ...{ id: "dc-1", date: DAY, periodFrom: new Date(period.from).toISOString(), closedAt: TIME, counted: 0 },
+  id: "dc-1",
+  date: DAY,
+  periodFrom: new Date(period.from).toISOString(),
+  closedAt: TIME,
+  counted: 0,
   totals: periodTotals(period, 0, {
     sales: STORED.pos_completed_orders as unknown as CountedSale[],
     returns: STORED.pos_returns as unknown as CountedReturn[],
-    ...{ cash: STORED.pos_cash_txns as unknown as CashEntry[], expenses: [] },
+    cash: STORED.pos_cash_txns as unknown as CashEntry[],
+    expenses: [],
   }),
 };
 
@@ -121,11 +160,14 @@ const late = { key: "kharif-2024", label: "Kharif 2024", due: "2024-12-15", take
 const EVENTS = [
   happens("a return", returnSoldGoods, { id: "RTN-1", orderId: "INV-1", quantities: { "1-": 1 }, ...taken }),
   happens("a return without a receipt", returnWithoutReceipt, {
-    ...{ id: "RTN-1", lines: [{ variantId: 1, qty: 1, name: "Urea" }], ...taken },
+    id: "RTN-1",
+    lines: [{ variantId: 1, qty: 1, name: "Urea" }],
+    ...taken,
   }),
   happens("a dropped exchange", cancelExchange, { returnId: "RTN-0", orderId: "" }),
   happens("a new customer", saveCustomer, {
-    ...{ formId: "form-1", details: { name: "Bilal", phone: "" } },
+    formId: "form-1",
+    details: { name: "Bilal", phone: "" },
     opening: { amount: 50, side: "due", date: "2025-03-10" },
   }),
   happens("a corrected customer", saveCustomer, {
@@ -139,10 +181,18 @@ const EVENTS = [
   happens("a corrected payment", correctPayment, { id: "RCV-0", amount: 7, method: "bank" }),
   happens("a cancelled payment", cancelPayment, { id: "RCV-0" }),
   happens("an entry by hand", recordCustomerEntry, {
-    ...{ id: "form-1", type: "adjustment", side: "debit", refNo: "", description: "Old bill", ...paid },
+    id: "form-1",
+    type: "adjustment",
+    side: "debit",
+    refNo: "",
+    description: "Old bill",
+    ...paid,
   }),
   happens("a late charge", chargeLatePayment, {
-    ...{ customerId: "5", userName: "Ali", at: TIME, today: "2025-03-20" },
+    customerId: "5",
+    userName: "Ali",
+    at: TIME,
+    today: "2025-03-20",
     season: { ...late, balance: 90, overdueDays: 95, months: 3, lateDue: 5 },
     rules: { ...AGRI_DEFAULTS, lateChargePercent: 2 },
   }),
@@ -159,18 +209,29 @@ const EVENTS = [
   happens("a payment to a supplier", recordSupplierEntry, { ...entry, id: "e-1", type: "payment", side: "debit" }),
   happens("an opening balance", recordSupplierEntry, { ...entry, id: "e-1", type: "opening", side: "credit" }),
   happens("a batch that goes back", returnToSupplier, {
-    ...{ id: "SRT-1", supplier: { id: "7", name: "Engro" }, productId: 1, quantity: 20, goods: "Urea", value: 180 },
-    ...{ date: "2025-03-10", user: "Ali" },
+    id: "SRT-1",
+    supplier: { id: "7", name: "Engro" },
+    productId: 1,
+    quantity: 20,
+    goods: "Urea",
+    value: 180,
+    date: "2025-03-10",
+    user: "Ali",
   }),
   happens("a new scheme", addSupplierScheme, scheme),
   happens("a removed scheme", removeSupplierScheme, { ...scheme, id: "old" }),
   happens("a claim", claimSupplierScheme, { scheme, earned: 25, amount: 25, date: "2025-03-10", description: "" }),
   happens("+5", changeStock, {
-    ...{ id: "form-1", user: "Ali" },
+    id: "form-1",
+    user: "Ali",
     adjustments: [{ productId: 1, expectedStock: 20, delta: 5, reason: "Stock added" }],
   }),
   happens("a transfer", transferGoods, {
-    ...{ id: "form-1", shown: { id: 1, stock: 20, godownStock: 4 }, qty: 3, to: "godown", user: "Ali" },
+    id: "form-1",
+    shown: { id: 1, stock: 20, godownStock: 4 },
+    qty: 3,
+    to: "godown",
+    user: "Ali",
   }),
   happens("a godown that is closed", closeGodown, { user: "Ali", settings: { enabled: false, name: "Godown" } }),
   happens("a new audit", createAudit, audit("a-1")),
@@ -178,22 +239,44 @@ const EVENTS = [
   happens("a completed audit", completeAudit, { auditId: "open", user: "Ali" }),
   happens("a deleted audit", deleteAudit, "open"),
   happens("a warranty claim", logWarrantyClaim, {
-    ...{ id: "WC-1", serial: "S1", issue: "Screen", action: "Repair", user: "Ali", invoice: "INV-1" },
+    id: "WC-1",
+    serial: "S1",
+    issue: "Screen",
+    action: "Repair",
+    user: "Ali",
+    invoice: "INV-1",
   }),
   happens("a new product", saveProduct, {
-    ...{ formId: "form-1", variantOnly: false, before: potash, header: potash, saved: [], removedIds: [] },
-    ...{ added: [{ shopId: "v-1", stock: 3, fields: { ...pack, sku: "P", barcode: "P" } }], userName: "Ali" },
+    formId: "form-1",
+    variantOnly: false,
+    before: potash,
+    header: potash,
+    saved: [],
+    removedIds: [],
+    added: [{ shopId: "v-1", stock: 3, fields: { ...pack, sku: "P", barcode: "P" } }],
+    userName: "Ali",
   }),
   happens("a corrected product", saveProduct, {
-    ...{ formId: "form-1", variantOnly: false, before: urea, header: { ...urea, brand: "Sona" }, product: urea },
-    ...{ saved: [], added: [], removedIds: [], userName: "Ali" },
+    formId: "form-1",
+    variantOnly: false,
+    before: urea,
+    header: { ...urea, brand: "Sona" },
+    product: urea,
+    saved: [],
+    added: [],
+    removedIds: [],
+    userName: "Ali",
   }),
   happens("another batch", addVariants, { formId: "form-1", productId: 1001, variants: [{ ...pack, stock: 0 }] }),
   happens("goods off sale", switchVariants, { id: "s-1", variantIds: [1], status: "Inactive" }),
   happens("a removed product", removeVariants, { id: "r-1", at: TIME, variantIds: [1], userName: "Ali" }),
   happens("a spreadsheet", importProductRows, {
-    ...{ rows: [{ Name: "Potash", Stock: "3" }], mapping: { Name: "name", Stock: "stock" } },
-    ...{ businessTypeId: "grocery", userName: "Ali", existing: "update", now: new Date(TIME) },
+    rows: [{ Name: "Potash", Stock: "3" }],
+    mapping: { Name: "name", Stock: "stock" },
+    businessTypeId: "grocery",
+    userName: "Ali",
+    existing: "update",
+    now: new Date(TIME),
   }),
   happens("a renamed department", renameDepartment, { from: "Khaad", to: "Fertilizer", defaults: [] }),
   happens("another category", changeOptionLists, {
@@ -212,21 +295,46 @@ const EVENTS = [
   happens("a salary", recordSalary, { id: "sal-1", fields: { employeeId: "emp-0", paidAmount: 9 } }),
   happens("an advance that is taken back", recordAdvance, { id: "adv-0", fields: null }),
   happens("a day's attendance", markAttendance, {
-    ...{ id: "att-1", employeeId: "emp-0", date: "2025-03-10", status: "late", isShown: false },
+    id: "att-1",
+    employeeId: "emp-0",
+    date: "2025-03-10",
+    status: "late",
+    isShown: false,
   }),
   happens("another tax", setTax, { isCharged: true, rate: "17", revision: null }),
   happens("a closed day", closeBusinessDay, { openDate: DAY, close }),
 ] as const;
 
 const LISTS: readonly RecordKey[] = [
-  ...(["pos_purchases", "pos_variants", "pos_suppliers", "pos_stock_moves", "pos_ledger_txns"] as const),
-  ...(["pos_cash_txns", "pos_godown_moves", "pos_stock_audits", "pos_warranty_claims"] as const),
-  ...(["pos_completed_orders", "pos_returns", "pos_customers", "pos_products", "pos_expenses"] as const),
-  ...(["pos_employees", "pos_salary_records", "pos_advance_records", "pos_attendance_records"] as const),
+  "pos_purchases",
+  "pos_variants",
+  "pos_suppliers",
+  "pos_stock_moves",
+  "pos_ledger_txns",
+  "pos_cash_txns",
+  "pos_godown_moves",
+  "pos_stock_audits",
+  "pos_warranty_claims",
+  "pos_completed_orders",
+  "pos_returns",
+  "pos_customers",
+  "pos_products",
+  "pos_expenses",
+  "pos_employees",
+  "pos_salary_records",
+  "pos_advance_records",
+  "pos_attendance_records",
 ];
 const VALUES: readonly StorageKey[] = [
-  ...(["pos_agri_schemes", "godown_settings", "pos_purchase_invoice_counter", "pos_departments"] as const),
-  ...(["pos_categories", "pos_tax_enabled", "pos_tax_rate", "pos_day_closes", "pos_business_day"] as const),
+  "pos_agri_schemes",
+  "godown_settings",
+  "pos_purchase_invoice_counter",
+  "pos_departments",
+  "pos_categories",
+  "pos_tax_enabled",
+  "pos_tax_rate",
+  "pos_day_closes",
+  "pos_business_day",
 ];
 
 /** Everything that is stored, but for the ids and times that are new each time. */

@@ -7,7 +7,7 @@ import { localDay } from "../day/businessDay";
 import type { Variant } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import { savePurchase } from "./purchase";
-import { nextPurchaseNumber, purchaseNumber } from "./purchaseNumber";
+import { lastPurchaseNumber, nextPurchaseNumber, purchaseNumber } from "./purchaseNumber";
 
 const save = (purchase: Purchase, operation?: PurchaseOperation) => performEvent(savePurchase, { purchase, operation });
 
@@ -191,12 +191,8 @@ test.each([
   [10, ["PUR-0012", "A-77"], 13],
   ["-4", ["7"], 8],
 ])("after the counter %j and the numbers %j comes %s", (counter, invoices, next) => {
-  expect(
-    nextPurchaseNumber(
-      invoices.map((invoice) => ({ invoice })),
-      counter,
-    ),
-  ).toBe(next);
+  const last = lastPurchaseNumber(invoices.map((invoice) => ({ invoice })));
+  expect(nextPurchaseNumber(last, counter)).toBe(next);
 });
 
 test("numbers are shown without their beginning", () => {

@@ -29,7 +29,8 @@ const takenBackId = ({ id }: Purchase, operation: PurchaseOperation) => `${id}:$
  */
 export const savePurchase = shopEvent({
   asks: ({ purchase, operation = "save" }: PurchaseRequest) => ({
-    purchases: "pos_purchases",
+    before: ["pos_purchases", purchase.id],
+    lastNumber: { lastNumberOf: "purchases" },
     suppliers: "pos_suppliers",
     variants: "pos_variants",
     counter: "pos_purchase_invoice_counter",
@@ -40,11 +41,20 @@ export const savePurchase = shopEvent({
   }),
 
   plan({ purchase, operation = "save" }, stored, now) {
-    const { purchases = [], suppliers = [], variants = [], counter, godown, debited, refunded, ...day } = stored;
+    const {
+      before,
+      lastNumber = 0,
+      suppliers = [],
+      variants = [],
+      counter,
+      godown,
+      debited,
+      refunded,
+      ...day
+    } = stored;
     if (debited || refunded) return { answer: undefined };
-    const before = purchases.find(({ id }) => id === purchase.id);
     const hasGodown = isGodownOn(godown);
-    const number = !before && isRunningNumber(purchase.invoice) ? nextPurchaseNumber(purchases, counter) : undefined;
+    const number = !before && isRunningNumber(purchase.invoice) ? nextPurchaseNumber(lastNumber, counter) : undefined;
     const { location, ...entered } = purchase;
     const items = purchase.items.map(withStoredCost);
     const saved: Purchase = {

@@ -10,9 +10,12 @@ export function purchaseNumber(invoice: string): string {
 
 export const isRunningNumber = (invoice: string): boolean => RUNNING.test(invoice);
 
+/** The highest running number among purchases; 0 without one. */
+export const lastPurchaseNumber = (purchases: readonly Pick<Purchase, "invoice">[]): number =>
+  purchases.reduce((highest, { invoice }) => Math.max(highest, Number(RUNNING.exec(invoice)?.[1] ?? 0)), 0);
+
 /** The number after the highest that was ever given or stands on a purchase. */
-export function nextPurchaseNumber(purchases: readonly Pick<Purchase, "invoice">[], counter: unknown): number {
+export function nextPurchaseNumber(last: number, counter: unknown): number {
   const given = typeof counter === "number" && Number.isSafeInteger(counter) && counter >= 0 ? counter : 0;
-  const stored = purchases.map(({ invoice }) => Number(RUNNING.exec(invoice)?.[1] ?? 0));
-  return stored.reduce((a, b) => Math.max(a, b), given) + 1;
+  return Math.max(last, given) + 1;
 }

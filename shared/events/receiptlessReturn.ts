@@ -36,11 +36,16 @@ interface ReceiptlessRequest {
 
 /** Takes goods back without a bill, at their price of today. */
 export const returnWithoutReceipt = shopEvent({
-  asks: (_request: ReceiptlessRequest) => ({ returns: "pos_returns", variants: "pos_variants", ...BUSINESS_DAY }),
+  asks: ({ id }: ReceiptlessRequest) => ({
+    known: ["pos_returns", id],
+    returns: "pos_returns",
+    variants: "pos_variants",
+    ...BUSINESS_DAY,
+  }),
 
-  plan(request, { returns = [], variants = [], ...dayRecords }, now) {
+  plan(request, { known, returns = [], variants = [], ...dayRecords }, now) {
     const quantities = Object.fromEntries(request.lines.map(({ variantId, qty }) => [variantId, qty]));
-    const saved = savedReturn(returns, request, quantities);
+    const saved = savedReturn(known, request, quantities);
     if (saved) return { answer: saved };
     const { open, today } = businessDays(dayRecords, now.getTime());
     if (request.exchanging) refuseSecondExchange(returns);

@@ -254,8 +254,8 @@ test("the markup of instalments is owed no longer once all goods have come back"
 
 test("on an account of the shop server, the server takes the goods back", () => {
   const { command, answer } = returnSoldGoods.inShop ?? {};
-  const days = { openDay: undefined, closes: [], lastBillDay: undefined };
-  const stored = { bill, returns: [], variants: [], godown: undefined, ...days };
+  const days = { openDay: undefined, closes: [], lastBillDay: undefined, known: undefined };
+  const stored = { bill, returns: [], variants: [], godown: { enabled: false, name: "Store" }, ...days };
   const request = {
     id: "RTN-1",
     orderId: "INV-1",
@@ -279,7 +279,7 @@ test("a bill edit that was opened before a return sells nothing again", async ()
   const save = (expected: string, quantity: number) => {
     const items = [{ ...shirt, quantity }];
     const request = { id: crypto.randomUUID(), expected, items, reason: "Fewer", user: "Ali", time: bill.time };
-    return performEvent(editBill, { invoice: "INV-1", request });
+    return performEvent(editBill, { bill, request });
   };
   const snapshot = () => {
     const [order = bill] = shop.value("pos_completed_orders") as SaleOrder[];

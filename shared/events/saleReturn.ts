@@ -2,25 +2,28 @@ import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { Refusal } from "../refusal";
 import { type ReturnRequest, saleReturnRows } from "../returns/saleReturnRows";
 import { savedReturn } from "../returns/savedReturn";
+import type { BookedTo } from "./customerAccount";
 import { shopEvent } from "./event";
 import { exchangeCreditOf } from "./exchange";
 
 /** Takes goods back against a bill: stock, the bill, the customer's account and the return itself. */
 export const returnSoldGoods = shopEvent({
-  asks: ({ orderId }: ReturnRequest) => ({
+  asks: ({ id, orderId }: ReturnRequest & { bookedTo?: BookedTo }) => ({
     bill: ["pos_completed_orders", orderId],
-    returns: "pos_returns",
+    known: ["pos_returns", id],
+    returns: { of: "pos_returns", bill: orderId },
     variants: "pos_variants",
     godown: "godown_settings",
     ...BUSINESS_DAY,
   }),
 
-  plan(request, { openDay, lastBillDay, godown, ...stored }, now) {
-    const saved = savedReturn(stored.returns ?? [], request, request.quantities);
+  plan(request, { known, openDay, lastBillDay, godown, ...stored }, now) {
+    const saved = savedReturn(known, request, request.quantities);
     if (saved) return { answer: saved };
     const { open, today } = businessDays({ openDay, lastBillDay, closes: stored.closes }, now.getTime());
     const inStock = { ...stored, hasGodown: godown?.enabled === true };
-    const { record, bill, variants, moves, ledger } = saleReturnRows(request, inStock, { day: today, now });
+    const booking = { day: today, now, bookedTo: request.bookedTo };
+    const { record, bill, variants, moves, ledger } = saleReturnRows(request, inStock, booking);
     return {
       changes: {
         pos_variants: { upsert: variants },
@@ -36,7 +39,7 @@ export const returnSoldGoods = shopEvent({
 
   inShop: {
     /** The server gives the return its id, and notes who is signed in. */
-    command({ id: _id, user: _user, exchanging = false, ...request }) {
+    command({ id: _id, user: _user, bookedTo: _to, exchanging = false, ...request }) {
       if (!request.reason.trim()) throw new Refusal("Enter a return reason.");
       return { to: "customer", request: { op: "submit", action: { kind: "return", ...request, exchanging } } };
     },

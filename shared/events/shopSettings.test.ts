@@ -15,7 +15,8 @@ test.each([
   ["agri", undefined, { enabled: true }, { enabled: true, mode: "pkr" }, ["godown"]],
 ] as const)("a %s shop with the godown %j sends all its settings with one change", (...shop) => {
   const [businessType, godown, tradeDiscount, sent, missing] = shop;
-  const stored = { businessType, godown, customerSales: { creditSales: false } } as never;
+  const chosenGodown = godown && JSON.stringify(godown);
+  const stored = { businessType, godown, chosenGodown, customerSales: { creditSales: false } } as never;
   const request = { changes: { tradeDiscount }, user, revision: 4 };
   const action = actionOf(changeShopSettings.inShop?.command(request, stored));
   const customerSales = { customerSelection: true, creditSales: false };

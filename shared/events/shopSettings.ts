@@ -1,6 +1,8 @@
 import type { ShopCommand } from "../bridge/shopCommands";
 import { defaultAccess, type Grants } from "../people/roles";
-import type { AgriConfig, CustomerSalesConfig, GodownConfig } from "../records/settings";
+import type { AgriConfig, CustomerSalesConfig, GodownConfig, TradeOfferConfig } from "../records/settings";
+import type { SharedKey } from "../records/storageKeys";
+import type { Stored } from "../records/stored";
 import { stableEditJson } from "../stableJson";
 import type { Answers } from "./event";
 import { shopEvent } from "./event";
@@ -12,13 +14,10 @@ interface ShopSettings {
   cashierSidebar: Grants;
   cashierFeatures: Grants;
   customerSales: CustomerSalesConfig;
-  tradeDiscount: { enabled: boolean; mode: "pkr" | "percent" };
+  tradeDiscount: TradeOfferConfig;
   agri: AgriConfig;
   godown: GodownConfig;
 }
-
-/** The settings as they travel to the shop server; those that the shop doesn't have are missing. */
-export type SentSettings = Partial<Omit<ShopSettings, "agri"> & { agri: Partial<AgriConfig> }>;
 
 /** What changes of them: all that isn't named stays as it is stored. */
 export type ShopSettingsChange = { [Part in keyof ShopSettings]?: Partial<ShopSettings[Part]> };
@@ -32,10 +31,26 @@ export const SHOP_SETTINGS = {
   tradeMode: "pos_trade_discount_mode",
   agri: "agri_settings",
   godown: "godown_settings",
+  chosenGodown: { text: "godown_settings" },
   businessType: { text: "biz_type" },
 } as const;
 
 type StoredSettings = Answers<typeof SHOP_SETTINGS>;
+
+type SettingValues = { [Key in SharedKey<"with the settings">]: Stored<Key> | undefined };
+type GivenSettings = {
+  [Part in Exclude<keyof ShopSettings, "cashierSidebar" | "cashierFeatures">]: ShopSettings[Part] | undefined;
+};
+
+/** The settings under their keys, on a PC and at the shop server alike. What isn't given is left as it is. */
+export const settingValues = (settings: GivenSettings) =>
+  ({
+    pos_customer_sales_settings: settings.customerSales,
+    pos_trade_discount_enabled: settings.tradeDiscount?.enabled,
+    pos_trade_discount_mode: settings.tradeDiscount?.mode,
+    agri_settings: settings.agri,
+    godown_settings: settings.godown,
+  }) satisfies SettingValues;
 
 function settingsAfter(changes: ShopSettingsChange, stored: StoredSettings): ShopSettings {
   const cashier = defaultAccess("cashier");
@@ -43,19 +58,18 @@ function settingsAfter(changes: ShopSettingsChange, stored: StoredSettings): Sho
     cashierSidebar: { ...cashier.pages, ...stored.pages, ...changes.cashierSidebar } as Grants,
     cashierFeatures: { ...cashier.features, ...stored.features, ...changes.cashierFeatures } as Grants,
     customerSales: customerSalesAfter(changes.customerSales, stored.customerSales),
-    tradeDiscount: { enabled: stored.tradeOffer ?? true, mode: stored.tradeMode ?? "pkr", ...changes.tradeDiscount },
-    // Whoever reads these puts the usual values in the place of those that are missing.
-    agri: { ...stored.agri, ...changes.agri } as AgriConfig,
-    godown: { enabled: false, name: "Godown", ...stored.godown, ...changes.godown },
+    tradeDiscount: { enabled: stored.tradeOffer, mode: stored.tradeMode, ...changes.tradeDiscount },
+    agri: { ...stored.agri, ...changes.agri },
+    godown: { ...stored.godown, ...changes.godown },
   };
 }
 
 /** Credit needs somebody who owes it: each switch takes the other along where it must. */
 function customerSalesAfter(
   change: Partial<CustomerSalesConfig> = {},
-  stored: Partial<CustomerSalesConfig> = {},
+  stored: CustomerSalesConfig,
 ): CustomerSalesConfig {
-  const next = { customerSelection: true, creditSales: true, ...stored, ...change };
+  const next = { ...stored, ...change };
   if (change.customerSelection === false) next.creditSales = false;
   if (change.creditSales) next.customerSelection = true;
   return next;
@@ -68,7 +82,7 @@ export function shopSettingsCommand(
   expectedRevision: number | null,
 ): ShopCommand {
   const { agri, godown, ...settings } = settingsAfter(changes, stored);
-  const isKept = { agri: stored.businessType === "agri", godown: stored.godown ?? changes.godown };
+  const isKept = { agri: stored.businessType === "agri", godown: stored.chosenGodown ?? changes.godown };
   return {
     to: "customer",
     request: {
@@ -95,31 +109,16 @@ export const changeShopSettings = shopEvent({
   asks: (_request: Request) => ({ ...SHOP_SETTINGS, variants: "pos_variants" }),
 
   plan({ changes, user }, stored, now) {
-    const { customerSales, tradeDiscount, agri, godown } = settingsAfter(changes, stored);
+    const settings = settingsAfter(changes, stored);
     if (changes.godown?.enabled === false) {
-      const closing = closeGodown.plan({ user, settings: godown }, { ...stored, known: stored.godown }, now);
+      const closing = closeGodown.plan({ user, settings: settings.godown }, { ...stored, known: stored.godown }, now);
       return { ...closing, answer: undefined };
     }
-    const next: WholeValues = {
-      ...(changes.customerSales && { pos_customer_sales_settings: customerSales }),
-      ...(changes.tradeDiscount && {
-        pos_trade_discount_enabled: tradeDiscount.enabled,
-        pos_trade_discount_mode: tradeDiscount.mode,
-      }),
-      ...(changes.agri && { agri_settings: agri }),
-      ...(changes.godown && { godown_settings: godown }),
-    };
-    const known: WholeValues = {
-      pos_customer_sales_settings: stored.customerSales,
-      pos_trade_discount_enabled: stored.tradeOffer,
-      pos_trade_discount_mode: stored.tradeMode,
-      agri_settings: stored.agri,
-      godown_settings: stored.godown,
-    };
-    const isStored = Object.entries(next).every(
-      ([key, value]) => stableEditJson(value) === stableEditJson(known[key as keyof WholeValues]),
+    const before: WholeValues = settingValues(settingsAfter({}, stored));
+    const changed = Object.entries(settingValues(settings)).filter(
+      ([key, value]) => stableEditJson(value) !== stableEditJson(before[key as keyof WholeValues]),
     );
-    return { ...(!isStored && { sets: next }), answer: undefined };
+    return { ...(changed.length > 0 && { sets: Object.fromEntries(changed) as WholeValues }), answer: undefined };
   },
 
   inShop: {

@@ -21,8 +21,13 @@ async function openCount(scope: AuditScope, { stock = 10, hasGodown = true } = {
   });
   const begin = (id: string) => {
     const chosen: NewAudit = {
-      ...{ id, scope, name: "June", notes: "", store: "" },
-      ...{ auditType: "standard", countMethod: "manual" },
+      id,
+      scope,
+      name: "June",
+      notes: "",
+      store: "",
+      auditType: "standard",
+      countMethod: "manual",
     };
     return performEvent(createAudit, { ...chosen, user: "Ali" });
   };
@@ -104,7 +109,9 @@ test("a completed audit is never counted or applied again, and a deleted one doe
   expect(stored()).toEqual(completed);
 
   expect([ref.slice(-5), (await begin("a-2")).slice(-5), (await begin("a-2")).slice(-5)]).toEqual([
-    ...["-0001", "-0002", "-0002"],
+    "-0001",
+    "-0002",
+    "-0002",
   ]);
   await performEvent(deleteAudit, "a-2");
   await expect(save({}, "a-2")).rejects.toThrow("This audit was deleted.");

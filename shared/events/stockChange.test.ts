@@ -17,7 +17,7 @@ const openShop = (values: StoredForTest = {}) =>
     godown_settings: { enabled: true, name: "Godown" },
     pos_variants: [
       { id: 1, productId: 1001, sku: "A", stock: 10, godownStock: 8, cost: 5 },
-      { id: 2, productId: 1001, sku: "B", stock: 3 },
+      { id: 2, productId: 1001, sku: "B", stock: 3, cost: 7 },
       { id: 3, productId: 1002, sku: "C", godownStock: 0, deletedAt: "2026-01-01" },
     ],
     ...values,

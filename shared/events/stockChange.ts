@@ -29,7 +29,7 @@ interface StockChangeRequest {
 
 /** Adds stock or takes some out, all or none. Answers the new totals. */
 export const changeStock = shopEvent({
-  asks: (_request: StockChangeRequest) => ({ variants: "pos_variants", moves: "pos_stock_moves" }),
+  asks: ({ id }: StockChangeRequest) => ({ variants: "pos_variants", moves: { of: "pos_stock_moves", change: id } }),
 
   plan({ id, adjustments, user }, { variants = [], moves }, now) {
     const saved = savedMoves(moves, id);

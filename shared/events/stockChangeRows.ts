@@ -83,7 +83,8 @@ export function stockChangeRows(
   };
 }
 
-const movesOf = (id: string) => `SM-${id}-`;
+/** How the ids of its movements begin. */
+export const movesOf = (id: string) => `SM-${id}-`;
 
 /** What is stored of the changes with this id, in their order. */
 export function savedMoves(moves: readonly StockMove[] = [], id: string): StockMove[] {

@@ -1,6 +1,5 @@
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
-import { sameId } from "../ids";
 import { rupees } from "../money/rupees";
 import { SUPPLIER_PAYMENT } from "../records/cash";
 import type { LedgerEntry } from "../records/ledger";
@@ -21,12 +20,11 @@ interface SupplierEntryRequest extends AccountEntry {
 export const recordSupplierEntry = shopEvent({
   asks: ({ supplierId }: SupplierEntryRequest) => ({
     supplier: ["pos_suppliers", supplierId],
-    ledger: "pos_ledger_txns",
+    account: { of: "pos_ledger_txns", account: { party: "supplier", id: supplierId } },
     ...BUSINESS_DAY,
   }),
 
-  plan({ id, supplierId, type, side, amount, date, refNo, description }, { supplier, ledger = [], ...day }, now) {
-    const account = ledger.filter(({ party, partyId }) => party === "supplier" && sameId(partyId, supplierId));
+  plan({ id, supplierId, type, side, amount, date, refNo, description }, { supplier, account = [], ...day }, now) {
     const isPayment = type === "payment";
     const warningFor = (rows: readonly LedgerEntry[]) =>
       isPayment && owed("supplier", rows) < 0 ? "Payment exceeds the outstanding supplier balance." : undefined;

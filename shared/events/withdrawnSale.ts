@@ -31,7 +31,10 @@ export const undoWithdrawnSale = shopEvent({
     const day = recordDay(bill);
     if (day < businessDays(dayRecords, now.getTime()).open) throw new Refusal("The day of this sale is closed.");
     const cancellation = {
-      ...{ id: returnId, orderId: bill.id, user: bill.cashier, orderCancellation: true },
+      id: returnId,
+      orderId: bill.id,
+      user: bill.cashier,
+      orderCancellation: true,
       quantities: Object.fromEntries(bill.items.map(({ cartId, quantity }) => [cartId, quantity])),
       reason: "Withdrawn while the shop server was away",
     };

@@ -48,6 +48,7 @@ test("sums are taken to paisa", () => {
   expect(money(0.1 + 0.2)).toBe(0.3);
   expect(money(1.005)).toBe(1.01);
   expect(money(0.5 * 16.33)).toBe(8.17);
-  expect(money(-1.005)).toBe(-1);
+  expect(money(-1.005)).toBe(-1.01);
+  expect(money(90071992547409.91)).toBe(90071992547409.91);
   expect(Object.is(money(-0.001), 0)).toBe(true);
 });

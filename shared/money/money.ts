@@ -4,15 +4,36 @@ import { Refusal } from "../refusal";
 export type MoneyValue = number | string | null | undefined;
 
 /**
- * Rupees to whole paisa, half a paisa away from zero. Works on the decimal text, never on the binary fraction, so that
- * no amount drifts: 1.005 is 101 paisa.
+ * Rupees in whole paisa, half a paisa away from zero. It rounds the decimals that people read in a number, not the binary
+ * fraction just beside them: half a kilo at 16.33 is 817 paisa.
  */
+export function wholePaisa(value: number): number {
+  const magnitude = Math.abs(value * 100);
+  const nearest = Math.round(magnitude);
+  // Only beside half a paisa do the two differ, and lists of thousands are summed with this.
+  const isClear = Math.abs(magnitude - nearest) < 0.49 || magnitude > 1e14;
+  const paisa = isClear ? nearest : Math.round(Number(magnitude.toPrecision(15)));
+  // Taken from 0, so that there is no negative zero.
+  return value < 0 ? 0 - paisa : paisa;
+}
+
+/** An amount as it is typed or stands in a file: digits, and a point before the paisa. */
+const DECIMAL = /^([+-]?)(\d+)(?:\.(\d*))?$/;
+
+export const isDecimalText = (text: string): boolean => DECIMAL.test(text);
+
+/** An amount that comes from outside in whole paisa, rounded alike; a text by its digits, exact at any size. */
 export function toPaisa(value: MoneyValue): number {
-  const [, sign, rupees, fraction = ""] =
-    /^([+-]?)(\d+)(?:\.(\d*))?$/.exec(String(value ?? 0).trim()) ?? refuse("Invalid decimal money value");
-  const magnitude = BigInt(rupees + fraction.slice(0, 2).padEnd(2, "0")) + (fraction.charAt(2) >= "5" ? 1n : 0n);
-  if (magnitude > BigInt(Number.MAX_SAFE_INTEGER)) refuse("Money exceeds safe paisa range");
-  return Number(sign === "-" ? -magnitude : magnitude);
+  const [, sign, rupees = "", fraction = ""] =
+    DECIMAL.exec(String(value ?? 0).trim()) ?? refuse("Invalid decimal money value");
+  if (typeof value === "number") return safePaisa(wholePaisa(value));
+  const magnitude = Number(rupees + fraction.slice(0, 2).padEnd(2, "0")) + Number(fraction.charAt(2) >= "5");
+  return safePaisa(sign === "-" ? 0 - magnitude : magnitude);
+}
+
+/** The same paisa, where they can be stored exactly. */
+export function safePaisa(paisa: number): number {
+  return Number.isSafeInteger(paisa) ? paisa : refuse("Money exceeds safe paisa range");
 }
 
 /** Whole paisa as rupees with two decimals: 12345 gives 123.45. */
@@ -38,20 +59,7 @@ export function linePaisa(price: MoneyValue, quantity: number | string): bigint 
   return product < 0n ? -magnitude : magnitude;
 }
 
-/**
- * A sum of rupees in whole paisa, half a paisa upwards. It rounds the decimals that people read in a number, not the
- * binary fraction just beside them: half a kilo at 16.33 is 817 paisa.
- */
-export function wholePaisa(value: number): number {
-  const scaled = value * 100;
-  const nearest = Math.round(scaled);
-  // Only beside half a paisa do the two differ, and lists of thousands are summed with this.
-  const isClear = Math.abs(scaled - nearest) < 0.49 && Math.abs(scaled) < 1e12;
-  // Adding 0 turns a negative zero into a plain one.
-  return (isClear ? nearest : Math.round(Number(scaled.toPrecision(15)))) + 0;
-}
-
-/** A sum of rupees taken to two decimals, half a paisa upwards. */
+/** A sum of rupees taken to two decimals. */
 export function money(value: number): number {
   return wholePaisa(value) / 100;
 }

@@ -1,4 +1,5 @@
 import type { CartLine } from "../records/sale";
+import { grouped } from "./grouped";
 
 type SoldUnit = Pick<CartLine, "unit" | "loose">;
 
@@ -9,7 +10,6 @@ const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
 export const LOOSE_STEP = 0.5;
 
 const looseUnits = new Set<string>(LOOSE_UNITS.map((unit) => unit.toLowerCase()));
-const thousandths = new Intl.NumberFormat("en-US", { maximumFractionDigits: 3 });
 
 export function isLooseUnit(unit: string | null | undefined): boolean {
   return looseUnits.has((unit ?? "").trim().toLowerCase());
@@ -43,7 +43,7 @@ export function isValidQuantity(qty: number, loose = false): boolean {
 /** A quantity for people: "1,234.5 kg", and the bare number for pieces. */
 export function formatQty(qty: number, unit?: string | null, loose = isLooseUnit(unit)): string {
   const name = (unit ?? "").trim().toLowerCase();
-  const amount = thousandths.format(roundQty(qty));
+  const amount = grouped(roundQty(qty));
   return loose && name ? `${amount} ${name}` : amount;
 }
 

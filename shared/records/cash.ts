@@ -3,6 +3,9 @@ import type { Identified, Stamped } from "./common";
 /** The head of the cash book that money between the shop and its suppliers goes under. Nobody enters it there by hand. */
 export const SUPPLIER_PAYMENT = "Supplier Payment";
 
+/** The head of what customers pay towards their accounts. */
+export const CUSTOMER_RECEIPT = "Customer Receipt";
+
 /** One line of the cash book (`pos_cash_txns`), in rupees. */
 export interface CashEntry extends Identified, Stamped {
   date: string;

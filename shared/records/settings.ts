@@ -32,6 +32,12 @@ export interface CustomerSalesConfig {
   creditSales: boolean;
 }
 
+/** Whether lines may have a trade offer, and in what it is entered. */
+export interface TradeOfferConfig {
+  enabled: boolean;
+  mode: "pkr" | "percent";
+}
+
 /** How the labels of a weighing scale are read (`scale_barcode`). */
 export interface ScaleBarcodeConfig {
   enabled: boolean;

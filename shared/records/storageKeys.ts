@@ -287,7 +287,16 @@ export type SharedKey<Kind extends Shared> = {
   [Key in keyof Keys]: Keys[Key]["shared"] extends Kind ? Key : never;
 }[keyof Keys];
 
-/** The same, in the table's order. */
+/**
+ * The shop's settings: what a settings tab changes. Left out are two that one function on the screens' side alone reads,
+ * which knows their older forms.
+ */
+export type SettingKey = Exclude<
+  { [Key in keyof Keys]: Keys[Key]["changed"] extends readonly `Settings: ${string}`[] ? Key : never }[keyof Keys],
+  "pos_shortcuts" | "invoice_layout"
+>;
+
+/** The keys that the shop's PCs share in one of these ways, in the table's order. */
 export function sharedKeys<Kind extends Shared>(...kinds: readonly Kind[]): readonly SharedKey<Kind>[] {
   return (Object.keys(STORED_KEYS) as (keyof Keys)[]).filter((key): key is SharedKey<Kind> =>
     kinds.some((kind) => kind === STORED_KEYS[key].shared),

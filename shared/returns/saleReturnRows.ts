@@ -1,6 +1,6 @@
 import { recordDay } from "../day/businessDay";
 import { closeScope, inCloseScope } from "../day/dayClose";
-import { creditReturnRow } from "../events/customerAccount";
+import { type BookedTo, creditReturnRow } from "../events/customerAccount";
 import { refuseSecondExchange } from "../events/exchange";
 import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
 import type { DayCloseRecord } from "../records/dayClose";
@@ -52,7 +52,7 @@ interface StoredForReturn {
 export function saleReturnRows(
   request: ReturnRequest,
   { bill, returns = [], variants = [], closes = [], hasGodown = false }: StoredForReturn,
-  { day, now }: { day: string; now: Date },
+  { day, now, bookedTo }: { day: string; now: Date; bookedTo?: BookedTo },
 ) {
   if (!bill) throw new Refusal("Original sale no longer exists.");
   if (request.orderCancellation) assertCancellationDay(bill, day);
@@ -102,7 +102,7 @@ export function saleReturnRows(
     record,
     bill: { ...bill, status: isClosing ? "fully_returned" : "partially_returned" } satisfies SaleOrder,
     ...stock,
-    ledger: accountRows(record, bill, share, now).map((row) => ({ ...row, date: day })),
+    ledger: accountRows(record, bill, share, { now, bookedTo }).map((row) => ({ ...row, date: day })),
   };
 }
 
@@ -154,10 +154,15 @@ function checkUncollected(bill: SaleOrder, isWhole: boolean, day: string, closes
 }
 
 /** What the customer owes less: the refund, and the markup of instalments that there is nothing left to pay for. */
-function accountRows(record: SaleReturn, bill: SaleOrder, share: KhataCredit | undefined, now: Date): LedgerEntry[] {
+function accountRows(
+  record: SaleReturn,
+  bill: SaleOrder,
+  share: KhataCredit | undefined,
+  { now, bookedTo }: { now: Date; bookedTo?: BookedTo },
+): LedgerEntry[] {
   const rows: LedgerEntry[] = [];
   if (share && record.khataRefund !== undefined) {
-    rows.push(creditReturnRow(record.id, bill.id, share.customerId, record.khataRefund, now));
+    rows.push(creditReturnRow(record.id, bill.id, share.customerId, record.khataRefund, now, bookedTo));
   }
   if (record.markupRefund && bill.customerId) {
     rows.push(markupReturnRow(record.id, bill.id, bill.customerId, record.markupRefund, now));

@@ -6,7 +6,6 @@ import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 
 interface AskedReturn {
-  id: string;
   /** Empty for a return without a receipt. */
   orderId?: string;
   reason: string;
@@ -18,11 +17,10 @@ interface AskedReturn {
  * its product: a return that was changed since is another one, and nobody may take it for saved.
  */
 export function savedReturn(
-  returns: readonly SaleReturn[],
-  { id, orderId = "", reason, exchanging = false }: AskedReturn,
+  known: SaleReturn | undefined,
+  { orderId = "", reason, exchanging = false }: AskedReturn,
   quantities: Readonly<Record<string, number>>,
 ): ExchangeCredit | undefined {
-  const known = returns.find((record) => record.id === id);
   if (!known) return undefined;
   const wanted = Object.entries(quantities).filter(([, quantity]) => quantity > 0);
   const isSame =

@@ -1,7 +1,7 @@
 import { localDay, validBusinessDate } from "../day/businessDay";
 import { creditLimitProblem } from "../events/customerAccount";
 import { sameId } from "../ids";
-import { money, wholeRupees } from "../money/money";
+import { isSafeMoney, money } from "../money/money";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
 import type { Customer } from "../records/party";
@@ -14,6 +14,7 @@ import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { editedLines, returnedQuantities } from "./billEditLines";
 import { stockAfterEdit } from "./billEditStock";
+import { billTotals } from "./billFigures";
 import { withTax } from "./saleRecord";
 
 /** What a bill edit depends on besides the bill. */
@@ -167,27 +168,22 @@ function checkRequest(order: SaleOrder, request: BillEditRequest, context: BillE
 }
 
 /**
- * The new totals at the bill's own discount and tax rate, rounded as at the checkout. The lines of old bills don't tell
- * the rate: there it is what the tax came to.
+ * The new totals at the bill's own discount and tax rate. The lines of old bills don't tell the rate: there it is what
+ * the tax came to.
  */
 function editedTotals(
   order: SaleOrder,
   items: readonly CartLine[],
   taxRate: number | undefined,
-): Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total"> {
-  const subtotal = wholeRupees(items.reduce((sum, line) => sum + line.price * line.quantity, 0));
-  if (!Number.isSafeInteger(subtotal * 100) || subtotal < 0) throw new Refusal("Bill value is too large.");
-
-  const oldTax = order.tax ?? 0;
-  const oldBase = order.subtotal - (order.discount ?? 0);
-  if (Math.abs(order.total - money(oldBase + oldTax)) > 0.02) {
+): ReturnType<typeof billTotals> {
+  const { subtotal, discount = 0, tax = 0, total } = order;
+  const base = subtotal - discount;
+  const totals = billTotals(items, discount, taxRate ?? (base > 0 ? (100 * tax) / base : 0));
+  if (!isSafeMoney(totals.subtotal) || totals.subtotal < 0) throw new Refusal("Bill value is too large.");
+  if (Math.abs(total - money(base + tax)) > 0.02) {
     throw new Refusal("This bill has a special total adjustment. Use Process Return.");
   }
-  const discount = Math.min(order.discount ?? 0, subtotal);
-  const base = subtotal - discount;
-  const percent = taxRate ?? (oldBase > 0 ? (100 * oldTax) / oldBase : 0);
-  const tax = wholeRupees((base * percent) / 100);
-  return { subtotal, discount, tax, total: money(base + tax) };
+  return totals;
 }
 
 type Settlement = Pick<BillEditEntry, "oldNet" | "net" | "difference" | "cashRefund" | "accountDelta"> & {

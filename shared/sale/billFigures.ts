@@ -1,5 +1,6 @@
+import { grouped } from "../money/grouped";
 import { money, wholeRupees } from "../money/money";
-import type { CartLine } from "../records/sale";
+import type { CartLine, SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
 import type { SplitAmounts } from "./saleToBill";
 
@@ -27,17 +28,25 @@ export interface BillInputs {
   splitAmounts: Readonly<SplitAmounts>;
 }
 
+/** What the lines of a bill come to, less its discount and with its tax: at the checkout and after each edit. */
+export function billTotals(
+  lines: BillInputs["cart"],
+  wantedDiscount: number,
+  taxPercent: number,
+): Required<Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total">> {
+  const subtotal = wholeRupees(lines.reduce((sum, { price, quantity }) => sum + price * quantity, 0));
+  const discount = Math.min(subtotal, Math.max(0, wantedDiscount));
+  const tax = wholeRupees(((subtotal - discount) * taxPercent) / 100);
+  return { subtotal, discount, tax, total: money(subtotal - discount + tax) };
+}
+
 /** What a sale comes to. The screen, the saved bill and the customer's account take their figures from here. */
 export function billFigures(inputs: BillInputs): BillFigures {
   const { cart, discountInput, taxPercent, exchangeAmount, splitAmounts } = inputs;
-  const subtotal = wholeRupees(cart.reduce((sum, line) => sum + line.price * line.quantity, 0));
-  const orderDiscount = Math.min(subtotal, Math.max(0, wholeRupees(typedAmount(discountInput))));
-  const discounted = subtotal - orderDiscount;
-  const tax = wholeRupees((discounted * taxPercent) / 100);
-  const total = discounted + tax;
-  const due = Math.max(0, wholeRupees(total - exchangeAmount));
+  const { discount, ...totals } = billTotals(cart, wholeRupees(typedAmount(discountInput)), taxPercent);
+  const due = Math.max(0, wholeRupees(totals.total - exchangeAmount));
   const splitPaid = Object.values(splitAmounts).reduce((sum, typed) => sum + typedAmount(typed), 0);
-  return { subtotal, orderDiscount, tax, total, due, splitPaid, splitRemainder: money(due - splitPaid) };
+  return { ...totals, orderDiscount: discount, due, splitPaid, splitRemainder: money(due - splitPaid) };
 }
 
 /** An amount as typed; what can't be read counts 0. */
@@ -50,7 +59,7 @@ function typedAmount(typed: string): number {
 export function validateOrderDiscount(typed: string, subtotal: number): number {
   const discount = Number(typed);
   if (!(discount >= 0 && discount <= subtotal)) {
-    throw new Refusal(`Enter a discount between 0 and ${subtotal.toLocaleString()}.`);
+    throw new Refusal(`Enter a discount between 0 and ${grouped(subtotal)}.`);
   }
-  return Math.round(discount);
+  return wholeRupees(discount);
 }

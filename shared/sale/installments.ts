@@ -1,6 +1,6 @@
 import { localDay } from "../day/businessDay";
 import { customerAccounts, ledgerRow } from "../events/customerAccount";
-import { money } from "../money/money";
+import { money, wholeRupees } from "../money/money";
 import type { LedgerEntry } from "../records/ledger";
 import type { InstallmentPlan, SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
@@ -16,15 +16,15 @@ export function buildInstallmentPlan(
   markupPercent: number,
   start = new Date(),
 ): InstallmentPlan {
-  const total = Math.round(bill);
+  const total = wholeRupees(bill);
   if (!Number.isInteger(months) || months < 1 || months > MAX_INSTALLMENT_MONTHS) {
     throw new Refusal(`Enter 1 to ${MAX_INSTALLMENT_MONTHS} installments.`);
   }
   if (!(markupPercent >= 0 && markupPercent <= 100)) throw new Refusal("Enter a markup between 0 and 100%.");
-  const paid = Math.round(advance);
+  const paid = wholeRupees(advance);
   if (!(paid >= 0 && paid < total)) throw new Refusal("The advance must be less than the bill.");
 
-  const markup = Math.round(((total - paid) * markupPercent) / 100);
+  const markup = wholeRupees(((total - paid) * markupPercent) / 100);
   const financed = total - paid + markup;
   const monthly = Math.floor(financed / months);
   const schedule = Array.from({ length: months }, (_, index) => ({
@@ -49,7 +49,7 @@ export function markupRow(orderId: string, customerId: string, markup: number, n
     id: `${orderId}:khata:markup`,
     type: "markup",
     description: `Installment markup, ${orderId}`,
-    debit: Math.round(markup),
+    debit: wholeRupees(markup),
   });
 }
 
@@ -66,7 +66,7 @@ export function markupReturnRow(
     id: `${returnId}:khata:markup`,
     type: "markup",
     description: `Installment markup taken back, ${orderId}`,
-    credit: Math.round(markup),
+    credit: wholeRupees(markup),
   });
 }
 

@@ -1,4 +1,4 @@
-import { creditSaleRows } from "../events/customerAccount";
+import { type BookedTo, creditSaleRows } from "../events/customerAccount";
 import { money } from "../money/money";
 import { saleUnit } from "../money/quantities";
 import type { LedgerEntry } from "../records/ledger";
@@ -105,10 +105,14 @@ function customerOf({ account }: SaleToBill): Partial<SaleOrder> {
 }
 
 /** What a credit sale writes into the customer's account. */
-export function accountRows({ id, customerId, khata, installment }: SaleOrder, now: Date): LedgerEntry[] {
+export function accountRows(
+  { id, customerId, khata, installment }: SaleOrder,
+  now: Date,
+  bookedTo?: BookedTo,
+): LedgerEntry[] {
   if (!khata || !customerId) return [];
   const markup = installment?.markup ?? 0;
   const due = money(khata.paid + khata.onKhata - markup);
-  const rows = creditSaleRows(id, customerId, due, khata.paid, now);
+  const rows = creditSaleRows(id, customerId, due, khata.paid, now, bookedTo);
   return markup > 0 ? [...rows, markupRow(id, customerId, markup, now)] : rows;
 }

@@ -1,13 +1,13 @@
 import * as z from "zod";
 import type { CustomerDetails, OpeningBalance } from "../events/customer";
-import type { SentSettings } from "../events/shopSettings";
+import type { ShopSettingsChange } from "../events/shopSettings";
 import type { SupplierFields } from "../events/supplier";
 import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseTotals } from "../records/dayClose";
 import type { Purchase, PurchaseLine } from "../records/purchase";
 import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
-import type { AgriConfig, CustomerSalesConfig, GodownConfig } from "../records/settings";
+import type { AgriConfig, CustomerSalesConfig, GodownConfig, TradeOfferConfig } from "../records/settings";
 import type { AdvanceRecord, AttendanceRecord, Employee, SalaryRecord } from "../records/staff";
 import type { StockAuditSession } from "../records/stock";
 
@@ -184,16 +184,14 @@ const customerAction = z.discriminatedUnion("kind", [
     settings: z.object({
       cashierSidebar: flags.optional(),
       cashierFeatures: flags.optional(),
-      customerSales: z
-        .object({
-          customerSelection: z.boolean(),
-          creditSales: z.boolean(),
-        } satisfies FieldsOf<CustomerSalesConfig>)
+      // Whatever a counter of another version doesn't send of these has its usual value.
+      customerSales: whole<Partial<CustomerSalesConfig>>({}).optional(),
+      tradeDiscount: z
+        .object({ enabled: z.boolean(), mode: z.enum(["pkr", "percent"]) } satisfies FieldsOf<TradeOfferConfig>)
         .optional(),
-      tradeDiscount: z.object({ enabled: z.boolean(), mode: z.enum(["pkr", "percent"]) }).optional(),
       agri: whole<Partial<AgriConfig>>({}).optional(),
-      godown: z.object({ enabled: z.boolean(), name: z.string().max(100) } satisfies FieldsOf<GodownConfig>).optional(),
-    } satisfies FieldsOf<SentSettings>),
+      godown: whole<Partial<GodownConfig>>({}).optional(),
+    } satisfies FieldsOf<ShopSettingsChange>),
   }),
   z.object({ kind: z.literal("cashierPolicy"), expectedRevision: revision, permissions: flags }),
 ]);

@@ -67,7 +67,7 @@ export interface CounterState extends ShopOrigin {
   lastInvoice: number;
   taxPolicy: (Revised & { taxEnabled: boolean; taxRateBasisPoints: number }) | null;
   cashierPolicy: (Revised & { permissions: Record<string, boolean> }) | null;
-  shopSettings: (Revised & { [setting: string]: unknown }) | null;
+  shopSettings: Revised | null;
   /** The newest revisions that the feed has. */
   revisions: { shop: number; history: number };
   /** The server's clock, in milliseconds. */

@@ -29,8 +29,12 @@ export const isSameOrigin = (one: ShopOrigin, other: ShopOrigin): boolean =>
 
 /** The lists that tell what was sold, taken back, paid and bought. */
 export const MONEY_LISTS = [
-  ...(["pos_completed_orders", "pos_returns", "pos_ledger_txns"] as const),
-  ...(["pos_purchases", "pos_cash_txns", "pos_expenses"] as const),
+  "pos_completed_orders",
+  "pos_returns",
+  "pos_ledger_txns",
+  "pos_purchases",
+  "pos_cash_txns",
+  "pos_expenses",
 ] as const;
 export type MoneyList = (typeof MONEY_LISTS)[number];
 
@@ -83,7 +87,8 @@ export function lostRecordOf<List extends MoneyList>(
 /** The edit of a bill, with what it came to. */
 export const lostEditOf = (bill: SaleOrder): LostRecord => ({
   ...(lostRecordOf("pos_completed_orders", bill, () => "") as LostRecord),
-  ...{ list: REQUESTS, id: bill.serverBillEditRequestId ?? "" },
+  list: REQUESTS,
+  id: bill.serverBillEditRequestId ?? "",
 });
 
 type Told = Pick<LostRecord, "number" | "totalPaisa" | "date"> & { party: string | undefined };
@@ -92,12 +97,16 @@ const dayOf = ({ businessDate, time }: { businessDate?: string; time: string }) 
 
 const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) => string) => Told | undefined } = {
   pos_completed_orders: (bill: SaleOrder) => ({
-    ...{ number: bill.id, party: bill.customerName },
-    ...{ totalPaisa: wholePaisa(bill.total), date: dayOf(bill) },
+    number: bill.id,
+    party: bill.customerName,
+    totalPaisa: wholePaisa(bill.total),
+    date: dayOf(bill),
   }),
   pos_returns: (given: SaleReturn) => ({
-    ...{ number: given.originalOrderId || String(given.id), party: "" },
-    ...{ totalPaisa: wholePaisa(given.refundTotal), date: dayOf(given) },
+    number: given.originalOrderId || String(given.id),
+    party: "",
+    totalPaisa: wholePaisa(given.refundTotal),
+    date: dayOf(given),
   }),
   pos_ledger_txns(entry: LedgerEntry, nameOf) {
     // What was paid with a credit bill is on the bill.
@@ -106,13 +115,19 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
     return { number: entry.refNo || entry.id, party: nameOf(entry), totalPaisa, date: entry.date };
   },
   pos_purchases: ({ invoice, supplier, totalCost, date }: Purchase) => ({
-    ...{ number: invoice, party: supplier, totalPaisa: wholePaisa(totalCost), date },
+    number: invoice,
+    party: supplier,
+    totalPaisa: wholePaisa(totalCost),
+    date,
   }),
   pos_cash_txns({ documentId, refNo = "", head, amount, date }: CashEntry) {
     return documentId ? undefined : { number: refNo, party: head, totalPaisa: wholePaisa(amount), date };
   },
   pos_expenses: ({ category, description, amount, date }: Expense) => ({
-    ...{ number: description, party: category, totalPaisa: wholePaisa(amount), date },
+    number: description,
+    party: category,
+    totalPaisa: wholePaisa(amount),
+    date,
   }),
 };
 

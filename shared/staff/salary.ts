@@ -1,6 +1,7 @@
 import { wholePaisa } from "../money/money";
 import type { Employee, OfficeMirror, SalaryRecord } from "../records/staff";
 import type { StaffMonth } from "./attendance";
+import { sumOf } from "./sumOf";
 
 /** What a form holds of a record: all but its id and what the shop server adds. */
 export type EnteredFields<Record> = Required<Omit<Record, "id" | keyof OfficeMirror>>;
@@ -38,12 +39,15 @@ export function salaryAfter(
   const employee = employees.find(({ id }) => id === next.employeeId);
   if (entered.employeeId !== undefined && employee) next.grossSalary = employee.baseSalary;
   if (entered.overtimeHours !== undefined) next.overtimeAmount = next.overtimeHours * (employee?.overtimeRate ?? 0);
-  const earned = next.grossSalary + next.bonus + next.overtimeAmount;
-  next.netSalary = Math.max(0, earned - next.deductions - next.advanceAdjusted);
-  next.remainingSalary = Math.max(0, next.netSalary - next.paidAmount);
+  next.netSalary = Math.max(0, sumOf([earnedSalary(next), -next.deductions, -next.advanceAdjusted]));
+  next.remainingSalary = Math.max(0, sumOf([next.netSalary, -next.paidAmount]));
   next.status = settledStatus(next.paidAmount, next.netSalary, "paid");
   return next;
 }
+
+/** What an employee has earned in a month, before anything is taken off. */
+export const earnedSalary = (salary: Pick<SalaryFields, "grossSalary" | "bonus" | "overtimeAmount">): number =>
+  sumOf([salary.grossSalary, salary.bonus, salary.overtimeAmount]);
 
 /** How far an amount is settled, by the paisa that are stored: a fraction beside them keeps no debt open. */
 export function settledStatus<Settled extends string>(

@@ -1,7 +1,7 @@
 import { escapeHtml } from "../escapeHtml";
 import type { Employee, SalaryRecord } from "../records/staff";
-import { printedAmount, staffDocument } from "./staffDocument";
-import { fmtDate, monthText } from "./staffText";
+import { staffDocument } from "./staffDocument";
+import { currency, fmtDate, monthText } from "./staffText";
 
 /** The latest month of which something was paid; the records are one employee's. */
 export const slipRecord = (salaries: readonly SalaryRecord[]): SalaryRecord | undefined =>
@@ -29,15 +29,15 @@ ${row("Joining Date", fmtDate(employee.joinDate))}
 </table>
 <table class="earnings">
 <tr><th>Earnings</th><th>Amount</th><th>Deductions</th><th>Amount</th></tr>
-${row("Basic Salary", printedAmount(salary.grossSalary), "Deductions", printedAmount(salary.deductions))}
-${row("Bonus", printedAmount(salary.bonus), "Advance Adjusted", printedAmount(salary.advanceAdjusted))}
-${row(`Overtime (${salary.overtimeHours ?? 0} hrs)`, printedAmount(salary.overtimeAmount), "", "")}
-<tr class="net"><td>Net Salary</td><td colspan="3">${escapeHtml(printedAmount(salary.netSalary))}</td></tr>
+${row("Basic Salary", currency(salary.grossSalary), "Deductions", currency(salary.deductions))}
+${row("Bonus", currency(salary.bonus), "Advance Adjusted", currency(salary.advanceAdjusted))}
+${row(`Overtime (${salary.overtimeHours ?? 0} hrs)`, currency(salary.overtimeAmount), "", "")}
+<tr class="net"><td>Net Salary</td><td colspan="3">${escapeHtml(currency(salary.netSalary))}</td></tr>
 </table>
 <table class="facts">
 <tr><th>Payment Details</th><th></th></tr>
-${row("Paid Amount", printedAmount(salary.paidAmount))}
-${row("Remaining", printedAmount(salary.remainingSalary))}
+${row("Paid Amount", currency(salary.paidAmount))}
+${row("Remaining", currency(salary.remainingSalary))}
 ${row("Payment Method", String(salary.paymentMethod ?? "").toUpperCase())}
 ${row("Payment Date", fmtDate(salary.paidDate))}
 </table>

@@ -20,11 +20,6 @@ const STYLE = `
   @media print { .print { display: none } }
 `;
 
-const amounts = new Intl.NumberFormat();
-
-/** An amount in the figures of the PC's language: "Rs 1,234.5". */
-export const printedAmount = (amount: number): string => `Rs ${amounts.format(amount || 0)}`;
-
 /** A page of the staff papers, with the button that prints it. `content` is markup: its texts are escaped. */
 export function staffDocument(title: string, content: string): string {
   return `<!doctype html>

@@ -1,5 +1,6 @@
 import type { AdvanceRecord, SalaryRecord } from "../records/staff";
 import { padDate } from "./attendance";
+import { earnedSalary } from "./salary";
 import { monthText } from "./staffText";
 import { sumOf } from "./sumOf";
 
@@ -67,9 +68,8 @@ function ledgerOf([salaries, advances]: Records, wording: Wording): StaffLedgerL
 
 function salaryEntries(salary: SalaryRecord, wording: Wording): Entry[] {
   const month = monthText(salary);
-  const earned = sumOf([salary.grossSalary, salary.bonus, salary.overtimeAmount]);
   return [
-    [`Salary — ${month}`, earned, 0, wording.showsEmptySalary],
+    [`Salary — ${month}`, earnedSalary(salary), 0, wording.showsEmptySalary],
     [`Deductions — ${month}`, 0, salary.deductions],
     [`${wording.adjusted} — ${month}`, 0, salary.advanceAdjusted],
     [`${wording.paid} (${salary.paymentMethod}) — ${month}`, 0, salary.paidAmount],

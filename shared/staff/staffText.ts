@@ -1,4 +1,5 @@
 import { startOfDay, validBusinessDate } from "../day/businessDay";
+import { grouped } from "../money/grouped";
 
 export const MONTHS = [
   "January",
@@ -15,11 +16,10 @@ export const MONTHS = [
   "December",
 ] as const;
 
-const amounts = new Intl.NumberFormat("en-PK");
 const days = new Intl.DateTimeFormat("en-PK", { day: "2-digit", month: "short", year: "numeric" });
 
 /** "Rs 1,234.5", and with the sign at the figures: "Rs -300". */
-export const currency = (amount: number): string => `Rs ${amounts.format(amount || 0)}`;
+export const currency = (amount: number): string => `Rs ${grouped(amount || 0)}`;
 
 /** An account's balance, with the sign before all of it: "-Rs 300". */
 export const balanceText = (balance: number): string => `${balance < 0 ? "-" : ""}${currency(Math.abs(balance))}`;

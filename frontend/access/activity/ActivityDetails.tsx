@@ -1,7 +1,7 @@
 import { FileText } from "lucide-react";
 import type { ShownActivity } from "../../../shared/bridge/activityMethods";
 import { formatDateTime, readableId } from "../../core/text/format";
-import { Button, type Column, ConfirmationCard, Table } from "../../kit";
+import { Button, type Column, ConfirmationCard, DottedTexts, Table } from "../../kit";
 import {
   activityDetails,
   actorRole,
@@ -30,7 +30,9 @@ export function ActivityDetails({ entry, onClose }: Props) {
   return (
     <ConfirmationCard
       title={entityLabel(entry)}
-      description={[entry.userName || "System", actorRole(entry), formatDateTime(entry.createdAt)].join(" · ")}
+      description={
+        <DottedTexts texts={[entry.userName || "System", actorRole(entry), formatDateTime(entry.createdAt)]} />
+      }
       icon={FileText}
       tone="info"
       wide

@@ -1,6 +1,7 @@
 import { CheckCheck, History } from "lucide-react";
 import { useState } from "react";
 import type { ActivityMethods, ShownActivity } from "../../../shared/bridge/activityMethods";
+import { grouped } from "../../../shared/money/grouped";
 import { desktopMessage } from "../../core/desktopMessage";
 import { ACTIVITY_UPDATED_EVENT } from "../../core/store/activityUpdated";
 import { Badge, Button, ErrorLine, Page, PaginationBar, useFeatureGuard } from "../../kit";
@@ -68,7 +69,7 @@ export function ActivityLog() {
       <ActivityFilters choice={choice} onChoose={choose} users={log.users} />
       <div className="flex items-baseline justify-between text-page-ink">
         <h2 className="font-strong">Recent activity</h2>
-        {isRead && <span className="text-page-muted">{`${log.total.toLocaleString()} entries`}</span>}
+        {isRead && <span className="text-page-muted">{`${grouped(log.total)} entries`}</span>}
       </div>
       <ActivityTable
         entries={log.rows}

@@ -1,4 +1,5 @@
 import type { ShownActivity } from "../../../shared/bridge/activityMethods";
+import { grouped } from "../../../shared/money/grouped";
 import { formatDateTime } from "../../core/text/format";
 
 const LABELS = new Map([
@@ -74,7 +75,7 @@ function elementLabel(element: unknown, index: number): string {
 function plainText(value: unknown): string {
   if (value === null || value === undefined || value === "") return NONE;
   if (typeof value === "boolean") return value ? "Yes" : "No";
-  if (typeof value === "number") return value.toLocaleString(undefined, { maximumFractionDigits: 6 });
+  if (typeof value === "number") return grouped(value, 6);
   const text = String(value);
   const isTime = /^\d{4}-\d{2}-\d{2}T/.test(text) && !Number.isNaN(Date.parse(text));
   return isTime ? formatDateTime(text) : text;

@@ -81,6 +81,7 @@ interface EditorProps {
 }
 
 function RightsEditor({ access, note, onChange, onReset }: EditorProps) {
+  const [screen, chooseScreen] = useState("POS Sales");
   const [section, showSection] = useState<(typeof SECTIONS)[number]["value"]>("pages");
   return (
     <Card>
@@ -94,6 +95,8 @@ function RightsEditor({ access, note, onChange, onReset }: EditorProps) {
       ) : (
         <ScreenFeatures
           access={access}
+          screen={screen}
+          onChoose={chooseScreen}
           onChange={(map, name, granted) => onChange({ [map]: { [name]: granted } })}
           onChangeAll={(screen, granted) => onChange(screenRights(screen, granted))}
         />

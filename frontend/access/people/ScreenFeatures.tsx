@@ -1,4 +1,3 @@
-import { useState } from "react";
 import {
   FEATURE_GROUPS,
   featureKey,
@@ -18,6 +17,9 @@ type FeatureMap = "pos" | "features";
 
 interface Props {
   access: RoleAccess;
+  /** Whose rights are shown. */
+  screen: string;
+  onChoose(screen: string): void;
   onChange(map: FeatureMap, name: string, granted: boolean): void;
   onChangeAll(screen: string, granted: boolean): void;
 }
@@ -29,8 +31,7 @@ const SETTINGS_SCREENS = [
 ];
 
 /** What a role may do on each screen. */
-export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
-  const [screen, choose] = useState("POS Sales");
+export function ScreenFeatures({ access, screen, onChoose, onChange, onChangeAll }: Props) {
   const { isShared } = useAuth();
   const { map, actions } = actionsOf(screen, isShared);
   const title = SETTINGS_SCREENS.find(({ name }) => name === screen)?.label ?? screen;
@@ -42,7 +43,7 @@ export function ScreenFeatures({ access, onChange, onChangeAll }: Props) {
   return (
     <div className="grid gap-3">
       <div className="grid grid-cols-2 items-end gap-3">
-        <SelectField label="Choose a screen" value={screen} onChange={choose}>
+        <SelectField label="Choose a screen" value={screen} onChange={onChoose}>
           <optgroup label="Sidebar pages">
             {SIDEBAR_PAGES.map((name) => (
               <option key={name}>{name}</option>

@@ -9,7 +9,8 @@ import { createRecoveryCode, useRecoveryCodeStatus } from "./recoveryCode";
 export function AdminRecoveryCard() {
   const status = useRecoveryCodeStatus();
   const [code, setCode] = useState("");
-  const [isAsking, setAsking] = useState(false);
+  /** Undefined until somebody has asked: from then on the focus goes to whatever takes the place of the pressed button. */
+  const [isAsking, setAsking] = useState<boolean>();
   const { busy, error, run } = useAction(RECOVERY_FAILED);
   if (!status) return null;
 
@@ -39,13 +40,13 @@ export function AdminRecoveryCard() {
             <Button variant="main" busy={busy} onClick={create}>
               Create new code
             </Button>
-            <Button disabled={busy} onClick={() => setAsking(false)}>
+            <Button autoFocus disabled={busy} onClick={() => setAsking(false)}>
               Cancel
             </Button>
           </div>
         )}
         {!code && !isAsking && (
-          <Button busy={busy} onClick={status.hasCode ? () => setAsking(true) : create}>
+          <Button autoFocus={isAsking === false} busy={busy} onClick={status.hasCode ? () => setAsking(true) : create}>
             {status.hasCode ? "Create a new recovery code" : "Create recovery code"}
           </Button>
         )}

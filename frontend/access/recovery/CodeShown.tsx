@@ -21,7 +21,7 @@ export function CodeShown({ code }: { code: string }) {
   return (
     <div className="grid justify-items-center gap-2.5 rounded-lg bg-soft p-3">
       <p className="font-mono text-xl font-bold break-all select-all">{code}</p>
-      <Button size="sm" icon={isCopied ? Check : Copy} onClick={copy}>
+      <Button autoFocus size="sm" icon={isCopied ? Check : Copy} onClick={copy}>
         {isCopied ? "Copied" : "Copy"}
       </Button>
     </div>

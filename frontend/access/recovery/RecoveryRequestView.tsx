@@ -1,6 +1,7 @@
 import { CircleCheck } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import type { RecoveryRequestStatus } from "../../../shared/bridge/recoveryMethods";
+import { dayInPakistan } from "../../../shared/day/dayInPakistan";
 import { APP_NAME } from "../../core/look/appName";
 import { Button, ConfirmationCard, ErrorLine, Spinner, TextAreaField } from "../../kit";
 import { ScreenHeader } from "../signIn/ScreenHeader";
@@ -85,11 +86,6 @@ function Detail({ label, children }: { label: string; children: ReactNode }) {
       <dd className="font-semibold">{children}</dd>
     </div>
   );
-}
-
-function dayInPakistan(time: string): string {
-  const parts = { day: "numeric", month: "long", year: "numeric" } as const;
-  return new Date(time).toLocaleDateString("en-GB", { timeZone: "Asia/Karachi", ...parts });
 }
 
 function Answer({ request }: { request: ShownRequest }) {

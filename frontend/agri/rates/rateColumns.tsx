@@ -1,6 +1,7 @@
+import { grouped } from "../../../shared/money/grouped";
 import { rupees } from "../../core/text/rupees";
 import { type Column, classes, LongText, NumberField } from "../../kit";
-import { orDash, quantity } from "../registers/registerText";
+import { orDash } from "../registers/registerText";
 import { isAboveNotified, type RateRow, singleRate } from "./rateRows";
 import type { Rates } from "./useRates";
 
@@ -63,7 +64,7 @@ export function rateColumns({ rates, mayEdit, withStock }: Options): Column<Rate
       title: "Stock",
       width: "5rem",
       right: true,
-      cell: ({ stock }) => quantity(stock),
+      cell: ({ stock }) => grouped(stock),
     },
     {
       key: "rate",

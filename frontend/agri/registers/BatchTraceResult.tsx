@@ -1,11 +1,12 @@
 import { Route } from "lucide-react";
 import type { TraceRow } from "../../../shared/agri/registerRows";
 import type { BatchTrace } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { formatDate } from "../../core/text/format";
 import { Badge, type Column, EmptyState, LongText } from "../../kit";
 import { PagedRegister, usePagedAnswer } from "../../reports";
-import { orDash, quantity } from "./registerText";
+import { orDash } from "./registerText";
 
 interface Props {
   batch: string;
@@ -32,7 +33,7 @@ export function BatchTraceResult({ batch, period }: Props) {
 }
 
 const traceText = ({ packs, received, sold, buyers }: BatchTrace): string =>
-  `${packs} pack(s) · received ${quantity(received)} · sold ${quantity(sold)} to ${buyers} buyer(s)`;
+  `${packs} pack(s) · received ${grouped(received)} · sold ${grouped(sold)} to ${buyers} buyer(s)`;
 
 const COLUMNS: readonly Column<TraceRow>[] = [
   {
@@ -54,5 +55,5 @@ const COLUMNS: readonly Column<TraceRow>[] = [
   },
   { key: "phone", title: "Phone", width: "8rem", cell: ({ phone }) => orDash(phone) },
   { key: "product", title: "Product", cell: ({ product }) => <LongText>{product}</LongText> },
-  { key: "quantity", title: "Qty", width: "4.5rem", right: true, cell: (row) => quantity(row.quantity) },
+  { key: "quantity", title: "Qty", width: "4.5rem", right: true, cell: (row) => grouped(row.quantity) },
 ];

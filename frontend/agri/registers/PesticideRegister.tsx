@@ -1,10 +1,11 @@
 import { SprayCan } from "lucide-react";
 import type { PesticideSaleRow } from "../../../shared/agri/registerRows";
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { formatDate, howMany } from "../../core/text/format";
 import { type Column, EmptyState, LongText } from "../../kit";
 import { PagedRegister, usePagedAnswer } from "../../reports";
-import { expiryDay, orDash, quantity } from "./registerText";
+import { expiryDay, orDash } from "./registerText";
 
 const TITLE = "Pesticide Sales Register";
 
@@ -39,5 +40,5 @@ const COLUMNS: readonly Column<PesticideSaleRow>[] = [
   { key: "registrationNo", title: "Reg no", width: "5.5rem", cell: ({ registrationNo }) => orDash(registrationNo) },
   { key: "batch", title: "Batch", width: "5rem", cell: ({ batch }) => orDash(batch) },
   { key: "expiry", title: "Expiry", width: "6.5rem", cell: ({ expiry }) => expiryDay(expiry) },
-  { key: "quantity", title: "Qty", width: "4rem", right: true, cell: (row) => quantity(row.quantity) },
+  { key: "quantity", title: "Qty", width: "4rem", right: true, cell: (row) => grouped(row.quantity) },
 ];

@@ -1,11 +1,12 @@
 import { ChartPie } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { AnalysisDimension, SalesAnalysisRow } from "../../../shared/agri/registerRows";
+import { grouped } from "../../../shared/money/grouped";
 import { DIMENSIONS } from "../../../shared/reports/namedTable";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
+import { formatMoney } from "../../core/text/rupees";
 import { type Column, DataTable, EmptyState, LongText, Segments } from "../../kit";
-import { Answered, Panel, rs, ShareBar, useAnswer, useReportExport } from "../../reports";
-import { quantity } from "./registerText";
+import { Answered, Panel, ShareBar, useAnswer, useReportExport } from "../../reports";
 
 const CHOICES = Object.entries(DIMENSIONS).map(([value, text]) => ({ value: value as AnalysisDimension, text }));
 
@@ -37,7 +38,7 @@ function Analysis({ rows, dimension, period }: AnalysisProps) {
   return (
     <Panel
       title={`Sales by ${title.toLowerCase()}`}
-      note={`${rs(total)} of fertilizer, pesticide and seed in these dates`}
+      note={`${formatMoney(total)} of fertilizer, pesticide and seed in these dates`}
       onExport={
         rows.length > 0 ? (format) => exportReport({ name: "Sales Analysis", dimension, ...period }, format) : undefined
       }
@@ -55,9 +56,9 @@ function Analysis({ rows, dimension, period }: AnalysisProps) {
 
 const columnsFor = (title: string, total: number): Column<SalesAnalysisRow>[] => [
   { key: "key", title, cell: ({ key }) => <LongText>{key}</LongText> },
-  { key: "quantity", title: "Qty", width: "7rem", right: true, cell: (row) => quantity(row.quantity) },
-  { key: "value", title: "Sales", width: "9rem", right: true, cell: ({ value }) => rs(value) },
-  { key: "bills", title: "Bills", width: "5rem", right: true, cell: ({ bills }) => bills.toLocaleString() },
+  { key: "quantity", title: "Qty", width: "7rem", right: true, cell: (row) => grouped(row.quantity) },
+  { key: "value", title: "Sales", width: "9rem", right: true, cell: ({ value }) => formatMoney(value) },
+  { key: "bills", title: "Bills", width: "5rem", right: true, cell: ({ bills }) => grouped(bills) },
   {
     key: "share",
     title: "Share",

@@ -1,10 +1,11 @@
 import { Warehouse } from "lucide-react";
 import type { StockRegisterLine } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { type Column, EmptyState } from "../../kit";
 import { useAnswer } from "../../reports";
 import { MovementRegister } from "./MovementRegister";
-import { orDash, quantity } from "./registerText";
+import { orDash } from "./registerText";
 
 /** How much fertilizer, pesticide and seed came in and went out. */
 export function StockRegister({ period }: { period: ReportPeriod }) {
@@ -27,7 +28,7 @@ const amount = (key: Amount, title: string): Column<StockRegisterLine> => ({
   width: "5.25rem",
   right: true,
   wrap: true,
-  cell: (row) => quantity(row[key]),
+  cell: (row) => grouped(row[key]),
 });
 
 const COLUMNS: readonly Column<StockRegisterLine>[] = [

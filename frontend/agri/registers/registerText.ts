@@ -1,10 +1,6 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
 import { formatDate } from "../../core/text/format";
 
-const quantities = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
-
-export const quantity = (amount: number): string => quantities.format(amount);
-
 /** What nobody knows or has entered. */
 export const orDash = (text: string): string => text || "—";
 

@@ -43,12 +43,19 @@ export function HistoryCard({ backups: { history, isMissing }, onRestore, onDele
           <div className="-mr-1.5 flex justify-end">
             <IconButton
               icon={RotateCcw}
-              label={isMissing(record) ? "Backup file is missing" : "Restore"}
+              title={isMissing(record) ? "Backup file is missing" : "Restore"}
+              label={isMissing(record) ? "Backup file is missing" : `Restore ${record.name}`}
               disabled={!onRestore || !isThere}
               onClick={() => onRestore?.(record)}
             />
-            <IconButton icon={FolderOpen} label="Show in folder" disabled={!isThere} onClick={() => showFile(record)} />
-            <IconButton icon={Trash2} label="Delete" onClick={() => onDelete(record)} />
+            <IconButton
+              icon={FolderOpen}
+              title="Show in folder"
+              label={`Show ${record.name} in folder`}
+              disabled={!isThere}
+              onClick={() => showFile(record)}
+            />
+            <IconButton icon={Trash2} title="Delete" label={`Delete ${record.name}`} onClick={() => onDelete(record)} />
           </div>
         );
       },

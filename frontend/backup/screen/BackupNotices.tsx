@@ -10,7 +10,7 @@ export function BackupProgress({ stage }: { stage: string }) {
       <div className="min-w-0 flex-1">
         <p className="font-strong">{stage}</p>
         <p className="text-muted">Large backups can take a few minutes. Please keep the app open.</p>
-        <progress aria-label={stage} className="mt-1.5 w-full accent-focus" />
+        <progress aria-label={stage} className="mt-1.5 w-full" />
       </div>
     </section>
   );

@@ -1,3 +1,4 @@
+import { grouped } from "../../../shared/money/grouped";
 import { toDate } from "../../core/text/format";
 
 const KB = 1024;
@@ -22,5 +23,4 @@ export function backupTime(iso: string): string {
 export const nextTime = (time: Date): string => comingMoment.format(time);
 
 /** "1,024.5 MB" */
-export const megabytes = (bytes: number): string =>
-  `${(bytes / MB).toLocaleString(undefined, { maximumFractionDigits: 1 })} MB`;
+export const megabytes = (bytes: number): string => `${grouped(bytes / MB, 1)} MB`;

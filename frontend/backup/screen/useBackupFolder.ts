@@ -1,6 +1,7 @@
 import { useState } from "react";
+import { DEFAULT_BACKUP_PATH } from "../../../shared/backup/defaultBackupPath";
 import type { BackupFolderInfo } from "../../../shared/bridge/backupMethods";
-import { DEFAULT_BACKUP_PATH, getBackupPath, saveBackupPath } from "../../core/settings";
+import { getBackupPath, saveBackupPath } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";

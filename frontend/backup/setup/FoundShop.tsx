@@ -1,5 +1,6 @@
 import { ArchiveRestore, CircleCheck } from "lucide-react";
 import type { BackupSummary } from "../../../shared/backup/backupDocument";
+import { grouped } from "../../../shared/money/grouped";
 import { Button, Spinner } from "../../kit";
 import { dateLabel } from "../rules/backupTexts";
 
@@ -28,7 +29,7 @@ export function FoundShop({ backup, busy, onRestore }: Props) {
         {Object.entries(figures).map(([title, count]) => (
           <div key={title} className="flex flex-col-reverse rounded-lg bg-soft px-3 py-2">
             <dt className="text-sm text-muted">{title}</dt>
-            <dd className="text-xl font-heavy">{count.toLocaleString()}</dd>
+            <dd className="text-xl font-heavy">{grouped(count)}</dd>
           </div>
         ))}
       </dl>

@@ -76,6 +76,7 @@ export function CashBookTable({ list, loading, mayAdd, onEdit, onDelete }: Props
       key: "method",
       title: "Method",
       width: "5.5rem",
+      spare: true,
       cell: ({ entry }) => entry && <Method method={entry.method} />,
     },
     {
@@ -108,8 +109,18 @@ export function CashBookTable({ list, loading, mayAdd, onEdit, onDelete }: Props
       cell: ({ entry }) =>
         entry && (
           <span className="print:hidden">
-            <IconButton icon={Pencil} label="Edit entry" onClick={() => onEdit(entry)} />
-            <IconButton icon={Trash2} label="Delete entry" onClick={() => onDelete(entry)} />
+            <IconButton
+              icon={Pencil}
+              title="Edit entry"
+              label={`Edit entry ${entry.description || entry.head}`}
+              onClick={() => onEdit(entry)}
+            />
+            <IconButton
+              icon={Trash2}
+              title="Delete entry"
+              label={`Delete entry ${entry.description || entry.head}`}
+              onClick={() => onDelete(entry)}
+            />
           </span>
         ),
     },

@@ -56,15 +56,17 @@ test("an entry is added, changed and, once that is said, deleted", async () => {
 });
 
 test("entries of documents are left to them, and what others have changed stays", async () => {
-  const linked: CashEntry = { ...rent, id: "RCV-1", documentId: "RCV-1" };
+  const linked: CashEntry = { ...rent, head: "Customer Receipt", id: "RCV-1", documentId: "RCV-1" };
   const shop = await openRealShop({ pos_cash_txns: [linked, { ...rent, id: "c1" }] });
   const record = (id: string, entry: Partial<CashEntry> | null, shown?: CashEntry) =>
     performEvent(recordCashEntry, { id, entry: entry && { ...rent, ...entry }, shown });
 
   await expect(record("c2", { head: "Supplier Payment" })).rejects.toThrow("Pay suppliers from their Supplier Ledger");
   await expect(record("c1", { head: "Supplier Payment" })).rejects.toThrow("Use the source document");
-  await expect(record("RCV-1", { amount: 1 })).rejects.toThrow("Use the source document");
-  await expect(record("RCV-1", null)).rejects.toThrow("Linked payments cannot be deleted separately.");
+  await expect(record("RCV-1", { amount: 1 })).rejects.toThrow("in Customers, under Collection");
+  await expect(record("RCV-1", null)).rejects.toThrow(
+    "Linked payments cannot be deleted separately. A customer's payment is corrected",
+  );
   await expect(record("c9", {}, { ...rent, id: "c9" })).rejects.toThrow("no longer available");
   await record("c1", { amount: 55 });
   await record("c9", null);

@@ -1,5 +1,6 @@
 import { CircleCheck, Clock, TriangleAlert } from "lucide-react";
 import type { DailyEmailStatus } from "../../../shared/bridge/reportMethods";
+import { formatDateTime } from "../../core/text/format";
 import { classes } from "../../kit";
 
 /** How the last report went, and which ones still wait. */
@@ -29,5 +30,5 @@ export function EmailStatusLine({ status: { last, queued } }: { status: DailyEma
 
 function lastAttempt({ ok, date, at, reason }: NonNullable<DailyEmailStatus["last"]>): string {
   if (!ok) return `Last attempt (${date}) failed: ${reason}`;
-  return `Last report (${date}) sent ${new Date(at).toLocaleString()}.`;
+  return `Last report (${date}) sent ${formatDateTime(at)}.`;
 }

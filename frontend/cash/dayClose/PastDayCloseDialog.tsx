@@ -7,7 +7,7 @@ import { classes, Dialog, DialogContent, DialogHeading } from "../../kit";
 import { balanceOf, drawerLines } from "./drawer";
 import { useCreditGiven } from "./useCreditGiven";
 
-const dayFormat = new Intl.DateTimeFormat(undefined, {
+const dayFormat = new Intl.DateTimeFormat("en-PK", {
   weekday: "short",
   day: "numeric",
   month: "short",

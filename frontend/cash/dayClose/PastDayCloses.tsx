@@ -2,7 +2,7 @@ import { CalendarCheck, Eye, Mail, MessageCircle } from "lucide-react";
 import { useRef, useState } from "react";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { formatMoney } from "../../core/text/rupees";
-import { Button, type Column, ConfirmationCard, DataTable, EmptyState, IconButton } from "../../kit";
+import { Button, type Column, ConfirmationCard, DataTable, DottedTexts, EmptyState, IconButton } from "../../kit";
 import { closedTime } from "./dayCloseText";
 import { balanceOf } from "./drawer";
 import { PastDayCloseDialog } from "./PastDayCloseDialog";
@@ -43,7 +43,7 @@ export function PastDayCloses({ closes, counterId, reports, maySend }: Props) {
     {
       key: "user",
       title: "Closed by",
-      cell: ({ user, closedAt }) => [user, closedTime(closedAt)].filter(Boolean).join(" · "),
+      cell: ({ user, closedAt }) => <DottedTexts texts={[user, closedTime(closedAt)]} />,
     },
     { key: "counted", title: "Counted", width: "9rem", right: true, cell: ({ counted }) => formatMoney(counted) },
     {

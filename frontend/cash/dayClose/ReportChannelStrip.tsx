@@ -4,6 +4,8 @@ import { useAuth } from "../../core/auth";
 import { classes } from "../../kit";
 import type { ReportChannels } from "./useDayReports";
 
+const NO_WHATSAPP = "WhatsApp reports are OFF or have no valid number. Set them up in Settings → Day Close Reports.";
+
 /** Whether the owner will get the day's report, before the day is closed. */
 export function ReportChannelStrip({ channels: { emailProblem, whatsapp } }: { channels: ReportChannels }) {
   const isAdmin = useAuth().user?.role === "admin";
@@ -24,7 +26,7 @@ export function ReportChannelStrip({ channels: { emailProblem, whatsapp } }: { c
         note={
           onWhatsApp
             ? `WhatsApp reports are ready for ${names}. WhatsApp opens on this PC (the first time, scan its QR code).`
-            : "WhatsApp reports are OFF or have no valid number. Set them up in Settings → Day Close Reports."
+            : NO_WHATSAPP
         }
       />
       {isAdmin && (
@@ -34,7 +36,7 @@ export function ReportChannelStrip({ channels: { emailProblem, whatsapp } }: { c
       )}
       {emailProblem && !onWhatsApp && (
         <p className="text-sm text-warn">
-          Neither email nor WhatsApp is working, so the day report will not be sent. Hover an icon to see what to fix.
+          Neither email nor WhatsApp is working, so the day report will not be sent. {emailProblem} {NO_WHATSAPP}
         </p>
       )}
     </div>

@@ -135,7 +135,7 @@ async function correctBill(): Promise<void> {
   const items = opened.cart.map((line) => ({ ...line, quantity: below(4) + 1 }));
   const change = { items, reason: "Miscounted", user: "Sana" };
   const edit = previewBillEdit(opened.billEditing, change, heldEditContext(opened.billEditing.order));
-  await performEvent(editBill, { invoice: bill.id, request: edit.request });
+  await performEvent(editBill, { bill, request: edit.request });
   const { difference, cashRefund } = edit.audit;
   if (bill.paymentMethod === "Cash") put(difference);
   else take(cashRefund);

@@ -1,12 +1,8 @@
 import { formatDateTime, toDate } from "../../core/text/format";
-
-const grouped = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
+import { formatMoney } from "../../core/text/rupees";
 
 /** An amount of the day's totals, in whole rupees: "Rs. 1,250", "−Rs. 40". */
-export function wholeRupeesText(amount: number): string {
-  const rupees = Math.round(amount);
-  return `${rupees < 0 ? "−" : ""}Rs. ${grouped.format(Math.abs(rupees))}`;
-}
+export const wholeRupeesText = (amount: number): string => formatMoney(amount).replace("-", "−");
 
 /** "14 Mar, 9:07 PM" */
 export const dayAndTime = (moment: number): string => formatDateTime(moment).replace(/ \d{4}(?=,)/, "");

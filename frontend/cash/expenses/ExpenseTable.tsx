@@ -28,6 +28,7 @@ const PAID_TO: Column<Row> = {
   title: "Paid To",
   width: "7.5rem",
   gives: true,
+  spare: true,
   cell: ({ expense }) => expense && <LongText>{expense.paidTo || "—"}</LongText>,
 };
 
@@ -59,6 +60,7 @@ export function ExpenseTable({ list, empty, isShared, mayDelete, onEdit, onDelet
       key: "method",
       title: "Method",
       width: "5.75rem",
+      spare: true,
       cell: ({ expense }) => expense && <Method method={expense.paymentMethod} />,
     },
     {
@@ -79,8 +81,19 @@ export function ExpenseTable({ list, empty, isShared, mayDelete, onEdit, onDelet
       cell: ({ expense }) =>
         expense && (
           <>
-            <IconButton icon={Pencil} label="Edit expense" onClick={() => onEdit(expense)} />
-            <IconButton icon={Trash2} label="Delete expense" disabled={!mayDelete} onClick={() => onDelete(expense)} />
+            <IconButton
+              icon={Pencil}
+              title="Edit expense"
+              label={`Edit expense ${expense.description}`}
+              onClick={() => onEdit(expense)}
+            />
+            <IconButton
+              icon={Trash2}
+              title="Delete expense"
+              label={`Delete expense ${expense.description}`}
+              disabled={!mayDelete}
+              onClick={() => onDelete(expense)}
+            />
           </>
         ),
     },

@@ -1,4 +1,5 @@
 import { CalendarDays, Hash, Plus, Receipt, Tag, Wallet } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import { useExpenses } from "../../core/providers/expenses";
 import { formatMoney } from "../../core/text/rupees";
 import {
@@ -64,7 +65,7 @@ export function ShopExpenses() {
           label={RANGE_LABEL[list.range.preset]}
           value={formatMoney(list.rangeTotal)}
         />
-        <StatCard Icon={Hash} tone="slate" label="Records Shown" value={list.listed.length.toLocaleString()} />
+        <StatCard Icon={Hash} tone="slate" label="Records Shown" value={grouped(list.listed.length)} />
         <StatCard Icon={Tag} tone="amber" label="Top Category" value={list.byCategory[0]?.category ?? "—"} />
       </section>
       <div className="expense-split">

@@ -65,6 +65,13 @@ export function ProductChoice({
             options={options}
             placeholder={empty}
             onChange={onChange}
+            onAdd={
+              onAdd &&
+              ((name) => {
+                setTyped(name);
+                setAdding(true);
+              })
+            }
           />
         )}
       </Field>

@@ -1,4 +1,5 @@
 import { Boxes, CircleCheck, FilePenLine, PackageX, TriangleAlert } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import { FilterSummaryCard, StatCardContent, statCardCls } from "../../kit";
 import type { StatusFilter } from "./productRows";
 
@@ -28,7 +29,7 @@ export function ProductSummary({ counts, chosen, onChoose }: Props) {
           onClick={() => onChoose(filter)}
           className={statCardCls(tone)}
         >
-          <StatCardContent Icon={icon} tone={tone} label={label} value={counts[filter].toLocaleString()} />
+          <StatCardContent Icon={icon} tone={tone} label={label} value={grouped(counts[filter])} />
         </FilterSummaryCard>
       ))}
     </div>

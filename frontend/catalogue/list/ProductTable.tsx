@@ -1,5 +1,6 @@
 import { Pencil, Trash2, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import { Badge, type Column, classes, DataTable, IconButton, LongText } from "../../kit";
@@ -75,7 +76,7 @@ export function ProductTable({ rows, empty, has, variantTitle, ...table }: Props
       title: "Stock",
       width: "5.25rem",
       right: true,
-      cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{totalStock(row).toLocaleString()}</Badge>,
+      cell: (row) => <Badge tone={STOCK_TONES[rowStockStatus(row)]}>{grouped(totalStock(row))}</Badge>,
     },
     { key: "actions", title: "Actions", width: "7.5rem", right: true, cell: (row) => <Actions row={row} {...table} /> },
   ];
@@ -115,7 +116,7 @@ function Product({ row, onOpen }: { row: ProductRow } & Pick<Props, "onOpen">) {
             className={classes("flex items-center gap-1 text-sm", status === "Low Stock" ? "text-warn" : "text-bad")}
           >
             <TriangleAlert size={12} aria-hidden />
-            {status === "Low Stock" ? `Only ${totalStock(row).toLocaleString()} left!` : "Out of stock"}
+            {status === "Low Stock" ? `Only ${grouped(totalStock(row))} left!` : "Out of stock"}
           </div>
         )}
       </div>
@@ -132,7 +133,9 @@ function Actions({ row, isVariantView, isShared, busy, isOutdated, onEdit, onSwi
   const isMany = items.length > 1;
   const isActive = items.some(({ status }) => status === "Active");
   const isKept = isShared && stock > 0;
-  const deletion = isMany ? "Delete product and all its variants" : "Delete product";
+  const editing = isVariantView ? "Edit this variant only" : "Edit product and all its variants";
+  const ofAll = isMany ? "Delete product and all its variants" : "Delete product";
+  const deletion = isKept ? `Cannot delete — ${howMany(stock, "unit")} in stock` : ofAll;
   return (
     <div className="flex items-center justify-end gap-1">
       <button
@@ -149,13 +152,15 @@ function Actions({ row, isVariantView, isShared, busy, isOutdated, onEdit, onSwi
       </button>
       <IconButton
         icon={Pencil}
-        label={isVariantView ? "Edit this variant only" : "Edit product and all its variants"}
+        title={editing}
+        label={`${editing}: ${name}`}
         disabled={!canFeature("Products", "edit")}
         onClick={() => onEdit(row)}
       />
       <IconButton
         icon={Trash2}
-        label={isKept ? `Cannot delete — ${howMany(stock, "unit")} in stock` : deletion}
+        title={deletion}
+        label={`${deletion}: ${name}`}
         disabled={busy || !canFeature("Products", "delete")}
         className={classes(isKept && "opacity-50")}
         onClick={() => onDelete(row)}

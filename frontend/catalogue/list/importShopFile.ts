@@ -4,6 +4,7 @@ import type { Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
 import { showToast } from "../../core/showToast";
+import { fileText } from "../../core/text/fileText";
 import { howMany } from "../../core/text/format";
 import { parseCSV } from "../../printing";
 import { importShopProducts } from "./importShopProducts";
@@ -16,7 +17,7 @@ export async function importShopFile(
   { variants, ...names }: { variants: readonly Variant[] } & StoredNames,
   onProgress: (done: number, all: number) => void,
 ): Promise<void> {
-  const text = await file.text().catch(() => {
+  const text = await fileText(file).catch(() => {
     throw new Refusal("The selected product file could not be read.");
   });
   const { headers, rows } = parseCSV(text);

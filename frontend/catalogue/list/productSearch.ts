@@ -2,6 +2,7 @@ import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import {
   matchesAmountSearch,
   matchesTextPrefix,
@@ -73,7 +74,7 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   /** Those that fit every filled box, the best names first. */
   function find({ query = "", price = "", ...attributes }: ProductSearch): readonly CatalogueItem[] {
     const wanted = normalizeSearch(query);
-    let found = wanted ? byText(wanted) : items;
+    let found = wanted ? foundOrWithin(byText, wanted) : items;
     if (price.trim()) found = found.filter((item) => matchesAmountSearch(item.price, price));
     for (const [key, text] of Object.entries(attributes)) {
       if (text.trim()) found = found.filter((item) => matchesTextPrefix(attributeOf(item, key), text));

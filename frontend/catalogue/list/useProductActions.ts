@@ -3,6 +3,7 @@ import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { localDay } from "../../../shared/day/businessDay";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { switchVariants } from "../../../shared/events/productStatus";
+import { grouped } from "../../../shared/money/grouped";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
@@ -53,7 +54,7 @@ export function useProductActions(items: readonly CatalogueItem[]) {
       const file = await chooseFile(".csv");
       if (!file) return;
       const tell = (done: number, all: number) =>
-        showProgress(`Importing: ${done.toLocaleString()} of ${all.toLocaleString()} rows are in the shop catalogue…`);
+        showProgress(`Importing: ${grouped(done)} of ${grouped(all)} rows are in the shop catalogue…`);
       await run(() => importShopFile(file, business, { variants: variantList, categories, brands }, tell));
       showProgress("");
     },

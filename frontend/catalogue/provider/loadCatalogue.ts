@@ -35,7 +35,7 @@ export const CATALOGUE: Source<StoredCatalogue> = {
 
 /** A damaged list must not look like an empty shop. */
 async function storedRows<Key extends ListKey>(key: Key): Promise<readonly StoredLists[Key][]> {
-  const rows = (await readStoredAsync(key))?.value ?? [];
+  const rows = (await readStoredAsync<ListKey>(key))?.value ?? [];
   if (!Array.isArray(rows)) throw new Refusal(`${key} is not a list.`);
   return rows;
 }

@@ -3,13 +3,11 @@ import {
   normalizeBackupTimes,
   type StoredBackupSchedule,
 } from "../../../shared/backup/backupCalendar";
+import { DEFAULT_BACKUP_PATH } from "../../../shared/backup/defaultBackupPath";
 import { storedBackupSchedule } from "../../../shared/backup/storedSchedule";
 import { wholeValue } from "../../../shared/events/writes";
 import { readForDrawing, setItemAsync, setManyItemsAsync } from "../store/storeClient";
 import { flag, text } from "./values";
-
-/** Below the user's home folder. */
-export const DEFAULT_BACKUP_PATH = "Documents\\Merivo\\Backups";
 
 export function getBackupPath(): string {
   return text("backup_path", DEFAULT_BACKUP_PATH);

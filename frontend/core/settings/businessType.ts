@@ -2,10 +2,10 @@ import { BUSINESS_TYPES, type BusinessType, getBusinessType } from "../../../sha
 import { Refusal } from "../../../shared/refusal";
 import { setItemAsync } from "../store/storeClient";
 import { useStored } from "../store/useStored";
-import { text } from "./values";
+import { getSetting } from "./values";
 
 export function getBusinessTypeId(): string | null {
-  return text("biz_type") || null;
+  return getSetting("biz_type") || null;
 }
 
 const storedBusinessType = () => getBusinessType(getBusinessTypeId());

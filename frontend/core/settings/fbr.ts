@@ -1,15 +1,13 @@
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import { Refusal } from "../../../shared/refusal";
-import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
+import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import { hasHost } from "../bridge";
 import { dataStore, setItemAsync } from "../store/storeClient";
 import { askStore, askStoreAsync } from "../store/storeRequests";
-import { readJson } from "./values";
+import { getSetting } from "./values";
 
 /** The registration with the tax authority, always without its token: that never reaches a screen. */
-export function getFbrSettings(): FbrConfig {
-  return { ...FBR_DEFAULTS, ...readJson("pos_fbr_settings", {}), token: "" };
-}
+export const getFbrSettings = () => getSetting("pos_fbr_settings");
 
 export const getSellerTaxNumber = (): string => getFbrSettings().sellerNTN;
 

@@ -15,4 +15,5 @@ export * from "./setup";
 export * from "./shopProfile";
 export * from "./shopSign";
 export * from "./tax";
+export * from "./tradeOffer";
 export * from "./values";

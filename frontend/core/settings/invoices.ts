@@ -1,11 +1,11 @@
 import type { ReceiptOptions, ReceiptPreset } from "../../../shared/records/receipt";
+import { settingOf } from "../../../shared/settings/settingOf";
 import { setManyItemsAsync } from "../store/storeClient";
 import { getPrinterSettings, printerEntries } from "./printers";
 import { chosenReceiptLayout } from "./receiptOptions";
-import { readList, text } from "./values";
+import { getSetting, readList } from "./values";
 
-const DEFAULT_RECEIPT_TEMPLATE_ID = "stars";
-export const USUAL_RECEIPT_FOOTER = "Thank you for your business!";
+export const USUAL_RECEIPT_FOOTER = settingOf("invoice_footer", undefined);
 
 export interface InvoiceConfig {
   prefix: string;
@@ -19,11 +19,11 @@ export interface InvoiceConfig {
 
 export function getInvoiceSettings(): InvoiceConfig {
   return {
-    prefix: text("invoice_prefix", "INV-"),
-    startNumber: text("invoice_start_num", "1"),
-    footer: text("invoice_footer", USUAL_RECEIPT_FOOTER),
+    prefix: getSetting("invoice_prefix"),
+    startNumber: getSetting("invoice_start_num"),
+    footer: getSetting("invoice_footer"),
     template: getReceiptTemplateId(),
-    activePresetId: text("invoice_active_preset") || null,
+    activePresetId: getSetting("invoice_active_preset") || null,
   };
 }
 
@@ -48,7 +48,7 @@ export function saveInvoiceSettings(config: InvoiceConfig & ReceiptDesign, paper
 }
 
 export function getReceiptTemplateId(): string {
-  return text("invoice_template", DEFAULT_RECEIPT_TEMPLATE_ID);
+  return getSetting("invoice_template");
 }
 
 export function getReceiptPresets(): readonly ReceiptPreset[] {

@@ -1,8 +1,5 @@
 import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
-import { flag, text } from "./values";
-
-const DEFAULT_PAPER_SIZE = "80mm (Thermal)";
-const DEFAULT_PRINTER = "Default Printer";
+import { flag, getSetting, text } from "./values";
 
 /** The paper that labels are printed on; the size of a sheet in millimetres. */
 export const LABEL_PAPERS = {
@@ -25,11 +22,11 @@ export interface PrinterConfig {
 
 export function getPrinterSettings(): PrinterConfig {
   return {
-    receiptPrinter: text("printer_receipt", DEFAULT_PRINTER),
+    receiptPrinter: getSetting("printer_receipt"),
     labelPrinter: text("printer_label"),
-    paperSize: text("printer_paper_size", DEFAULT_PAPER_SIZE),
-    autoPrint: flag("printer_auto_print", true),
-    cashDrawer: flag("printer_cash_drawer", false),
+    paperSize: getSetting("printer_paper_size"),
+    autoPrint: getSetting("printer_auto_print"),
+    cashDrawer: getSetting("printer_cash_drawer"),
     labelPaper: getLabelPaper(),
   };
 }
@@ -52,12 +49,12 @@ export function savePrinterSettings(config: ChosenPrinters): Promise<void> {
 }
 
 export function getLabelPaper(): LabelPaper {
-  const stored = text("printer_label_paper");
+  const stored = getSetting("printer_label_paper");
   return Object.hasOwn(LABEL_PAPERS, stored) ? (stored as LabelPaper) : "roll";
 }
 
 export function getLabelPrinterName(): string {
-  return text("printer_label") || text("printer_receipt", DEFAULT_PRINTER);
+  return text("printer_label") || getSetting("printer_receipt");
 }
 
 /** Whether nobody has been asked yet which printer prints the labels. */

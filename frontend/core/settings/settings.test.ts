@@ -2,6 +2,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setTax } from "../../../shared/events/taxSetting";
 import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
+import { AGRI_DEFAULTS } from "../../../shared/settings/agriSetting";
 import { performEvent } from "../store/performEvent";
 import { openRealShop, type StoredForTest } from "../testing/realShop";
 import * as settings from ".";
@@ -14,7 +15,7 @@ test("an emptied or unreadable setting reads as its default", async () => {
   await openRealShop({ invoice_footer: "", printer_label_paper: "A4", agri_settings: "{", biz_phone: "+923001234567" });
   expect(settings.getInvoiceSettings()).toMatchObject({ prefix: "INV-", footer: "Thank you for your business!" });
   expect(settings.getLabelPaper()).toBe("roll");
-  expect(settings.getAgriSettings()).toEqual(settings.AGRI_DEFAULTS);
+  expect(settings.getAgriSettings()).toEqual(AGRI_DEFAULTS);
   expect(settings.getShopProfile()).toMatchObject({ name: "Kavro POS", phone: "+92 300 1234567", currency: "PKR" });
   expect(settings.getPrinterSettings()).toMatchObject({ autoPrint: true, cashDrawer: false });
 });
@@ -148,7 +149,7 @@ test.each([
 });
 
 test.each([
-  [{ bagLimit: 10_001, returnAlertDays: 400, rabiDue: "02-30", lateChargePercent: 12 }, settings.AGRI_DEFAULTS],
+  [{ bagLimit: 10_001, returnAlertDays: 400, rabiDue: "02-30", lateChargePercent: 12 }, AGRI_DEFAULTS],
   [
     { bagLimit: 5, returnAlertDays: 0, rabiDue: "02-29", lateChargePercent: 2.346, kissanCard: "true" },
     { bagLimit: 5, returnAlertDays: 0, rabiDue: "02-29", lateChargePercent: 2.35, kissanCard: false },

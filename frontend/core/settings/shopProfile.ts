@@ -1,7 +1,7 @@
 import { setManyItemsAsync } from "../store/storeClient";
 import { formatPhone } from "../text/phones";
 import { getShopLogo, getShopName } from "./shopSign";
-import { text } from "./values";
+import { getSetting } from "./values";
 
 /** Raised on the window when the shop's own details were saved. */
 export const BIZ_INFO_UPDATED_EVENT = "biz_info_updated";
@@ -22,12 +22,12 @@ export function getShopProfile(): ShopProfile {
   return {
     logo: getShopLogo(),
     name: getShopName(),
-    owner: text("biz_owner"),
-    phone: formatPhone(text("biz_phone")),
-    address: text("biz_address"),
-    currency: text("biz_currency", "PKR"),
-    adminEmail: text("pos_admin_email"),
-    businessType: text("biz_type"),
+    owner: getSetting("biz_owner"),
+    phone: formatPhone(getSetting("biz_phone")),
+    address: getSetting("biz_address"),
+    currency: getSetting("biz_currency"),
+    adminEmail: getSetting("pos_admin_email"),
+    businessType: getSetting("biz_type"),
   };
 }
 
@@ -46,5 +46,5 @@ export async function saveShopProfile(profile: Partial<Pick<ShopProfile, Editabl
 }
 
 export function hasShopName(): boolean {
-  return text("biz_name") !== "";
+  return getSetting("biz_name") !== "";
 }

@@ -1,9 +1,9 @@
 import { APP_NAME } from "../look/appName";
 import { useStored } from "../store/useStored";
-import { text } from "./values";
+import { getSetting } from "./values";
 
-export const getShopName = (): string => text("biz_name", APP_NAME);
-export const getShopLogo = (): string => text("pos_setup_logo");
+export const getShopName = (): string => getSetting("biz_name") || APP_NAME;
+export const getShopLogo = (): string => getSetting("pos_setup_logo");
 
 const getShopSign = () => ({ name: getShopName(), logo: getShopLogo() });
 

@@ -1,13 +1,8 @@
-import { DEFAULT_TAX_RATE } from "../../../shared/sale/defaultTaxRate";
-import { flag, text } from "./values";
+import { getSetting } from "./values";
 
-export function getTaxEnabled(): boolean {
-  return flag("pos_tax_enabled", true);
-}
+export const getTaxEnabled = () => getSetting("pos_tax_enabled");
 
-export function getTaxRateText(): string {
-  return text("pos_tax_rate", DEFAULT_TAX_RATE);
-}
+export const getTaxRateText = () => getSetting("pos_tax_rate");
 
 export function getTaxRatePercent(): number {
   return Number.parseFloat(getTaxRateText());

@@ -1,31 +1,35 @@
 import type { WholeKey } from "../../../shared/events/writes";
+import type { SettingKey } from "../../../shared/records/storageKeys";
 import type { StorageKey, Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
+import { readSetting } from "../../../shared/settings/settingOf";
 import { readForDrawing, setItemAsync } from "../store/storeClient";
 import { withoutNulls } from "../store/withoutNulls";
 
 type KeyOf<Value, Key extends StorageKey> = { [Each in Key]: Stored<Each> extends Value ? Each : never }[Key];
 
-/** A stored record whose fields nobody has checked yet. */
-export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
+/** A setting of the shop, whatever of it was ever stored. */
+export function getSetting<Key extends SettingKey>(key: Key): Stored<Key> {
+  return readSetting(key, (name) => readForDrawing(name)?.text);
+}
 
-/** The stored text of a setting. An emptied one reads as its default. */
-export function text(key: keyof StoredTexts, fallback = ""): string {
+/** A text that this PC keeps for itself. An emptied one reads as the fallback. */
+export function text(key: Exclude<keyof StoredTexts, SettingKey>, fallback = ""): string {
   return readForDrawing(key)?.text || fallback;
 }
 
-export function flag(key: KeyOf<boolean, StorageKey>, whenUnset: boolean): boolean {
+export function flag(key: Exclude<KeyOf<boolean, StorageKey>, SettingKey>, whenUnset: boolean): boolean {
   const stored = readForDrawing(key)?.text;
   return whenUnset ? stored !== "false" : stored === "true";
 }
 
 /** A stored record. All readers share it: change a copy. What is missing or unreadable reads as the fallback. */
-export function readJson<Key extends Exclude<StorageKey, keyof StoredTexts>, Fallback>(
+export function readJson<Key extends Exclude<StorageKey, keyof StoredTexts | SettingKey>, Fallback>(
   key: Key,
   fallback: Fallback,
 ): Stored<Key> | Fallback {
   try {
-    return (readForDrawing(key)?.value ?? fallback) as Stored<Key> | Fallback;
+    return (readForDrawing<StorageKey>(key)?.value ?? fallback) as Stored<Key> | Fallback;
   } catch {
     return fallback;
   }

@@ -1,5 +1,10 @@
 import { localDay } from "../../../shared/day/businessDay";
-import type { Answers, EventPlan, Question, Questions, ShopEvent } from "../../../shared/events/event";
+import type { Account, Answers, EventPlan, Part, Question, Questions, ShopEvent } from "../../../shared/events/event";
+import { isPendingExchange } from "../../../shared/events/exchange";
+import { lastPurchaseNumber } from "../../../shared/events/purchaseNumber";
+import { savedMoves } from "../../../shared/events/stockChangeRows";
+import { sameId } from "../../../shared/ids";
+import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { heldSalesFrom, querySales } from "./historyQueries";
@@ -63,7 +68,30 @@ async function read(question: Question): Promise<unknown> {
   if (typeof question === "string") return (await readStoredAsync(question))?.value ?? undefined;
   if ("lastDayOf" in question) return lastBillDayAsync();
   if ("text" in question) return (await readStoredAsync(question.text))?.text;
-  return "salesFrom" in question ? salesFrom(question.salesFrom) : findRecord(...question);
+  if ("lastNumberOf" in question) return lastPurchaseNumber(await sharedRowsAsync("pos_purchases"));
+  return "of" in question ? readPart(question) : findRecord(...question);
+}
+
+/** The screens hold these lists, but for older sales. */
+async function readPart(part: Part): Promise<readonly unknown[]> {
+  if ("since" in part) {
+    return part.of === "pos_completed_orders" ? salesFrom(part.since) : sharedRowsAsync(part.of);
+  }
+  if ("bill" in part) {
+    const credit = (await findRecord("pos_completed_orders", part.bill))?.exchange?.returnId;
+    return (await sharedRowsAsync(part.of)).filter(
+      (record) => sameId(record.originalOrderId, part.bill) || sameId(record.id, credit) || isPendingExchange(record),
+    );
+  }
+  if ("change" in part) return savedMoves(await sharedRowsAsync(part.of), part.change);
+  if ("account" in part) return rowsOf(part.account);
+  const customer = (await sharedRowsAsync("pos_customers")).find(({ formId }) => formId === part.enteredOn);
+  return customer ? rowsOf({ party: "customer", id: customer.id }) : [];
+}
+
+async function rowsOf({ party, id }: Account): Promise<LedgerEntry[]> {
+  const rows = await sharedRowsAsync("pos_ledger_txns");
+  return rows.filter((row) => row.party === party && sameId(row.partyId, id));
 }
 
 /** Every sale from a business day on: the held ones, and from the host those that are older. */

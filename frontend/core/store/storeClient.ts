@@ -5,6 +5,7 @@ import { sameId } from "../../../shared/ids";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { HIDDEN_KEYS, isForAdministrator, PERSONAL_KEYS } from "../../../shared/records/storageKeys";
 import type { ListKey, RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import { hasHost } from "../bridge";
 import { previewStore } from "./previewStore";
 import { storeCache } from "./storeCache";
@@ -60,8 +61,11 @@ export function notingKeys<Value>(keys: StorageKey[], read: () => Value): Value 
   }
 }
 
-/** The stored value of a key, as text and parsed, or null. Asks the host only for what is not held. */
-export function readStored(key: StorageKey): StoredJson | null {
+/**
+ * The stored value of a key, as text and parsed, or null. Asks the host only for what is not held. The shop's settings are
+ * read by `getSetting`.
+ */
+export function readStored<Key extends StorageKey>(key: Key & PlainKey<Key>): StoredJson | null {
   if (noted && !noted.includes(key)) noted.push(key);
   const held = storeCache.look(key);
   if (held !== undefined) return held;
@@ -70,9 +74,9 @@ export function readStored(key: StorageKey): StoredJson | null {
 }
 
 /** For drawing: the stored value, or the last one seen while the host cannot be asked. */
-export function readForDrawing(key: StorageKey): StoredJson | null {
+export function readForDrawing<Key extends StorageKey>(key: Key & PlainKey<Key>): StoredJson | null {
   try {
-    return readStored(key);
+    return readStored<StorageKey>(key);
   } catch {
     return storeCache.lastKnown(key);
   }
@@ -81,10 +85,10 @@ export function readForDrawing(key: StorageKey): StoredJson | null {
 const readsUnderWay = new Map<string, Promise<StoredJson | null>>();
 
 /** Like `readStored`, without blocking the screen. An answer that a write has overtaken is asked for again. */
-export async function readStoredAsync(key: StorageKey): Promise<StoredJson | null> {
+export async function readStoredAsync<Key extends StorageKey>(key: Key & PlainKey<Key>): Promise<StoredJson | null> {
   const held = storeCache.look(key);
   if (held !== undefined) return held;
-  if (!hasHost()) return readStored(key);
+  if (!hasHost()) return readStored<StorageKey>(key);
   const underWay = readsUnderWay.get(key);
   if (underWay) return underWay;
   const read = askUntilCurrent(key).finally(() => readsUnderWay.delete(key));
@@ -102,8 +106,8 @@ async function askUntilCurrent(key: StorageKey): Promise<StoredJson | null> {
   }
 }
 
-export async function getItemAsync(key: StorageKey): Promise<string | null> {
-  return (await readStoredAsync(key))?.text ?? null;
+export async function getItemAsync<Key extends StorageKey>(key: Key & PlainKey<Key>): Promise<string | null> {
+  return (await readStoredAsync<StorageKey>(key))?.text ?? null;
 }
 
 /**
@@ -111,12 +115,12 @@ export async function getItemAsync(key: StorageKey): Promise<string | null> {
  * place. Fails when the stored text is not JSON.
  */
 export function sharedRows<Key extends ListKey>(key: Key): readonly StoredLists[Key][] {
-  return (readStored(key)?.rows ?? []) as readonly StoredLists[Key][];
+  return (readStored<ListKey>(key)?.rows ?? []) as readonly StoredLists[Key][];
 }
 
 /** Like `sharedRows`, without blocking the screen. */
 export async function sharedRowsAsync<Key extends ListKey>(key: Key): Promise<readonly StoredLists[Key][]> {
-  return ((await readStoredAsync(key))?.rows ?? []) as readonly StoredLists[Key][];
+  return ((await readStoredAsync<ListKey>(key))?.rows ?? []) as readonly StoredLists[Key][];
 }
 
 /** Of the stock movements the screens know the last 90 days alone. */
@@ -246,7 +250,8 @@ export const dataStore = {
     return storedKeys().length;
   },
   key: (index: number): string | null => storedKeys()[index] ?? null,
-  getItem: (key: StorageKey): string | null => readStored(key)?.text ?? null,
+  getItem: <Key extends StorageKey>(key: Key & PlainKey<Key>): string | null =>
+    readStored<StorageKey>(key)?.text ?? null,
   setItem<Key extends WholeKey>(key: Key, value: Stored<Key>): void {
     setManyItems(wholeValue(key, value));
   },

@@ -11,12 +11,12 @@ let store: StandInStore;
 const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
 const supplier = (id: number, name: string): Supplier => ({ id, name, phone: "" });
 const rows = [supplier(1, "one"), supplier(2, "two")];
-const open = { enabled: true, name: "Store" };
-const closed = { enabled: false, name: "Store" };
+const cash = { "2026-03-02": "500" };
+const none = { "2026-03-02": "0" };
 
 beforeEach(async () => {
   toast.mockClear();
-  store = await new StandInStore({ godown_settings: open, pos_suppliers: rows }).open();
+  store = await new StandInStore({ pos_day_openings: cash, pos_suppliers: rows }).open();
 });
 
 afterEach(() => {
@@ -27,19 +27,19 @@ afterEach(() => {
 const settled = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve, 5))));
 
 test("a change shows in every screen at once and is stored in order", async () => {
-  const one = await renderHook(() => useStoredState("godown_settings", closed));
-  const other = await renderHook(() => useStoredState("godown_settings", closed));
-  expect(one.current[0]).toEqual(open);
+  const one = await renderHook(() => useStoredState("pos_day_openings", none));
+  const other = await renderHook(() => useStoredState("pos_day_openings", none));
+  expect(one.current[0]).toEqual(cash);
   act(() => {
-    one.current[1](closed);
-    one.current[1](({ enabled }) => ({ enabled: !enabled, name: "Old store" }));
+    one.current[1](none);
+    one.current[1]((days) => ({ ...days, "2026-03-03": "300" }));
   });
-  const last = { enabled: true, name: "Old store" };
+  const last = { ...none, "2026-03-03": "300" };
   expect([one.current[0], other.current[0]]).toEqual([last, last]);
   await settled();
   expect(store.asked("patch")).toMatchObject([
-    { sets: { godown_settings: JSON.stringify(closed) } },
-    { sets: { godown_settings: JSON.stringify(last) } },
+    { sets: { pos_day_openings: JSON.stringify(none) } },
+    { sets: { pos_day_openings: JSON.stringify(last) } },
   ]);
   expect(one.current[0]).toEqual(last);
 
@@ -50,12 +50,12 @@ test("a change shows in every screen at once and is stored in order", async () =
 });
 
 test("a refused change goes back to the stored value, in the store's words", async () => {
-  const screen = await renderHook(() => useStoredState("godown_settings", closed));
+  const screen = await renderHook(() => useStoredState("pos_day_openings", none));
   store.refusal = "Only an administrator may change this.";
-  act(() => screen.current[1](closed));
-  expect(screen.current[0]).toEqual(closed);
+  act(() => screen.current[1](none));
+  expect(screen.current[0]).toEqual(none);
   await settled();
-  expect(screen.current[0]).toEqual(open);
+  expect(screen.current[0]).toEqual(cash);
   expect(toast).toHaveBeenCalledWith("Only an administrator may change this.");
 });
 
@@ -71,13 +71,13 @@ test("a screen is drawn again only when its own value has changed", async () => 
 });
 
 test("only the preview stores a missing value's default", async () => {
-  await renderHook(() => useStoredState("pos_trade_discount_mode", "pkr"));
+  await renderHook(() => useStoredState("pos_cart_layout", "table"));
   await settled();
-  expect(store.stored.has("pos_trade_discount_mode")).toBe(false);
+  expect(store.stored.has("pos_cart_layout")).toBe(false);
   delete window.posData;
-  await renderHook(() => useStoredState("pos_trade_discount_mode", "pkr"));
+  await renderHook(() => useStoredState("pos_cart_layout", "table"));
   await settled();
-  expect(localStorage.getItem("pos_trade_discount_mode")).toBe('"pkr"');
+  expect(localStorage.getItem("pos_cart_layout")).toBe('"table"');
 });
 
 test("a list sends only its changes, each built on the one before", async () => {

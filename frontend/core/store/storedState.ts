@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
 import { changeOf, type RecordChange, type WholeKey, wholeValue } from "../../../shared/events/writes";
+import type { SettingKey } from "../../../shared/records/storageKeys";
 import type { RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
 import { hasHost } from "../bridge";
@@ -12,7 +13,7 @@ import { DATA_UPDATED_EVENT, dataStore, readForDrawing, setItemAsync } from "./s
 import { StoredJson } from "./storedJson";
 import { withoutNulls } from "./withoutNulls";
 
-type StateKey = Exclude<WholeKey, keyof StoredTexts>;
+type StateKey = Exclude<WholeKey, keyof StoredTexts | SettingKey>;
 
 /** Values that are on their way to the store, by key: every screen shows them at once. */
 const pending = new Map<StorageKey, StoredJson>();
@@ -56,7 +57,7 @@ export function useStoredState<Key extends StateKey>(
   const value = useSyncExternalStore(subscribe, () => parsedOr(newest(key), fallback)) as Stored<Key>;
 
   useEffect(() => {
-    if (hasHost() || dataStore.getItem(key) !== null) return;
+    if (hasHost() || dataStore.getItem<StateKey>(key) !== null) return;
     setItemAsync(key, fallback.value as Stored<Key>).catch(() => undefined);
   }, [key, fallback]);
 

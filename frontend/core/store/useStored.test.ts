@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, useCallback, useState } from "react";
 import { expect, test } from "vitest";
-import { text } from "../settings/values";
+import { getSetting, text } from "../settings/values";
 import { openRealShop } from "../testing/realShop";
 import { renderHook } from "../testing/renderHook";
 import { setItemAsync } from "./storeClient";
@@ -12,8 +12,8 @@ test("what is read stays the same object until something has changed that it was
   let reads = 0;
   const readSign = () => {
     reads += 1;
-    const name = text("biz_name");
-    return name === "Closed" ? { name } : { name, phone: text("biz_phone") };
+    const name = getSetting("biz_name");
+    return name === "Closed" ? { name } : { name, phone: getSetting("biz_phone") };
   };
   const screen = await renderHook(() => {
     const [, draw] = useState(0);

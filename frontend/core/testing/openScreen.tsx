@@ -86,7 +86,11 @@ export async function openScreen(screen: ReactNode, options: Options = {}) {
 
 /** Popups lie beside the page, so that all of this looks at the whole document; of several, the last one counts. */
 function handsAndEyes() {
-  const named = (element: Element) => [element.getAttribute("aria-label"), element.textContent?.trim()];
+  const named = (element: Element) => [
+    element.getAttribute("aria-label"),
+    element.textContent?.trim(),
+    element.getAttribute("title"),
+  ];
   const find = <Kind extends HTMLElement>(selector: string, name: string): Kind => {
     const all = [...document.querySelectorAll<Kind>(selector)];
     const found =

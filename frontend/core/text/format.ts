@@ -3,6 +3,9 @@ import { startOfDay } from "../../../shared/day/businessDay";
 export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
 
 const NO_DATE = "—";
+const longDay = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
+const dayOfPc = new Intl.DateTimeFormat();
+const timeOfPc = new Intl.DateTimeFormat(undefined, { timeStyle: "medium" });
 const timeOfDay = new Intl.DateTimeFormat("en-PK", { hour: "2-digit", minute: "2-digit" });
 
 /** The moment that a stored date or time means; a date alone is local midnight, so that its day never shifts. */
@@ -28,8 +31,15 @@ export function formatDateTime(value: Parameters<typeof toDate>[0], businessDate
   return `${formatDate(businessDate || time)}, ${hours % 12 || 12}:${minutes} ${hours < 12 ? "AM" : "PM"}`;
 }
 
+/** "Sunday, 5 January 2025", of a business day. */
+export const formatLongDay = (day: string): string => longDay.format(startOfDay(day));
+
 /** "09:07 PM" */
 export const formatTime = (time: Date): string => timeOfDay.format(time).toUpperCase();
+
+/** For spreadsheets, which understand a date only as their own PC writes it. */
+export const sheetDate = (time: Date): string => dayOfPc.format(time);
+export const sheetTime = (time: Date): string => timeOfPc.format(time);
 
 /** "1 bill", "3 bills", "0 boxes". */
 export const howMany = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;

@@ -1,9 +1,8 @@
+import { grouped } from "../../../shared/money/grouped";
+import { wholeRupees } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import { rupees } from "../../../shared/money/rupees";
 import type { CartLine } from "../../../shared/records/sale";
-
-const whole = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
-const twoDecimals = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 export { rupees };
 
@@ -11,16 +10,13 @@ export { rupees };
 export const tightRupees = (amount: number): string => rupees(amount).replace("Rs. ", "Rs.");
 
 /** An amount in whole rupees: "Rs. 1,250", "-Rs. 40". What is no number counts as 0. */
-export function formatMoney(amount: unknown): string {
-  const rounded = Math.round(readNumber(amount));
-  return `${rounded < 0 ? "-" : ""}Rs. ${whole.format(Math.abs(rounded))}`;
-}
+export const formatMoney = (amount: unknown): string => rupees(wholeRupees(readNumber(amount)));
 
 /** The price of one unit, with paisa only where it has some: "Rs. 12.50/kg". */
 export function formatUnitPrice(amount: unknown, line?: Pick<CartLine, "unit" | "loose">): string {
   const price = readNumber(amount);
   const unit = line ? saleUnit(line).toLowerCase() : "";
-  return `Rs. ${(Number.isInteger(price) ? whole : twoDecimals).format(price)}${unit && `/${unit}`}`;
+  return `Rs. ${grouped(price, 2, Number.isInteger(price) ? 0 : 2)}${unit && `/${unit}`}`;
 }
 
 function readNumber(value: unknown): number {

@@ -43,7 +43,7 @@ function columnsOf(party: LedgerParty): Column<AccountLine>[] {
   };
   return [
     { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => formatDate(date) },
-    { key: "type", title: "Type", width: "6.25rem", cell: ({ type }) => statusLabel(type) },
+    { key: "type", title: "Type", width: "6.25rem", spare: true, cell: ({ type }) => statusLabel(type) },
     { key: "ref", title: "Ref No", width: "8.5rem", cell: (line) => <Reference party={party} line={line} /> },
     {
       key: "description",

@@ -6,7 +6,7 @@ import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { Button, EmptyState, Page, useFeatureGuard } from "../../kit";
+import { Button, DottedTexts, EmptyState, Page, useFeatureGuard } from "../../kit";
 import { AccountActions } from "../account/AccountActions";
 import { AccountEntryDialog } from "../account/AccountEntryDialog";
 import { AccountHistory } from "../account/AccountHistory";
@@ -56,7 +56,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
   return (
     <Page
       title="Customer Ledger"
-      subtitle={[customerCode, name, phone].filter(Boolean).join(" · ")}
+      subtitle={<DottedTexts texts={[customerCode, name, phone]} />}
       back={{ label: "Back to customers", onClick: () => navigate("/customers") }}
       actions={
         <>

@@ -1,14 +1,13 @@
 import { Refusal } from "../../../shared/refusal";
+import { rupees } from "../../core/text/rupees";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
-
-const amount = new Intl.NumberFormat("en-PK", { maximumFractionDigits: 2 });
 
 /** The friendly word that a customer gets who owes the shop. */
 export function customerReminderMessage(shop: string, name: string, balance: number): string {
   if (!(Number.isFinite(balance) && balance > 0)) throw new Refusal("No outstanding balance.");
   return [
     `Assalam-o-Alaikum ${name},`,
-    `This is a friendly reminder that your outstanding balance is Rs. ${amount.format(balance)}.`,
+    `This is a friendly reminder that your outstanding balance is ${rupees(balance)}.`,
     "Please arrange payment when convenient. If you have already paid, please contact us so we can check your account.",
     "",
     `Thank you, ${shop}`,

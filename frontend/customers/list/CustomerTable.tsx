@@ -32,6 +32,7 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
         title: "City",
         width: "6.25rem",
         gives: true,
+        spare: true,
         cell: ({ city = "" }) => <LongText>{city}</LongText>,
       },
       {
@@ -39,6 +40,7 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
         title: "Total Purchases",
         width: "8rem",
         right: true,
+        spare: true,
         cell: ({ id, totalPurchases }) =>
           purchases && rupees(customerPurchaseTotal(totalPurchases, purchases[String(id)])),
       },
@@ -68,19 +70,34 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
       right: true,
       cell: (customer) => (
         <div className="flex items-center justify-end gap-0.5">
-          <Button size="sm" onClick={() => may("account") && onReceive(customer)}>
+          <Button
+            size="sm"
+            aria-label={`Receive Payment from ${customer.name}`}
+            onClick={() => may("account") && onReceive(customer)}
+          >
             Receive Payment
           </Button>
-          <Link to={`/customers/${customer.id}/ledger`} className="btn btn-sm">
+          <Link
+            to={`/customers/${customer.id}/ledger`}
+            aria-label={`Ledger of ${customer.name}`}
+            className="btn btn-sm"
+          >
             Ledger
           </Link>
           <IconButton
             icon={Pencil}
-            label="Edit"
+            title="Edit"
+            label={`Edit ${customer.name}`}
             className="size-7"
             onClick={() => may("edit") && onEdit({ customer })}
           />
-          <IconButton icon={Trash2} label="Delete" className="size-7" onClick={() => onDelete(customer)} />
+          <IconButton
+            icon={Trash2}
+            title="Delete"
+            label={`Delete ${customer.name}`}
+            className="size-7"
+            onClick={() => onDelete(customer)}
+          />
         </div>
       ),
     };

@@ -109,7 +109,7 @@ test("customers are added, changed and removed, and nothing of them is lost", as
   await formIsClosed();
 
   const pressFirst = (name: string) =>
-    act(async () => page.querySelector<HTMLElement>(`[aria-label="${name}"]`)?.click());
+    act(async () => page.querySelector<HTMLElement>(`[aria-label^="${name}"]`)?.click());
   await pressFirst("Edit");
   await type("Name", "Ali Raza");
   await enterTwice();

@@ -2,6 +2,7 @@ import { cents } from "../../../shared/events/customerAccount";
 import type { CashEntry } from "../../../shared/records/cash";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Customer } from "../../../shared/records/party";
+import { formatTime } from "../../core/text/format";
 import type { CsvRow } from "../../printing";
 import { type Accounts, balanceOf } from "../accounts";
 
@@ -62,10 +63,7 @@ export function outstandingOf(accounts: Accounts, customers: readonly Customer[]
 }
 
 /** When a payment was entered, which can be another day than its own. */
-export function entryTime({ createdAt }: LedgerEntry): string {
-  if (!createdAt) return "";
-  return new Date(createdAt).toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
-}
+export const entryTime = ({ createdAt }: LedgerEntry): string => (createdAt ? formatTime(new Date(createdAt)) : "");
 
 /** What was noted with a payment; one without a note refers to itself. */
 export const noteOf = ({ id, refNo }: LedgerEntry): string => (refNo && refNo !== id ? refNo : "");

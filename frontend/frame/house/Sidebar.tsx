@@ -1,5 +1,5 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { pictureAddress } from "../../core/pictures/images";
 import { useShopSign } from "../../core/settings";
 import { classes, IconButton } from "../../kit";
@@ -34,6 +34,11 @@ interface Props {
 export function Sidebar({ items, path, onOpen, foot }: Props) {
   const [collapsed, setCollapsed] = useCollapsed();
   const active = activeNavPath(path);
+  const list = useRef<HTMLUListElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is another entry
+  useEffect(() => {
+    list.current?.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest" });
+  }, [active]);
   return (
     <nav
       aria-label="Pages"
@@ -48,9 +53,10 @@ export function Sidebar({ items, path, onOpen, foot }: Props) {
           onClick={() => setCollapsed(!collapsed)}
         />
       </div>
-      <ul className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto">
+      <ul ref={list} className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto scroll-pb-10">
         {items.map((item) => (
-          <li key={item.path}>
+          // In a low window the others scroll past it.
+          <li key={item.path} className={classes(item.page === "Settings" && "sticky bottom-0 z-1 bg-card")}>
             <Entry
               item={item}
               isActive={item.path === active}

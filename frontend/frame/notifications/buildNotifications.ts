@@ -1,6 +1,8 @@
+import { wholeRupees } from "../../../shared/money/money";
 import { itemTitle } from "../../catalogue";
 import type { AgriLicence } from "../../core/settings";
 import { howMany } from "../../core/text/format";
+import { formatMoney } from "../../core/text/rupees";
 
 export interface Notification {
   /** A change that should be read anew brings another id. */
@@ -50,12 +52,12 @@ export function buildNotifications(
 type Alert = Omit<Notification, "read">;
 
 function kissanCardAlert({ count, amount, days }: { count: number; amount: number; days: number }): Alert {
-  const rupees = Math.round(amount);
+  const rupees = wholeRupees(amount);
   return {
     id: `kissan-late-${count}-${rupees}`,
     type: "warn",
     title: "Kissan Card money waiting",
-    message: `${howMany(count, "Kissan Card bill")} (Rs. ${rupees.toLocaleString()}) not paid by the bank for ${days}+ days. Mark them received when the money comes.`,
+    message: `${howMany(count, "Kissan Card bill")} (${formatMoney(rupees)}) not paid by the bank for ${days}+ days. Mark them received when the money comes.`,
     path: "/sales-history?kissan=1",
   };
 }

@@ -1,4 +1,5 @@
 import { Check, TriangleAlert } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import { howMany } from "../../core/text/format";
 import { Badge, Button, Card, CardFooter, type Column, DataTable } from "../../kit";
 import { ChoiceCard } from "../ChoiceCard";
@@ -8,7 +9,7 @@ import type { AllDataImport } from "./useAllDataImport";
 
 const COLUMNS: readonly Column<AllDataKey>[] = [
   { key: "key", title: "Key", cell: ({ key }) => <code>{key}</code> },
-  { key: "rows", title: "Rows", right: true, width: "7rem", cell: ({ rows }) => rows.toLocaleString() },
+  { key: "rows", title: "Rows", right: true, width: "7rem", cell: ({ rows }) => grouped(rows) },
   {
     key: "status",
     title: "Status",

@@ -1,4 +1,5 @@
 import type { AllDataResult } from "../../../shared/backup/allDataImport";
+import { grouped } from "../../../shared/money/grouped";
 import { howMany } from "../../core/text/format";
 import { Button, Card, CardFooter, type Column, DataTable } from "../../kit";
 import { type AllDataImport, recordsIn } from "./useAllDataImport";
@@ -8,7 +9,7 @@ const count = (field: "imported" | "skipped" | "failed", title: string): Column<
   title,
   right: true,
   width: "7rem",
-  cell: (result) => result[field].toLocaleString(),
+  cell: (result) => grouped(result[field]),
 });
 
 const COLUMNS: readonly Column<AllDataResult>[] = [

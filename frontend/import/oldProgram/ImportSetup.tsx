@@ -125,10 +125,13 @@ function ShopProfile({ preview: { shopPreview }, choice, isBusy }: Omit<Props, "
   );
 }
 
+/** So few are read before anything is chosen: one may say that half of the file is missing. */
+const SHOWN_AT_ONCE = 4;
+
 function BackupNotes({ warnings }: { warnings: readonly string[] }) {
   if (warnings.length === 0) return null;
   return (
-    <details>
+    <details open={warnings.length <= SHOWN_AT_ONCE}>
       <summary className="font-semibold text-warn">{`Backup notes (${warnings.length}) — view details`}</summary>
       <p className="my-1.5 text-muted">
         Some source records need attention. Review these notes before importing; details are also included in the import

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { HINTS } from "../../../shared/import/entityWords";
 import type { ImportPreview, SentMapping } from "../../../shared/import/importProtocol";
+import { grouped } from "../../../shared/money/grouped";
 import { Card, Checkbox, classes } from "../../kit";
 import {
   type ChoiceGroup,
@@ -88,7 +89,7 @@ function GroupCard({ group, choices, selected, busy, onToggle }: GroupProps) {
         onChange={(checked) => onToggle(usable, checked)}
       />
       <div className="mt-1 ml-6 grid gap-0.5 text-sm text-muted">
-        <p>{`${rows.toLocaleString()} records${tables}`}</p>
+        <p>{`${grouped(rows)} records${tables}`}</p>
         {hint && <p>{hint}</p>}
         {needs.length > 0 && <p>{`Needs: ${namesOf(needs, choices)}`}</p>}
         {sampleNames(group).map((name, place) => (

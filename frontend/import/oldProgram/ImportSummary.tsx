@@ -2,6 +2,7 @@ import { ArrowRight, FileJson } from "lucide-react";
 import { useNavigate } from "react-router";
 import { ORDER } from "../../../shared/import/entityWords";
 import type { ImportEntity, ImportIssue, ImportSummary as Summary } from "../../../shared/import/importProtocol";
+import { grouped } from "../../../shared/money/grouped";
 import { Button, Card, CardFooter, type Column, Table } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { saveIssues, saveReport } from "./importReport";
@@ -92,8 +93,8 @@ type Count = [entity: string, imported: number, skipped: number];
 
 const COUNTS: readonly Column<Count>[] = [
   { key: "entity", title: "Entity", cell: ([entity]) => entity },
-  { key: "imported", title: "Imported", right: true, width: "8rem", cell: ([, imported]) => imported.toLocaleString() },
-  { key: "skipped", title: "Skipped", right: true, width: "8rem", cell: ([, , skipped]) => skipped.toLocaleString() },
+  { key: "imported", title: "Imported", right: true, width: "8rem", cell: ([, imported]) => grouped(imported) },
+  { key: "skipped", title: "Skipped", right: true, width: "8rem", cell: ([, , skipped]) => grouped(skipped) },
 ];
 
 function Counts({ summary: { byEntity, skippedByEntity = {} } }: Pick<Props, "summary">) {

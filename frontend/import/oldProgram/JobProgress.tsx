@@ -8,7 +8,7 @@ export function JobProgress({ percent, message }: Props) {
   return (
     <div className="min-w-48 flex-1">
       <p role="status">{message || "Reading backup…"}</p>
-      <progress aria-label="Progress of the import" max={100} value={percent} className="mt-1 w-full accent-focus" />
+      <progress aria-label="Progress of the import" max={100} value={percent} className="mt-1 w-full" />
     </div>
   );
 }

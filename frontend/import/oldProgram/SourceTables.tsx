@@ -1,10 +1,11 @@
 import { LABELS } from "../../../shared/import/entityWords";
 import type { ImportPreview, ImportTablePreview, SentMapping } from "../../../shared/import/importProtocol";
+import { grouped } from "../../../shared/money/grouped";
 import { type Column, Table, TwoLines } from "../../kit";
 import { choicesOf } from "./importChoices";
 
 const rowCount = ({ rowCount: count, deletedRows }: ImportTablePreview) => (
-  <TwoLines main={count.toLocaleString()} sub={deletedRows ? `${deletedRows.toLocaleString()} deleted` : undefined} />
+  <TwoLines main={grouped(count)} sub={deletedRows ? `${grouped(deletedRows)} deleted` : undefined} />
 );
 
 /** The old program's own tables, for whoever knows them. */

@@ -1,5 +1,6 @@
 import { columnFor, SKIP } from "../../../shared/import/matchColumns";
 import { moduleFields } from "../../../shared/import/modules";
+import { grouped } from "../../../shared/money/grouped";
 import { useBusinessType } from "../../core/settings";
 import { Button, Card, CardFooter, classes, SelectField } from "../../kit";
 import { type GridRow, HEADER_SEARCH_ROWS } from "./reading/importSheet";
@@ -14,7 +15,7 @@ export function MappingStep({ wizard, rows }: { wizard: ImportWizard; rows: RowI
   const { file, sheet, mapping, module, goTo, assign } = wizard;
   const fields = moduleFields(module, useBusinessType().id);
   const count = sheet.rows.length;
-  const allRows = `${count.toLocaleString()} ${count === 1 ? "row" : "rows"}`;
+  const allRows = `${grouped(count)} ${count === 1 ? "row" : "rows"}`;
   const shown = sheet.rows.slice(0, SHOWN_ROWS);
 
   return (
@@ -99,7 +100,7 @@ function SheetChoice({ wizard: { file, sheet, selectSheet, selectHeaderRow } }: 
         >
           {file.sheets.map(({ name, rows }) => (
             <option key={name} value={name}>
-              {`${name} (${rows.length.toLocaleString()} rows)`}
+              {`${name} (${grouped(rows.length)} rows)`}
             </option>
           ))}
         </SelectField>

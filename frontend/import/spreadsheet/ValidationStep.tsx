@@ -1,4 +1,5 @@
 import { CircleCheck, CircleX, Rows3, TriangleAlert } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import { howMany } from "../../core/text/format";
 import { Button, Card, CardFooter, type Column, DataTable, StatCard } from "../../kit";
 import { ExistingProducts } from "./ExistingProducts";
@@ -28,20 +29,20 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
   return (
     <Card title="Validation Summary">
       <div className="grid grid-cols-3 gap-2.5">
-        <StatCard
-          Icon={Rows3}
-          tone="slate"
-          label="Total rows"
-          value={(valid.length + problems.length).toLocaleString()}
-        />
-        <StatCard Icon={CircleCheck} tone="emerald" label="Will import" value={valid.length.toLocaleString()} />
+        <StatCard Icon={Rows3} tone="slate" label="Total rows" value={grouped(valid.length + problems.length)} />
+        <StatCard Icon={CircleCheck} tone="emerald" label="Will import" value={grouped(valid.length)} />
         <StatCard
           Icon={CircleX}
           tone={problems.length > 0 ? "red" : "slate"}
           label="Problems"
-          value={problems.length.toLocaleString()}
+          value={grouped(problems.length)}
         />
       </div>
+      {unused.length > 0 && (
+        <p className="mt-3 rounded-lg bg-warn-soft px-3 py-2 wrap-anywhere text-warn">
+          {`Not imported from your file: ${unused.join(", ")}. To use a column, go back to mapping and choose it there.`}
+        </p>
+      )}
       {problems.length > 0 && (
         <section className="list-room mt-3 h-72">
           <h3 className="font-strong">Rows with problems</h3>
@@ -53,11 +54,6 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
             empty={null}
           />
         </section>
-      )}
-      {unused.length > 0 && (
-        <p className="mt-3 rounded-lg bg-warn-soft px-3 py-2 wrap-anywhere text-warn">
-          {`Not imported from your file: ${unused.join(", ")}. To use a column, go back to mapping and choose it there.`}
-        </p>
       )}
       <Outlook module={module} valid={valid.length} refused={problems.length} />
       <CardFooter>

@@ -16,6 +16,8 @@ interface Props extends Omit<ComponentProps<typeof IconInput>, "value" | "onChan
   allowCustom?: boolean;
   /** What the list says while nothing fits. */
   none?: string;
+  /** Offers a typed name that no option has as a new one. */
+  onAdd?(name: string): void;
   /** Draws the list over the page, where the box stands in something that scrolls or cuts. */
   portal?: boolean;
 }
@@ -41,6 +43,7 @@ export function SearchSelect({
   allowCustom = false,
   none = allowCustom ? "New item name" : "No match",
   portal = false,
+  onAdd,
   ...input
 }: Props) {
   const listId = useId();
@@ -48,12 +51,17 @@ export function SearchSelect({
   const [search, setSearch] = useState<Search>();
   const isOpen = search !== undefined;
   const selected = useMemo(() => options.find((option) => option.value === value), [options, value]);
-  const shown = useMemo(() => fittingChoices(options, search?.text ?? ""), [options, search?.text]);
+  const fitting = useMemo(() => fittingChoices(options, search?.text ?? ""), [options, search?.text]);
+  const newName = search?.text.trim() ?? "";
+  const isNew = onAdd && newName && !options.some(({ label }) => label.toLowerCase() === newName.toLowerCase());
+  const adding: Choice = { value: newName, label: `Add "${newName}"` };
+  const shown = isNew ? [...fitting, adding] : fitting;
 
   const close = () => setSearch(undefined);
   const open = () => setSearch({ text: "", active: Math.max(0, selected ? options.indexOf(selected) : 0) });
   const pick = (option: Choice | undefined) => {
-    if (option && option.value !== value) onChange(option.value);
+    if (option === adding) onAdd?.(newName);
+    else if (option && option.value !== value) onChange(option.value);
     close();
   };
   const type = (text: string) => {
@@ -73,7 +81,7 @@ export function SearchSelect({
       if (search) pick(shown[search.active]);
       else open();
     } else if (event.key === "Tab" && search?.text.trim() && !allowCustom) {
-      pick(shown[search.active]);
+      pick(fitting[search.active]);
     }
   };
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, type ComponentType, useState } from "react";
 import { createRoot } from "react-dom/client";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import "../../core/testing/renderHook";
 import { choiceListPlace } from "./choiceListPlace";
 import { nameOptions } from "./choices";
@@ -174,6 +174,21 @@ test("a scanned code chooses what has it, though no label shows it", async () =>
   await type(choice.field, "8966");
   await press(choice.field, "Enter");
   expect(choice.value).toBe("Brufen");
+});
+
+test("a name that no option has is offered as a new one, by the keyboard too", async () => {
+  const added = vi.fn();
+  const options = nameOptions(["Shirts", "Shoes"], "No category");
+  const choice = await drawField((field) => <SearchSelect {...field} options={options} onAdd={added} />);
+  await type(choice.field, "shoes");
+  expect(shownChoices()).toEqual(["Shoes"]);
+  await type(choice.field, " Sho ");
+  expect(shownChoices()).toEqual(["Shoes", 'Add "Sho"']);
+  await press(choice.field, "ArrowDown", "Enter");
+  await type(choice.field, "Caps");
+  await press(choice.field, "Enter");
+  expect(added.mock.calls).toEqual([["Sho"], ["Caps"]]);
+  expect([choice.value, shownChoices()]).toEqual(["", []]);
 });
 
 test("a choice is found by typing, and the keyboard is enough", async () => {

@@ -5,6 +5,7 @@ import { classes } from "../classes";
 import type { Column } from "./columns";
 import type { RowOrder } from "./sortedRows";
 import type { Tone } from "./statTone";
+import { type FittingColumn, leastWidth, useFittingColumns } from "./useFittingColumns";
 import { useVisibleRows } from "./useVisibleRows";
 
 interface Props<Row> {
@@ -35,7 +36,7 @@ interface Props<Row> {
 /** A list of records. On a `Page` it takes the room that is left and scrolls by itself. */
 export function DataTable<Row>({
   label,
-  columns,
+  columns: allColumns,
   rows,
   rowKey,
   onOpen,
@@ -48,6 +49,7 @@ export function DataTable<Row>({
   isEmpty = rows.length === 0,
 }: Props<Row>) {
   const frame = useRef<HTMLDivElement>(null);
+  const columns = useFittingColumns(frame, allColumns);
   const { first, end, rowHeight, bringUp } = useVisibleRows(frame, rows.length, newestLast ? rows.length - 1 : 0);
   const [current, setCurrent] = useState(0);
   const tabStop = Math.max(first, Math.min(current, end - 1));
@@ -101,7 +103,7 @@ export function DataTable<Row>({
       >
         <colgroup>
           {columns.map((column) => (
-            <col key={column.key} style={{ width: shownWidth(column, columns) }} />
+            <col key={column.key} className={lookOf(column)} style={{ width: shownWidth(column, columns) }} />
           ))}
         </colgroup>
         <thead>
@@ -126,7 +128,7 @@ export function DataTable<Row>({
                 className={classes(
                   "list-row",
                   onOpen && "cursor-pointer",
-                  standsOut?.(row) && "bg-soft",
+                  standsOut?.(row) && "list-row-apart",
                   tone && `tone tone-${tone} list-row-toned`,
                 )}
                 {...(onOpen && {
@@ -148,13 +150,19 @@ export function DataTable<Row>({
   );
 }
 
-/** What the columns need at least: in a narrow window the list scrolls sideways before one of them vanishes. */
-const widthOf = <Row,>(columns: readonly Column<Row>[]) =>
-  `calc(${columns.map(({ width = "6rem", gives }) => (gives ? `${width} / 2` : width)).join(" + ")})`;
+const lookOf = <Row,>({ key, isLeftOut }: FittingColumn<Row>) =>
+  classes(key === "actions" && "list-actions", isLeftOut && "not-print:hidden");
+
+const onScreen = <Row,>(columns: readonly FittingColumn<Row>[]) => columns.filter(({ isLeftOut }) => !isLeftOut);
+
+/** What the columns need at least: in a narrow window the list scrolls sideways before their texts vanish. */
+const widthOf = <Row,>(columns: readonly FittingColumn<Row>[]) =>
+  `${onScreen(columns).reduce((sum, column) => sum + leastWidth(column), 0)}rem`;
 
 /** Where the room is short, the columns that give share it with those without a width, by what each would like. */
-function shownWidth<Row>({ width, gives }: Column<Row>, columns: readonly Column<Row>[]): string | undefined {
+function shownWidth<Row>({ width, gives }: Column<Row>, all: readonly FittingColumn<Row>[]): string | undefined {
   if (!width || !gives) return width;
+  const columns = onScreen(all);
   const firm = columns.filter((column) => column.width && !column.gives).map((column) => column.width);
   const wishes = columns.filter((column) => !column.width || column.gives).map((column) => column.width ?? "13rem");
   const share = Number.parseFloat(width) / wishes.reduce((sum, wish) => sum + Number.parseFloat(wish), 0);
@@ -162,22 +170,25 @@ function shownWidth<Row>({ width, gives }: Column<Row>, columns: readonly Column
 }
 
 /** While a list scrolls, the cells of the rows that stay are left alone, where its columns are the same ones. */
-const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly Column<Row>[]; row: Row }) {
-  return columns.map(({ key, wrap, right, cell }) => (
-    <td key={key} className={classes("list-cell", wrap ? "list-cell-wrap" : "truncate", right && "text-right")}>
-      {cell(row)}
+const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly FittingColumn<Row>[]; row: Row }) {
+  return columns.map((column) => (
+    <td
+      key={column.key}
+      className={classes(
+        "list-cell",
+        column.wrap ? "list-cell-wrap" : "truncate",
+        column.right && "text-right",
+        lookOf(column),
+      )}
+    >
+      {column.cell(row)}
     </td>
   ));
-}) as <Row>(props: { columns: readonly Column<Row>[]; row: Row }) => ReactNode;
+}) as <Row>(props: { columns: readonly FittingColumn<Row>[]; row: Row }) => ReactNode;
 
-function Head<Row>({
-  column: { key, title, hideTitle, head, right },
-  order,
-}: {
-  column: Column<Row>;
-  order?: RowOrder;
-}) {
-  const look = classes("list-head sticky top-0 z-1", right && "text-right");
+function Head<Row>({ column, order }: { column: FittingColumn<Row>; order?: RowOrder }) {
+  const { key, title, hideTitle, head, right } = column;
+  const look = classes("list-head sticky top-0 z-1", right && "text-right", lookOf(column));
   if (!order?.canSort(key)) {
     return (
       <th scope="col" className={look}>

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 
 /** A column of a `Table` or a `DataTable`. */
 export interface Column<Row> {
+  /** "actions" holds the buttons of the rows: in a `DataTable` it stays in view, however narrow the window. */
   key: string;
   title: string;
   /** Keeps the title for screen readers, over buttons that say enough. */
@@ -14,6 +15,8 @@ export interface Column<Row> {
   width?: string;
   /** Texts that may take another line: in a narrow window, or with large letters, the column gives room away. */
   gives?: boolean;
+  /** Can be left out of a list that is too narrow for all of its columns: the record itself says it too. */
+  spare?: boolean;
   /** Shows long texts whole, over several lines. */
   wrap?: boolean;
   cell(row: Row): ReactNode;

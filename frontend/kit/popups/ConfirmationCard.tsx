@@ -11,7 +11,7 @@ import { useFocusReturn } from "./useFocusReturn";
 
 interface Props {
   title: string;
-  description?: string;
+  description?: ReactNode;
   icon?: LucideIcon;
   tone?: "warning" | "danger" | "info";
   children?: ReactNode;

@@ -3,6 +3,7 @@ import { classes, DesignerSection, MeasureRow, Segments } from "../../kit";
 import { resolveBarcodeType } from "../barcodes/barcodeTypes";
 import { CANVAS_DPI, pxToMm, round1 } from "../designs/measures";
 import { type LabelProduct, labelFields } from "../drawing/labelFields";
+import { narrowDesign } from "../jobs/narrowLabel";
 import { BARCODE_TYPES } from "./labelChoices";
 
 interface Props {
@@ -20,6 +21,10 @@ export function BarcodeSection({ design, sample, onChange }: Props) {
   const chosen = BARCODE_TYPES.find(({ value }) => value === barcodeType);
   const { code } = labelFields(sample, "");
   const isDrawn = resolveBarcodeType(code, barcodeType) === barcodeType;
+  const isNarrow = narrowDesign(design, sample) !== undefined;
+  const asCode128 = isNarrow
+    ? "and this label is too narrow for it as Code 128."
+    : "so it is drawn as Code 128. That is why nothing changes.";
   return (
     <DesignerSection title="Barcode" onReset={() => onChange(AT_FIRST)}>
       <div>
@@ -37,8 +42,8 @@ export function BarcodeSection({ design, sample, onChange }: Props) {
           className={classes("text-sm", isDrawn ? "text-muted" : "rounded-lg bg-warn-soft p-2 text-warn")}
         >
           {isDrawn
-            ? `Preview code ${code} is drawn as ${chosen?.text}.`
-            : `Preview code ${code} can not be drawn as ${chosen?.text} (${chosen?.takes}), so it is drawn as Code 128. That is why nothing changes.`}
+            ? `Preview code ${code} ${isNarrow ? "needs a wider label" : "is drawn"} as ${chosen?.text}.`
+            : `Preview code ${code} can not be drawn as ${chosen?.text} (${chosen?.takes}), ${asCode128}`}
         </p>
       )}
       <MeasureRow

@@ -1,5 +1,5 @@
 import type { LabelTemplate } from "../../../shared/records/label";
-import { BARCODE_TEMPLATES_KEY, getBusinessTypeId, readList, text } from "../../core/settings";
+import { BARCODE_TEMPLATES_KEY, getBusinessTypeId, getSetting, readList } from "../../core/settings";
 import { READY_MADE_LABELS } from "./readyMadeLabels";
 
 /** The shop's own designs, in the order in which they were saved. */
@@ -18,5 +18,5 @@ const STARTING_DESIGNS = new Map([
 export function getDefaultTemplate(): LabelTemplate {
   const find = (id: string) => getAllTemplates().find((design) => design.id === id);
   const starting = STARTING_DESIGNS.get(getBusinessTypeId() ?? "") ?? "d-barcode-only";
-  return (find(text("bc_default_template_id")) ?? find(starting)) as LabelTemplate;
+  return (find(getSetting("bc_default_template_id")) ?? find(starting)) as LabelTemplate;
 }

@@ -1,3 +1,4 @@
+import { grouped } from "../../../shared/money/grouped";
 import { money } from "../../../shared/money/money";
 import { isLoose } from "../../../shared/money/quantities";
 import type { LabelElement, LabelElementKey } from "../../../shared/records/label";
@@ -43,10 +44,8 @@ function named(text: string | undefined): string {
   return PLACEHOLDERS.includes(name.toLowerCase()) ? "" : name;
 }
 
-const amount = new Intl.NumberFormat("en-US", { maximumFractionDigits: 2 });
-
 const priceText = (prefix: string, { priceValue, per }: Pick<LabelFieldValues, "priceValue" | "per">) =>
-  priceValue > 0 ? `${prefix}${amount.format(priceValue)}${per && ` ${per}`}` : "";
+  priceValue > 0 ? `${prefix}${grouped(priceValue, 2)}${per && ` ${per}`}` : "";
 
 export function labelFields(product: LabelProduct, shopName: string): LabelFieldValues {
   const priceValue = Number.isFinite(product.price) && product.price > 0 ? money(product.price) : 0;

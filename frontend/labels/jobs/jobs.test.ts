@@ -9,6 +9,7 @@ import type { LabelProduct } from "../drawing/labelFields";
 import { type PreparedLabel, prepareLabelBatch } from "./labelBatch";
 import { labelDocument } from "./labelDocument";
 import { rollPages, sheetGrid, sheetPages } from "./labelSheets";
+import { nameStyles } from "./nameStyles";
 
 const A4 = { width: 210, height: 297 };
 const LETTER = { width: 216, height: 279 };
@@ -54,6 +55,28 @@ const batch = (...items: [LabelProduct, number][]) =>
       "Karachi Store",
     ),
   );
+
+test("a page holds each style of its labels once, and no label looks different for it", () => {
+  const typed = { ...polo, name: 'Polo style="x" & <b>' };
+  const items = [polo, typed].map((product) => ({ product, qty: 1 }));
+  const labels = READY_MADE_LABELS.filter(({ id }) => id.startsWith("t-")).flatMap((design) =>
+    atOnce(prepareLabelBatch(design, items, "Karachi Store")),
+  );
+  const { labels: named, styleSheet } = atOnce(nameStyles(labels));
+  const rules = new Map(styleSheet.split("\n").map((rule) => [/\w+/.exec(rule)?.[0], /{ (.*) }/.exec(rule)?.[1]]));
+  const elements = ({ html }: PreparedLabel) => {
+    document.body.innerHTML = html;
+    return [...document.body.querySelectorAll("*")];
+  };
+  const looks = (label: PreparedLabel) => elements(label).map((each) => each.getAttribute("style") ?? undefined);
+  const namedLooks = (label: PreparedLabel) =>
+    elements(label).map((each) => rules.get([...each.classList].find((name) => rules.has(name))));
+  expect(labels.length).toBeGreaterThan(2);
+  expect(named.map(namedLooks)).toEqual(labels.map(looks));
+  expect(named.map((label) => elements(label).map(({ textContent }) => textContent))).toEqual(
+    labels.map((label) => elements(label).map(({ textContent }) => textContent)),
+  );
+});
 
 test("a job is refused whole when one label can't be printed", () => {
   expect(batch([polo, 2], [polo, 1]).map(({ qty }) => qty)).toEqual([2, 1]);

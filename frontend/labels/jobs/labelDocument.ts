@@ -13,11 +13,16 @@ const PRINT_ITSELF = '<script>addEventListener("load", () => setTimeout(() => pr
 interface Options {
   title: string;
   paper: Size;
+  /** What the labels' own names for styles stand for. */
+  styleSheet?: string;
   printsItself?: boolean;
 }
 
 /** A whole document of labels; each of `pages` goes on papers of its own. */
-export function labelDocument(pages: readonly string[], { title, paper, printsItself = false }: Options): string {
+export function labelDocument(
+  pages: readonly string[],
+  { title, paper, styleSheet = "", printsItself = false }: Options,
+): string {
   return `<!doctype html>
 <html lang="en" dir="ltr">
 <head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>
@@ -27,6 +32,7 @@ body { background: #fff }
 section { overflow: hidden; contain: strict; break-after: page }
 section:last-of-type { break-after: auto }
 .label { overflow: hidden }
+${styleSheet}
 </style></head>
 <body>${pages.join("")}${REPEAT}${printsItself ? PRINT_ITSELF : ""}</body>
 </html>`;

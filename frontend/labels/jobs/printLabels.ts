@@ -8,6 +8,7 @@ import type { LabelProduct } from "../drawing/labelFields";
 import { type LabelPrintItem, prepareLabelBatch } from "./labelBatch";
 import { labelDocument } from "./labelDocument";
 import { rollPages, sheetPages } from "./labelSheets";
+import { nameStyles } from "./nameStyles";
 import { NarrowLabel } from "./narrowLabel";
 
 interface LabelJob {
@@ -51,15 +52,20 @@ export const printMultipleProductLabels = (
 async function printRoll(job: LabelJob): Promise<PrintOutcome> {
   const { template, items, shopName, title, paper = getLabelPaper(), systemDialog } = job;
   try {
-    const labels = await inPieces(prepareLabelBatch(template, items, shopName));
+    const prepared = await inPieces(prepareLabelBatch(template, items, shopName));
+    const { labels, styleSheet } = await inPieces(nameStyles(prepared));
     const label = { width: template.canvasW / CANVAS_DPI, height: template.canvasH / CANVAS_DPI };
     const { sheet } = LABEL_PAPERS[paper];
     const pages = sheet ? sheetPages(labels, label, sheet) : rollPages(labels, label);
     const pageSizeMm = sheet ?? label;
     // Receipts show barcodes too: the two areas can't wait for each other.
     const { printPage } = await import("../../printing/runtime/printPage");
-    return await printPage(labelDocument(pages, { title, paper: pageSizeMm }), "label", {
-      previewHtml: labelDocument(pages, { title, paper: pageSizeMm, printsItself: true }),
+    const shown = { title, paper: pageSizeMm, styleSheet };
+    return await printPage(labelDocument(pages, shown), "label", {
+      // Written when somebody wants to see it: it is as long as the labels themselves.
+      get previewHtml() {
+        return labelDocument(pages, { ...shown, printsItself: true });
+      },
       pageSizeMm,
       systemDialog,
     });

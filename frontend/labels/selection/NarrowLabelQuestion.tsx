@@ -15,7 +15,9 @@ export function NarrowLabelQuestion({ narrow: { message, fitting }, answer }: Pr
   return (
     <ConfirmationCard
       title="These labels are too narrow"
-      description={message}
+      description={[message, fitting && `Put a roll of ${sizeText(fitting)} labels into the printer first.`]
+        .filter(Boolean)
+        .join(" ")}
       icon={TriangleAlert}
       focusRef={print}
       onCancel={() => answer(false)}

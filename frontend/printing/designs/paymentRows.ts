@@ -23,7 +23,8 @@ export function paymentRows(data: ReceiptData): ReceiptRow[] {
 function exchangeRows(exchange: ReceiptExchange): ReceiptRow[] {
   const { orderId, returnId, amount, replacementTotal } = exchange;
   return [
-    { label: "Original invoice", value: textHtml(orderId) },
+    // Goods without a receipt come back without one.
+    ...(orderId ? [{ label: "Original invoice", value: textHtml(orderId) }] : []),
     { label: "Return reference", value: textHtml(returnNumber(returnId)) },
     { label: "Returned value", value: money(amount) },
     ...(replacementTotal !== undefined && Number.isFinite(replacementTotal)

@@ -1,9 +1,9 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
-import { money as hundredths } from "../../../shared/money/money";
+import { grouped } from "../../../shared/money/grouped";
+import { money as hundredths, wholeRupees } from "../../../shared/money/money";
 import { MONTHS, toDate } from "../../core/text/format";
 import type { ReceiptData } from "../receipt/receiptData";
 
-const grouped = new Intl.NumberFormat("en-US", { maximumFractionDigits: 2 });
 const URDU = /\p{Script=Arabic}/u;
 
 /** A text from the shop's data as markup. Urdu letters reach far above and below a line of Latin ones. */
@@ -14,12 +14,12 @@ export function textHtml(value: string | number | null | undefined): string {
 
 /** "1,234.5": a figure of an item, without a currency. */
 export function num(value: number): string {
-  return grouped.format(hundredths(value));
+  return grouped(hundredths(value), 2);
 }
 
 /** "Rs. 1,235": whole rupees. A sign stands before it, and is the caller's. */
 export function money(value: number): string {
-  return `Rs. ${grouped.format(Math.round(hundredths(value)))}`;
+  return `Rs. ${grouped(wholeRupees(hundredths(value)))}`;
 }
 
 /** "05-Mar-2025" */

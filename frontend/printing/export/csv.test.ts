@@ -42,6 +42,14 @@ test("columns get names of their own, also those that only later rows have", () 
   expect(() => parseCSV('Name\n"Soap')).toThrow("CSV has an unfinished quoted field.");
 });
 
+test.each([
+  '1,"Tea,50\n2,"Milk",60\n3,"Salt",20',
+  '"1","Tea,"50"\n"2","Milk","60"',
+  '1,"Tea,"",50\n2,"Milk",60\n3,"a",1',
+])("a lost quote doesn't make one cell of several: %j", (text) => {
+  expect(() => parseCSV(`No,Name,Price\n${text}`)).toThrow('A quotation mark is missing before or behind "Tea,');
+});
+
 test("what is written reads back as it was", () => {
   const rows = [
     ["Name", "Note"],

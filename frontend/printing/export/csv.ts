@@ -1,3 +1,5 @@
+import { Refusal } from "../../../shared/refusal";
+
 /** A row of a table as it is exported. */
 export type CsvRow = readonly (string | number | null | undefined)[];
 
@@ -9,6 +11,9 @@ export interface ParsedTable {
 
 /** What may stand between cells; the first one wins where two are found equally often. */
 const DELIMITERS = [",", ";", "\t", "|"];
+
+/** A cell that ends as if another began, and goes on behind its closing quote. */
+const LOST_QUOTE = /^[,;\t|\r\n][^,;\t|\r\n "]/;
 
 /** The text of a CSV file, without the byte-order mark that some savers put before it. */
 export function serializeCSV(rows: readonly CsvRow[], lineBreak: "\r\n" | "\n" = "\r\n"): string {
@@ -52,6 +57,17 @@ export function detectDelimiter(text: string): string {
   return DELIMITERS[counts.indexOf(Math.max(...counts))] ?? ",";
 }
 
+/** A quote that opens the next cell would be taken for the end of this one, and all between them for its text. */
+function lostQuote(cell: string): Refusal {
+  const start = cell
+    .trim()
+    .split(/[\r\n]/)[0]
+    ?.slice(0, 40);
+  return new Refusal(
+    `A quotation mark is missing before or behind "${start}". Save the file once more, or mend it there.`,
+  );
+}
+
 /** The records of a CSV text, without the empty ones. */
 export function parseCsvRecords(text: string, delimiter: string): string[][] {
   const records: string[][] = [];
@@ -78,7 +94,10 @@ export function parseCsvRecords(text: string, delimiter: string): string[][] {
       else if (text[index + 1] === '"') {
         cell += character;
         index++;
-      } else isQuoted = false;
+      } else {
+        isQuoted = false;
+        if (LOST_QUOTE.test(cell.slice(-1) + text.charAt(index + 1))) throw lostQuote(cell);
+      }
     } else if (character === '"' && !isStarted) {
       isQuoted = true;
       isStarted = true;

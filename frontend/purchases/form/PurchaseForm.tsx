@@ -87,12 +87,14 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
       {work.panel}
       <section ref={page} className="card flex flex-1 flex-col">
         <PausedFields disabled={work.blocked} className="contents">
-          <FormPopupHeader
-            icon={PackagePlus}
-            title={isNew ? "New Purchase Order" : "Purchase Order"}
-            note="Pick the supplier, then add the items received."
-            onClose={askAndClose}
-          />
+          <div className="purchase-heading">
+            <FormPopupHeader
+              icon={PackagePlus}
+              title={isNew ? "New Purchase Order" : "Purchase Order"}
+              note="Pick the supplier, then add the items received."
+              onClose={askAndClose}
+            />
+          </div>
           <div className="grid flex-1 content-start gap-3 p-3.5">
             <EntryFields entry={entry} problems={problems} suppliers={catalogue.suppliers} change={edits.change} />
             {entry.status === "Received" && (

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { useAttributes } from "../../catalogue";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../kit";
@@ -25,11 +26,14 @@ export function SizeGridEntry({ articles, onAdd, onClose }: Props) {
   const pieces = lines.reduce((sum, { qty }) => sum + qty, 0);
 
   const found = useMemo(() => {
-    const isFound = ({ name, items }: SizedArticle) =>
-      matchesRecordSearch(search, name, ...items.flatMap(({ sku, barcode }) => [sku, barcode]));
-    const shown: SizedArticle[] = [];
-    for (const each of articles) if (shown.length < MOST_SHOWN && isFound(each)) shown.push(each);
-    return shown;
+    const find = (text: string) => {
+      const isFound = ({ name, items }: SizedArticle) =>
+        matchesRecordSearch(text, name, ...items.flatMap(({ sku, barcode }) => [sku, barcode]));
+      const shown: SizedArticle[] = [];
+      for (const each of articles) if (shown.length < MOST_SHOWN && isFound(each)) shown.push(each);
+      return shown;
+    };
+    return foundOrWithin(find, search);
   }, [articles, search]);
 
   const change = (next: SizedArticle | undefined) => {

@@ -1,6 +1,7 @@
 import { Pencil, Undo2, X } from "lucide-react";
 import { lineCost, unitCost } from "../../../shared/events/purchaseCost";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
+import { grouped } from "../../../shared/money/grouped";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, IconButton, LongText, Table } from "../../kit";
@@ -15,8 +16,6 @@ interface Props {
   onClose(): void;
 }
 
-const exactCost = new Intl.NumberFormat(undefined, { maximumFractionDigits: 4 });
-
 const COLUMNS: Column<PurchaseLine>[] = [
   {
     key: "item",
@@ -30,13 +29,13 @@ const COLUMNS: Column<PurchaseLine>[] = [
       </div>
     ),
   },
-  { key: "qty", title: "Qty", width: "4.75rem", right: true, cell: ({ qty }) => qty.toLocaleString() },
+  { key: "qty", title: "Qty", width: "4.75rem", right: true, cell: ({ qty }) => grouped(qty) },
   {
     key: "cost",
     title: "Unit Cost",
     width: "7.5rem",
     right: true,
-    cell: (line) => `Rs. ${exactCost.format(unitCost(line))}`,
+    cell: (line) => rupees(unitCost(line), 4),
   },
   { key: "subtotal", title: "Subtotal", width: "7.5rem", right: true, cell: (line) => rupees(lineCost(line)) },
 ];

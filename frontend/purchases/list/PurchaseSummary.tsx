@@ -1,4 +1,5 @@
 import { CalendarDays, Clock, PackagePlus, Wallet } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import { rupees } from "../../core/text/rupees";
 import { StatCard } from "../../kit";
 import type { purchaseFigures } from "./usePurchaseList";
@@ -7,9 +8,9 @@ import type { purchaseFigures } from "./usePurchaseList";
 export function PurchaseSummary({ count, pending, inMonth, all }: ReturnType<typeof purchaseFigures>) {
   return (
     <div className="grid grid-cols-4 gap-2.5">
-      <StatCard Icon={PackagePlus} tone="slate" label="Total Purchases" value={count.toLocaleString()} />
+      <StatCard Icon={PackagePlus} tone="slate" label="Total Purchases" value={grouped(count)} />
       <StatCard Icon={CalendarDays} tone="sky" label="This Month" value={rupees(inMonth)} />
-      <StatCard Icon={Clock} tone="amber" label="Pending" value={pending.toLocaleString()} />
+      <StatCard Icon={Clock} tone="amber" label="Pending" value={grouped(pending)} />
       <StatCard Icon={Wallet} tone="emerald" label="Total Value" value={rupees(all)} />
     </div>
   );

@@ -26,6 +26,7 @@ export function PurchaseTable({ rows, empty, viewed, onView, onDelete }: Props) 
       key: "number",
       title: "Purchase #",
       width: isNarrow ? "5.5rem" : "12rem",
+      gives: !isNarrow,
       cell: ({ invoice, supplierInvoice }) => (
         <TwoLines
           main={purchaseNumber(invoice)}
@@ -46,7 +47,13 @@ export function PurchaseTable({ rows, empty, viewed, onView, onDelete }: Props) 
         ),
     },
     !isNarrow && { key: "date", title: "Date", width: "6.5rem", cell: ({ date }) => date },
-    !isNarrow && { key: "items", title: "Items", width: "5rem", cell: ({ items }) => howMany(items.length, "item") },
+    !isNarrow && {
+      key: "items",
+      title: "Items",
+      width: "5rem",
+      spare: true,
+      cell: ({ items }) => howMany(items.length, "item"),
+    },
     { key: "total", title: "Total Cost", width: "8.5rem", right: true, cell: ({ totalCost }) => rupees(totalCost) },
     !isNarrow && { key: "payment", title: "Payment", width: "5.5rem", cell: ({ paymentMode }) => paymentMode },
     {
@@ -65,11 +72,17 @@ export function PurchaseTable({ rows, empty, viewed, onView, onDelete }: Props) 
           <PurchasePrintButton purchase={purchase} isSmall />
           <IconButton
             icon={Eye}
-            label="View details"
+            title="View details"
+            label={`View details of purchase ${purchaseNumber(purchase.invoice)}`}
             aria-pressed={purchase.id === viewed}
             onClick={() => onView(purchase)}
           />
-          <IconButton icon={Trash2} label="Delete" onClick={() => onDelete(purchase)} />
+          <IconButton
+            icon={Trash2}
+            title="Delete"
+            label={`Delete purchase ${purchaseNumber(purchase.invoice)}`}
+            onClick={() => onDelete(purchase)}
+          />
         </div>
       ),
     },

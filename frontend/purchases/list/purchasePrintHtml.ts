@@ -1,10 +1,12 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
 import { lineCost, unitCost } from "../../../shared/events/purchaseCost";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
+import { grouped } from "../../../shared/money/grouped";
 import type { Purchase } from "../../../shared/records/purchase";
 import { APP_NAME } from "../../core/look/appName";
 import type { ShopProfile } from "../../core/settings";
 import { formatDate } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
 
 const STYLE = `
   @page { size: A4; margin: 12mm }
@@ -31,25 +33,13 @@ const COLUMNS = [
   ["Amount", 14],
 ] as const;
 
-const quantity = new Intl.NumberFormat("en-US", { maximumFractionDigits: 3 });
-const amount = new Intl.NumberFormat("en-US", { maximumFractionDigits: 2 });
-const exact = new Intl.NumberFormat("en-US", { maximumFractionDigits: 4 });
-const money = (rupees: number) => `Rs. ${amount.format(rupees)}`;
-
 /** A purchase as a page that prints itself. */
 export function purchasePrintHtml(purchase: Purchase, shop: Pick<ShopProfile, "name" | "address" | "phone">): string {
   const number = escapeHtml(purchaseNumber(purchase.invoice));
   const line = (text: string) => (text ? `<p>${escapeHtml(text)}</p>` : "");
   const fact = (label: string, text: string) => `<span>${label} ${escapeHtml(text)}</span>`;
   const row = (line: Purchase["items"][number], place: number) =>
-    `<tr>${[
-      place + 1,
-      line.name,
-      line.sku,
-      quantity.format(line.qty),
-      `Rs. ${exact.format(unitCost(line))}`,
-      money(lineCost(line)),
-    ]
+    `<tr>${[place + 1, line.name, line.sku, grouped(line.qty), rupees(unitCost(line), 4), rupees(lineCost(line))]
       .map((cell) => `<td>${escapeHtml(cell)}</td>`)
       .join("")}</tr>`;
   return `<!doctype html>
@@ -71,7 +61,7 @@ ${fact("Payment Mode:", purchase.paymentMode)}
 <thead><tr>${COLUMNS.map(([title]) => `<th>${title}</th>`).join("")}</tr></thead>
 <tbody>${purchase.items.map(row).join("\n")}</tbody>
 </table>
-<p class="total">Total Cost ${money(purchase.totalCost)}</p>
+<p class="total">Total Cost ${rupees(purchase.totalCost)}</p>
 <script>addEventListener("load", () => print())</script>
 </body>
 </html>`;

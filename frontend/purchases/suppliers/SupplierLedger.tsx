@@ -10,7 +10,7 @@ import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { formatPhone } from "../../core/text/phones";
 import { AccountActions, AccountEntryDialog, AccountHistory, useAccount } from "../../customers";
-import { Button, EmptyState, Page, useFeatureGuard } from "../../kit";
+import { Button, DottedTexts, EmptyState, Page, useFeatureGuard } from "../../kit";
 import { SupplierSchemes } from "./schemes/SupplierSchemes";
 
 /** What the shop has bought from one supplier on credit, what it has paid, and what it still owes. */
@@ -56,7 +56,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
   return (
     <Page
       title="Supplier Ledger"
-      subtitle={[name, phone].filter(Boolean).join(" · ")}
+      subtitle={<DottedTexts texts={[name, phone]} />}
       back={{ label: "Back to suppliers", onClick: () => navigate("/suppliers") }}
       actions={
         <>

@@ -45,6 +45,7 @@ export function SupplierTable({ rows, onEdit, onDelete, empty }: Props) {
       title: "Total Supplied",
       width: "8rem",
       right: true,
+      spare: true,
       cell: ({ supplied }) => rupees(supplied),
     },
     {
@@ -62,11 +63,27 @@ export function SupplierTable({ rows, onEdit, onDelete, empty }: Props) {
       right: true,
       cell: ({ supplier }) => (
         <div className="flex items-center justify-end gap-0.5">
-          <Link to={`/suppliers/${supplier.id}/ledger`} className="btn btn-sm">
+          <Link
+            to={`/suppliers/${supplier.id}/ledger`}
+            aria-label={`Ledger of ${supplier.name}`}
+            className="btn btn-sm"
+          >
             Ledger
           </Link>
-          <IconButton icon={Pencil} label="Edit" className="size-7" onClick={() => onEdit(supplier)} />
-          <IconButton icon={Trash2} label="Delete" className="size-7" onClick={() => onDelete(supplier)} />
+          <IconButton
+            icon={Pencil}
+            title="Edit"
+            label={`Edit ${supplier.name}`}
+            className="size-7"
+            onClick={() => onEdit(supplier)}
+          />
+          <IconButton
+            icon={Trash2}
+            title="Delete"
+            label={`Delete ${supplier.name}`}
+            className="size-7"
+            onClick={() => onDelete(supplier)}
+          />
         </div>
       ),
     },

@@ -1,6 +1,7 @@
 import { PackagePlus, Plus, Truck, Wallet } from "lucide-react";
 import { useState } from "react";
 import { archiveSupplier } from "../../../shared/events/supplier";
+import { grouped } from "../../../shared/money/grouped";
 import type { Supplier } from "../../../shared/records/party";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
@@ -59,7 +60,7 @@ export function Suppliers() {
       {shop.panel}
       <div inert={shop.blocked} className="list-room">
         <div className="grid grid-cols-3 gap-2.5">
-          <StatCard Icon={Truck} tone="slate" label="Total Suppliers" value={list.count.toLocaleString()} />
+          <StatCard Icon={Truck} tone="slate" label="Total Suppliers" value={grouped(list.count)} />
           <StatCard Icon={Wallet} tone="red" label="Total Payables" value={rupees(list.payables)} />
           <StatCard Icon={PackagePlus} tone="emerald" label="Total Supplied" value={rupees(list.supplied)} />
         </div>

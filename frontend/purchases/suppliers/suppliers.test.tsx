@@ -117,11 +117,11 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
   await formIsClosed();
 
   const pressFirst = (selector: string) => act(async () => document.querySelector<HTMLElement>(selector)?.click());
-  await pressFirst('[aria-label="Edit"]');
+  await pressFirst('[aria-label^="Edit"]');
   await type("City", "Lahore");
   await enterTwice();
   await formIsClosed();
-  await pressFirst('[aria-label="Delete"]');
+  await pressFirst('[aria-label^="Delete"]');
   expect(document.body.textContent).toContain("The shop still owes Madina Traders Rs. 132,460.");
   await press("Confirm deletion");
   await until(() => expect(page.querySelector("tbody")?.textContent).not.toContain("Madina"));

@@ -1,12 +1,11 @@
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportCell } from "../../../shared/reports/reportFile";
 import type { Column } from "../../kit";
 
 type Row = readonly ReportCell[];
 
-const figures = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
-
 export const cellText = (cell: ReportCell | undefined): string =>
-  typeof cell === "number" ? figures.format(cell) : (cell ?? "");
+  typeof cell === "number" ? grouped(cell) : (cell ?? "");
 
 /** Longer texts share the room that the others leave. */
 const LONG_TEXT = 14;

@@ -2,9 +2,10 @@ import { Banknote, HandCoins, PackageX, ReceiptText, RotateCcw } from "lucide-re
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import { KissanDueStrip } from "../../agri";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
-import { formatTime, howMany } from "../../core/text/format";
+import { formatLongDay, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Card, ErrorLine, Page, useCanOpen } from "../../kit";
@@ -13,7 +14,7 @@ import { useFigures } from "../figures/useFigures";
 import { BarChartSvg } from "./BarChartSvg";
 import { DashboardSummaryCard } from "./DashboardSummaryCard";
 import { DonutChart, shareText } from "./DonutChart";
-import { categoryRows, changeLabel, dayTitle, shortDay, unpaidBills } from "./dashboardText";
+import { categoryRows, changeLabel, shortDay, unpaidBills } from "./dashboardText";
 import { QuickStartCard } from "./QuickStartCard";
 import { RecentSalesCard } from "./RecentSalesCard";
 import "./dashboard.css";
@@ -30,7 +31,7 @@ export function Dashboard() {
       title="Dashboard"
       subtitle={
         <>
-          {dayTitle(today)}{" "}
+          {formatLongDay(today)}{" "}
           {figures?.closedSince && (
             <Badge>{`Day closed at ${formatTime(new Date(figures.closedSince))} · showing sales after it`}</Badge>
           )}
@@ -81,7 +82,7 @@ function SummaryCards({ figures }: { figures?: DashboardFigures }) {
         Icon={ReceiptText}
         tone="blue"
         label="Today's Orders"
-        value={show(({ orderCount }) => orderCount.toLocaleString())}
+        value={show(({ orderCount }) => grouped(orderCount))}
         note="vs yesterday"
         badge={figures && changeLabel(figures.ordersChange)}
       />
@@ -97,7 +98,7 @@ function SummaryCards({ figures }: { figures?: DashboardFigures }) {
         Icon={RotateCcw}
         tone="violet"
         label="Today's Returns"
-        value={show(({ returnCount }) => returnCount.toLocaleString())}
+        value={show(({ returnCount }) => grouped(returnCount))}
         note="Bills with returns / cancellations"
       />
       <DashboardSummaryCard

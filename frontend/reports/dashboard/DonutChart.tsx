@@ -1,11 +1,10 @@
+import { rupees } from "../../core/text/rupees";
 import { shortAmount } from "../amounts";
 import { buildSlices, type CategoryRow, CENTRE } from "./buildSlices";
 import { useChartMarks } from "./useChartMarks";
 import { useEntrance } from "./useEntrance";
 
 const LONGEST_NAME = 18;
-
-const exactAmount = new Intl.NumberFormat("en-PK");
 
 export const shareText = (value: number, total = 0): string => `${(total > 0 ? (100 * value) / total : 0).toFixed(1)}%`;
 
@@ -21,7 +20,7 @@ export function DonutChart({ data, total }: { data: readonly CategoryRow[]; tota
       {total === 0 && <circle cx={CENTRE} cy={CENTRE} r={51} className="chart-track" />}
       {slices.map(({ row, outline }) => {
         const place = data.indexOf(row);
-        const text = `${row.name}: Rs. ${exactAmount.format(row.value)} (${shareText(row.value, total)})`;
+        const text = `${row.name}: ${rupees(row.value)} (${shareText(row.value, total)})`;
         return (
           <path
             key={row.name}

@@ -1,13 +1,11 @@
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
+import { startOfDay } from "../../../shared/day/businessDay";
 import { howMany } from "../../core/text/format";
 import type { CategoryRow } from "./buildSlices";
 
-const longDay = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
 const dayAndMonth = new Intl.DateTimeFormat("en-PK", { day: "numeric", month: "short" });
-const noonOf = (day: string) => new Date(`${day}T12:00:00`);
 
-export const dayTitle = (day: string): string => longDay.format(noonOf(day));
-export const shortDay = (day: string): string => dayAndMonth.format(noonOf(day));
+export const shortDay = (day: string): string => dayAndMonth.format(startOfDay(day));
 
 /** A change in percent; nothing to compare with makes everything new. */
 export function changeLabel(change: number | null): string {

@@ -1,9 +1,10 @@
 import { Landmark, RotateCcw, Tag } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
+import { formatMoney } from "../../core/text/rupees";
 import { Card, StatCard } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { Answered } from "../Answered";
-import { rs } from "../amounts";
 import { ShareList } from "../ShareList";
 import { useAnswer } from "../useAnswer";
 import type { ReportExport } from "../useReportExport";
@@ -39,19 +40,19 @@ export function CategoryReport({ period, overview, onExport }: Props) {
               rows={rows.map(({ name, amount, percent }) => ({
                 key: name,
                 name,
-                amount: `${rs(amount)} (${percent.toFixed(1)}%)`,
+                amount: `${formatMoney(amount)} (${percent.toFixed(1)}%)`,
                 percent,
               }))}
             />
           </Card>
           <section aria-label="Totals" className="grid grid-cols-3 gap-2.5">
             <StatCard Icon={Tag} tone="violet" label="Top Category" value={rows[0]?.name ?? "—"} />
-            <StatCard Icon={Landmark} tone="blue" label="Total Tax" value={summary ? rs(summary.tax) : "…"} />
+            <StatCard Icon={Landmark} tone="blue" label="Total Tax" value={summary ? formatMoney(summary.tax) : "…"} />
             <StatCard
               Icon={RotateCcw}
               tone="amber"
               label="Total Returns"
-              value={summary ? summary.returnCount.toLocaleString() : "…"}
+              value={summary ? grouped(summary.returnCount) : "…"}
             />
           </section>
         </>

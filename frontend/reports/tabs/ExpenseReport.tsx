@@ -1,10 +1,10 @@
 import { Calculator, Hash, Receipt, Wallet } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import type { Expense } from "../../../shared/records/cash";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
-import { rupees } from "../../core/text/rupees";
+import { formatMoney, rupees } from "../../core/text/rupees";
 import { type Column, DataTable, EmptyState, LongText, StatCard } from "../../kit";
 import { Answered } from "../Answered";
-import { rs } from "../amounts";
 import { Panel } from "../Panel";
 import { useAnswer } from "../useAnswer";
 import type { ReportExport } from "../useReportExport";
@@ -16,9 +16,9 @@ export function ExpenseReport({ period, onExport }: { period: ReportPeriod; onEx
       {({ total, average, expenses }) => (
         <>
           <section aria-label="Expenses" className="grid grid-cols-3 gap-2.5">
-            <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={rs(total)} />
-            <StatCard Icon={Hash} tone="slate" label="Expense Count" value={expenses.length.toLocaleString()} />
-            <StatCard Icon={Calculator} tone="indigo" label="Avg Expense" value={rs(average)} />
+            <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={formatMoney(total)} />
+            <StatCard Icon={Hash} tone="slate" label="Expense Count" value={grouped(expenses.length)} />
+            <StatCard Icon={Calculator} tone="indigo" label="Avg Expense" value={formatMoney(average)} />
           </section>
           <Panel
             title="Expense Summary"

@@ -1,10 +1,11 @@
 import { useNavigate } from "react-router";
 import type { InventoryFigures } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import { EXPIRY_REPORT_DAYS } from "../../catalogue";
+import { formatMoney } from "../../core/text/rupees";
 import { Card, classes, useCanOpen } from "../../kit";
 import { ExportButtons, type ExportFormat } from "../../printing";
 import { Answered } from "../Answered";
-import { rs } from "../amounts";
 import { ShareBar } from "../ShareBar";
 import { useAnswer } from "../useAnswer";
 
@@ -35,11 +36,11 @@ function StockValue({
       actions={<ExportButtons size="sm" label="Export stock list" onExport={onExport} />}
     >
       <dl className="grid grid-cols-3 gap-2.5">
-        <Figure label="At cost" value={rs(value.cost)} note="What you paid for the goods on hand" />
-        <Figure label="At sale price" value={rs(value.sale)} note="If it all sells at today's prices" />
+        <Figure label="At cost" value={formatMoney(value.cost)} note="What you paid for the goods on hand" />
+        <Figure label="At sale price" value={formatMoney(value.sale)} note="If it all sells at today's prices" />
         <Figure
           label={isLoss ? "Expected loss" : "Expected profit"}
-          value={rs(Math.abs(value.profit))}
+          value={formatMoney(Math.abs(value.profit))}
           tone={isLoss ? "text-bad" : "text-good"}
           note={isLoss ? "Cost is more than the sale value" : "Sale value minus cost"}
         />
@@ -48,8 +49,8 @@ function StockValue({
         <div className="mt-3.5">
           <ShareBar percent={shopShare} />
           <p className="mt-1.5 flex gap-4">
-            <span className="flex-1">{`In the shop ${rs(value.shopCost)} (${shopShare}%)`}</span>
-            <span>{`In the godown ${rs(value.godownCost)} (${100 - shopShare}%)`}</span>
+            <span className="flex-1">{`In the shop ${formatMoney(value.shopCost)} (${shopShare}%)`}</span>
+            <span>{`In the godown ${formatMoney(value.godownCost)} (${100 - shopShare}%)`}</span>
             <span className="text-muted">At cost</span>
           </p>
         </div>
@@ -103,7 +104,7 @@ function Count({ label, count, address, tone }: CountProps) {
   const canOpen = useCanOpen();
   const figure = (
     <>
-      <span className={classes("block text-xl font-heavy", count > 0 && tone)}>{count.toLocaleString()}</span>
+      <span className={classes("block text-xl font-heavy", count > 0 && tone)}>{grouped(count)}</span>
       <span className="stat-label">{label}</span>
     </>
   );

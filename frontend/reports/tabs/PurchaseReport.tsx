@@ -1,7 +1,8 @@
 import { CircleCheck, Clock, PackageSearch, Truck, Wallet } from "lucide-react";
 import type { PurchaseRow } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
-import { rupees } from "../../core/text/rupees";
+import { formatMoney, rupees } from "../../core/text/rupees";
 import {
   Badge,
   Card,
@@ -14,7 +15,6 @@ import {
   usePagination,
 } from "../../kit";
 import { Answered } from "../Answered";
-import { rs } from "../amounts";
 import { Panel } from "../Panel";
 import { ShareList } from "../ShareList";
 import { useAnswer } from "../useAnswer";
@@ -30,15 +30,15 @@ export function PurchaseReport({ period, onExport }: { period: ReportPeriod; onE
       {(figures) => (
         <>
           <section aria-label="Purchases" className="grid grid-cols-4 gap-2.5">
-            <StatCard Icon={Wallet} tone="emerald" label="Received spend" value={rs(figures.receivedValue)} />
+            <StatCard Icon={Wallet} tone="emerald" label="Received spend" value={formatMoney(figures.receivedValue)} />
             <StatCard
               Icon={CircleCheck}
               tone="blue"
               label="Received purchases"
-              value={figures.receivedCount.toLocaleString()}
+              value={grouped(figures.receivedCount)}
             />
-            <StatCard Icon={Clock} tone="amber" label="Pending value" value={rs(figures.pendingValue)} />
-            <StatCard Icon={Truck} tone="slate" label="Suppliers" value={figures.supplierCount.toLocaleString()} />
+            <StatCard Icon={Clock} tone="amber" label="Pending value" value={formatMoney(figures.pendingValue)} />
+            <StatCard Icon={Truck} tone="slate" label="Suppliers" value={grouped(figures.supplierCount)} />
           </section>
           <div className="report-split">
             <Panel
@@ -67,7 +67,7 @@ function SupplierSpend({ suppliers }: { suppliers: readonly { id: string; name: 
       rows={suppliers.slice(0, SUPPLIERS).map(({ id, name, total }) => ({
         key: id,
         name,
-        amount: rs(total),
+        amount: formatMoney(total),
         percent: (100 * total) / highest,
       }))}
     />
@@ -102,7 +102,7 @@ const COLUMNS: readonly Column<PurchaseRow>[] = [
     cell: ({ invoice }) => <LongText>{invoice}</LongText>,
   },
   { key: "supplier", title: "Supplier", cell: ({ supplier }) => <LongText>{supplier}</LongText> },
-  { key: "items", title: "Items", width: "5rem", right: true, cell: ({ quantity }) => quantity.toLocaleString() },
+  { key: "items", title: "Items", width: "5rem", right: true, cell: ({ quantity }) => grouped(quantity) },
   { key: "cost", title: "Total cost", width: "8rem", right: true, cell: ({ totalCost }) => rupees(totalCost) },
   {
     key: "status",

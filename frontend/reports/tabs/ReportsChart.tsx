@@ -10,13 +10,13 @@ import {
   YAxis,
 } from "recharts";
 import type { ChartBucket } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { LOADING_SALES } from "../Answered";
 import { ChartNote } from "./ChartNote";
 
-const axisLabel = (amount: number) =>
-  Math.abs(amount) >= 1_000 ? `${(amount / 1_000).toLocaleString()}k` : String(amount);
+const axisLabel = (amount: number) => (Math.abs(amount) >= 1_000 ? `${grouped(amount / 1_000)}k` : String(amount));
 
 const daysOf = ({ from, to }: ChartBucket) =>
   from === to ? formatDate(from) : `${formatDate(from)} to ${formatDate(to)}`;

@@ -1,9 +1,10 @@
 import { Banknote, Calculator, ReceiptText, RotateCcw, TrendingUp, Wallet } from "lucide-react";
 import { lazy, Suspense } from "react";
 import type { Overview } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
+import { formatMoney } from "../../core/text/rupees";
 import { Card, StatCard } from "../../kit";
 import { Answered, LOADING_SALES } from "../Answered";
-import { rs } from "../amounts";
 import { ShareList } from "../ShareList";
 import type { useAnswer } from "../useAnswer";
 import { ChartNote } from "./ChartNote";
@@ -28,18 +29,23 @@ function OverviewCards({ summary, chart, payments }: Partial<Overview>) {
   return (
     <>
       <section aria-label="Sales" className="grid grid-cols-4 gap-2.5">
-        <StatCard Icon={Banknote} tone="emerald" label="Total Revenue" value={show(({ revenue }) => rs(revenue))} />
+        <StatCard
+          Icon={Banknote}
+          tone="emerald"
+          label="Total Revenue"
+          value={show(({ revenue }) => formatMoney(revenue))}
+        />
         <StatCard
           Icon={ReceiptText}
           tone="blue"
           label="Transactions"
-          value={show(({ transactions }) => transactions.toLocaleString())}
+          value={show(({ transactions }) => grouped(transactions))}
         />
         <StatCard
           Icon={Calculator}
           tone="indigo"
           label="Avg Sale (before returns)"
-          value={show(({ average }) => rs(average))}
+          value={show(({ average }) => formatMoney(average))}
         />
         <StatCard
           Icon={RotateCcw}
@@ -63,16 +69,31 @@ function OverviewCards({ summary, chart, payments }: Partial<Overview>) {
             rows={(payments ?? []).map(({ name, amount, percent }) => ({
               key: name,
               name,
-              amount: `${rs(amount)} (${Math.round(percent) || 0}%)`,
+              amount: `${formatMoney(amount)} (${Math.round(percent) || 0}%)`,
               percent,
             }))}
           />
         </Card>
       </div>
       <section aria-label="Profit" className="grid grid-cols-3 gap-2.5">
-        <StatCard Icon={Banknote} tone="emerald" label="Total Revenue" value={show(({ revenue }) => rs(revenue))} />
-        <StatCard Icon={Wallet} tone="red" label="Total Expenses" value={show(({ expenses }) => rs(expenses))} />
-        <StatCard Icon={TrendingUp} tone="violet" label="Net Profit" value={show(({ profit }) => rs(profit))} />
+        <StatCard
+          Icon={Banknote}
+          tone="emerald"
+          label="Total Revenue"
+          value={show(({ revenue }) => formatMoney(revenue))}
+        />
+        <StatCard
+          Icon={Wallet}
+          tone="red"
+          label="Total Expenses"
+          value={show(({ expenses }) => formatMoney(expenses))}
+        />
+        <StatCard
+          Icon={TrendingUp}
+          tone="violet"
+          label="Net Profit"
+          value={show(({ profit }) => formatMoney(profit))}
+        />
       </section>
     </>
   );

@@ -1,9 +1,10 @@
 import { Ruler } from "lucide-react";
 import type { SizeFigures, SizeRow } from "../../../shared/bridge/figureMethods";
+import { grouped } from "../../../shared/money/grouped";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
+import { formatMoney } from "../../core/text/rupees";
 import { type Column, classes, DataTable, EmptyState } from "../../kit";
 import { Answered } from "../Answered";
-import { rs } from "../amounts";
 import { Panel } from "../Panel";
 import { ShareBar } from "../ShareBar";
 import { useAnswer } from "../useAnswer";
@@ -40,7 +41,7 @@ export function SizeSalesReport({ period }: { period: ReportPeriod }) {
 
 function soldText({ sold, bestSellers }: SizeFigures): string {
   const best = bestSellers.length > 0 ? ` · best sellers: ${bestSellers.join(", ")}` : "";
-  return `${sold.toLocaleString()} sold${best} · returns deducted`;
+  return `${grouped(sold)} sold${best} · returns deducted`;
 }
 
 function columnsFor(rows: readonly SizeRow[]): Column<SizeRow>[] {
@@ -55,11 +56,11 @@ function columnsFor(rows: readonly SizeRow[]): Column<SizeRow>[] {
           <div className="flex-1">
             <ShareBar percent={(100 * sold) / most} />
           </div>
-          <span className="w-14 text-right">{sold.toLocaleString()}</span>
+          <span className="w-14 text-right">{grouped(sold)}</span>
         </div>
       ),
     },
-    { key: "revenue", title: "Revenue", width: "10rem", right: true, cell: ({ revenue }) => rs(revenue) },
+    { key: "revenue", title: "Revenue", width: "10rem", right: true, cell: ({ revenue }) => formatMoney(revenue) },
     { key: "share", title: "Share", width: "6rem", right: true, cell: ({ share }) => `${share}%` },
     {
       key: "stock",
@@ -68,7 +69,7 @@ function columnsFor(rows: readonly SizeRow[]): Column<SizeRow>[] {
       right: true,
       cell: ({ stock, sold }) => (
         <span className={classes("font-semibold", stock === 0 ? "text-bad" : sold > stock && "text-warn")}>
-          {stock.toLocaleString()}
+          {grouped(stock)}
         </span>
       ),
     },

@@ -7,7 +7,7 @@ import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 import { WhatsAppReceiptButton } from "../../customers";
-import { Button, FormPopup, PopupButtons, useFeatureGuard } from "../../kit";
+import { Button, DottedTexts, FormPopup, PopupButtons, useFeatureGuard } from "../../kit";
 import { billAdjustment, oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../printing";
 import { GodownSlipButton } from "../../stock";
 import { InvoiceReturnSummary } from "./InvoiceReturnSummary";
@@ -54,7 +54,9 @@ export function OrderDetailModal({ order, orderReturns, onClose }: Props) {
             <li key={line.cartId} className="flex items-baseline justify-between gap-4">
               <div className="min-w-0">
                 <div className="font-medium wrap-anywhere">{line.name}</div>
-                <div className="text-sm text-muted">{about.filter(Boolean).join(" · ")}</div>
+                <div className="text-sm text-muted">
+                  <DottedTexts texts={about} />
+                </div>
               </div>
               <span className="flex-none">{formatMoney(line.price * quantity)}</span>
             </li>

@@ -6,10 +6,10 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { formatTime, howMany } from "../../core/text/format";
+import { formatLongDay, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../kit";
-import { customerText, dayLabel, type RecentSaleRow, recentSales } from "./recentSaleRows";
+import { customerText, type RecentSaleRow, recentSales } from "./recentSaleRows";
 import { recentSalesHtml } from "./recentSalesHtml";
 
 const TITLE = "Recent Sales";
@@ -24,7 +24,7 @@ export function RecentSales() {
   );
   const { busy, run } = useAction("Sales could not be printed.", showToast.error);
   const navigate = useNavigate();
-  const day = dayLabel(today);
+  const day = formatLongDay(today);
   const isUnread = !loading && !ready;
 
   const printSales = () =>

@@ -3,6 +3,7 @@ import { money } from "../../../shared/money/money";
 import { netItems, netTotal } from "../../../shared/returns/netSale";
 import { NOTHING_GIVEN_BACK, returnsByBill } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
+import { howMany } from "../../core/text/format";
 
 /** A sale with what returns have left of it. */
 export interface RecentSaleRow {
@@ -24,8 +25,5 @@ export function recentSales(sales: readonly TimedSale[], returns: readonly Timed
   return { rows, total: money(rows.reduce((sum, row) => sum + row.netTotal, 0)) };
 }
 
-const DAY = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
-
-export const dayLabel = (day: string): string => DAY.format(new Date(`${day}T12:00:00`));
-
-export const customerText = ({ sale, itemCount }: RecentSaleRow): string => sale.customerName || `${itemCount} items`;
+export const customerText = ({ sale, itemCount }: RecentSaleRow): string =>
+  sale.customerName || howMany(itemCount, "item");

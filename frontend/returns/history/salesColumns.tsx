@@ -42,8 +42,15 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       width: "3.75rem",
       cell: (order) => netItems(order, givenBackOf(order)),
     },
-    { key: "subtotal", title: "Subtotal", right: true, width: "7.5rem", cell: ({ subtotal }) => formatMoney(subtotal) },
-    { key: "tax", title: "Tax", right: true, width: "6.5rem", cell: ({ tax }) => formatMoney(tax) },
+    {
+      key: "subtotal",
+      title: "Subtotal",
+      right: true,
+      width: "7.5rem",
+      spare: true,
+      cell: ({ subtotal }) => formatMoney(subtotal),
+    },
+    { key: "tax", title: "Tax", right: true, width: "6.5rem", spare: true, cell: ({ tax }) => formatMoney(tax) },
     {
       key: "total",
       title: "Total",
@@ -67,10 +74,10 @@ export function salesColumns({ givenBackOf, onView, onPrint, onReturn }: Actions
       width: "6.75rem",
       cell: (order) => (
         <>
-          <IconButton icon={Eye} label="View" onClick={() => onView(order)} />
-          <IconButton icon={Printer} label="Print" onClick={() => onPrint(order)} />
+          <IconButton icon={Eye} title="View" label={`View ${order.id}`} onClick={() => onView(order)} />
+          <IconButton icon={Printer} title="Print" label={`Print ${order.id}`} onClick={() => onPrint(order)} />
           {onReturn && order.status === "completed" && (
-            <IconButton icon={RotateCcw} label="Return" onClick={onReturn} />
+            <IconButton icon={RotateCcw} title="Return" label={`Return ${order.id}`} onClick={onReturn} />
           )}
         </>
       ),

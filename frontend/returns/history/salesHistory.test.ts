@@ -74,5 +74,5 @@ test("only a role that takes returns is led to them", () => {
     return renderToStaticMarkup(columns.at(-1)?.cell(sale("A"))).match(/aria-label="[^"]+"/g);
   };
   expect(buttons()).toHaveLength(2);
-  expect(buttons(() => undefined)).toContain('aria-label="Return"');
+  expect(buttons(() => undefined)).toContain('aria-label="Return A"');
 });

@@ -1,21 +1,19 @@
+import { decimalMoney } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { TimedSale } from "../../core/providers/orders";
+import { sheetDate, sheetTime } from "../../core/text/format";
 import { billAdjustment, type CsvRow, oldInvoiceNumber, serializeCSV } from "../../printing";
-
-const amount = (rupees: number | undefined) => (rupees ?? 0).toFixed(2);
-const DAY = new Intl.DateTimeFormat();
-const CLOCK = new Intl.DateTimeFormat(undefined, { timeStyle: "medium" });
 
 const COLUMNS: Readonly<Record<string, (order: TimedSale) => CsvRow[number]>> = {
   Invoice: ({ id }) => id,
-  Date: ({ time }) => DAY.format(time),
-  Time: ({ time }) => CLOCK.format(time),
+  Date: ({ time }) => sheetDate(time),
+  Time: ({ time }) => sheetTime(time),
   Items: ({ items }) => roundQty(items.reduce((sum, { quantity }) => sum + quantity, 0)),
-  Subtotal: ({ subtotal }) => amount(subtotal),
-  Discount: ({ discount }) => amount(discount),
-  Tax: ({ tax }) => amount(tax),
-  Adjustment: (order) => amount(billAdjustment(order)),
-  Total: ({ total }) => amount(total),
+  Subtotal: ({ subtotal }) => decimalMoney(subtotal),
+  Discount: ({ discount }) => decimalMoney(discount),
+  Tax: ({ tax }) => decimalMoney(tax),
+  Adjustment: (order) => decimalMoney(billAdjustment(order)),
+  Total: ({ total }) => decimalMoney(total),
   Payment: ({ paymentMethod }) => paymentMethod || "Cash",
   Status: ({ status }) => status,
   "Old Invoice No": oldInvoiceNumber,

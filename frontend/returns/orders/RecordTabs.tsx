@@ -1,4 +1,5 @@
 import { Ban, type LucideIcon, ReceiptText, RotateCcw } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import type { OrdersTab } from "./useOrdersHistory";
 
 const TABS: readonly [OrdersTab, label: string, LucideIcon][] = [
@@ -27,7 +28,7 @@ export function RecordTabs({ tab, counts, onChange }: Props) {
         >
           <Icon size={15} aria-hidden />
           {label}
-          <span className="badge badge-neutral">{counts[id].toLocaleString()}</span>
+          <span className="badge badge-neutral">{grouped(counts[id])}</span>
         </button>
       ))}
     </fieldset>

@@ -46,7 +46,8 @@ async function openCounter(change: Partial<SaleToComplete> = {}) {
 
 const bill = (shop: RealShop) => (shop.value("pos_completed_orders") as SaleOrder[])[0] as SaleOrder;
 const stocks = (shop: RealShop) => (shop.value("pos_variants") as Variant[]).map(({ stock }) => stock);
-const saveBillEdit = (invoice: string, request: BillEditRequest) => performEvent(editBill, { invoice, request });
+const saveBillEdit = (shop: RealShop, request: BillEditRequest) =>
+  performEvent(editBill, { bill: bill(shop), request });
 const returnOne = (shop: RealShop, id: string) => {
   const [line] = bill(shop).items;
   const items = [{ ...line, returnQty: 1 }];
@@ -64,21 +65,21 @@ test("an edited bill keeps its number; stock, moves and history follow, and savi
   expect(audit).toMatchObject({ oldNet: 1_100, net: 701, difference: -399, cashRefund: 399 });
   expect(remaining.map(({ name, quantity }) => `${name} ${quantity}`)).toEqual(["Rice 3", "Tea 2"]);
 
-  await saveBillEdit(id, request);
-  await saveBillEdit(id, request);
+  await saveBillEdit(shop, request);
+  await saveBillEdit(shop, request);
   expect(bill(shop)).toMatchObject({ id, total: 701, billEdits: [{ id: request.id, reason: "Too many" }] });
   expect(stocks(shop)).toEqual([7, 10, 8]);
   const moves = (shop.value("pos_stock_moves") as StockMove[]).filter(({ reason }) => reason === `Edit ${id}`);
   expect(moves.map(({ qty }) => qty)).toEqual([2, 1, -2]);
-  await expect(saveBillEdit(id, { ...request, reason: "Another" })).rejects.toThrow("already used differently");
+  await expect(saveBillEdit(shop, { ...request, reason: "Another" })).rejects.toThrow("already used differently");
   await expect(preview((lines) => lines, "")).rejects.toThrow("Enter a reason for this bill edit.");
 });
 
 test("a credit bill that gets smaller takes it off the customer's account, and gives back what was paid too much", async () => {
-  const { shop, id, preview } = await openCounter({ account: ON_ACCOUNT });
+  const { shop, preview } = await openCounter({ account: ON_ACCOUNT });
   const { request, audit } = await preview(([rice]) => [{ ...(rice as CartLine), quantity: 2 }]);
   expect(audit).toMatchObject({ difference: -700, cashRefund: 100, accountDelta: -600 });
-  await saveBillEdit(id, request);
+  await saveBillEdit(shop, request);
   const ledger = shop.value("pos_ledger_txns") as LedgerEntry[];
   expect(ledger.reduce((sum, { debit, credit }) => sum + debit - credit, 0)).toBe(0);
   expect(bill(shop).khata).toMatchObject({ paid: 400, onKhata: 0, balance: 0 });
@@ -97,14 +98,14 @@ test("what came back is not on the edit, and what comes back meanwhile stops it"
 
   const { request } = await preview((lines) => lines.slice(1));
   shop.changeOutside({ pos_returns: [] });
-  await expect(saveBillEdit(id, request)).rejects.toThrow("This bill changed. Reopen it before editing again.");
+  await expect(saveBillEdit(shop, request)).rejects.toThrow("This bill changed. Reopen it before editing again.");
   const held = heldEditContext(billEditing.order);
   expect(() => previewBillEdit(billEditing, { items: cart, reason: "x", user: "Ali" }, held)).toThrow("Reopen it");
   expect(bill(shop).billEdits).toBeUndefined();
 });
 
 test("an edit whose answer was lost is saved once, and the screens know of it", async () => {
-  const { shop, id, preview } = await openCounter();
+  const { shop, preview } = await openCounter();
   const { request } = await preview((lines) => lines.slice(1));
   const channel = window.posData as NonNullable<typeof window.posData>;
   const { requestAsync } = channel;
@@ -114,7 +115,7 @@ test("an edit whose answer was lost is saved once, and the screens know of it", 
     channel.requestAsync = requestAsync;
     throw new TypeError("Failed to fetch");
   };
-  expect((await saveBillEdit(id, request)).total).toBe(100);
+  expect((await saveBillEdit(shop, request)).total).toBe(100);
   expect([bill(shop).billEdits?.length, stocks(shop)]).toEqual([1, [10, 9, 10]]);
   expect(sharedRows("pos_variants").map(({ stock }) => stock)).toEqual([10, 9, 10]);
 });

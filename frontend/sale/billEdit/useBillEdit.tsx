@@ -105,7 +105,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       setBusy(true);
       try {
         if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
-        const saved = await shop.perform(editBill, { invoice: order.id, request });
+        const saved = await shop.perform(editBill, { bill: order, request });
         setReview(null);
         clearSale();
         showReceipt(withTime(saved));

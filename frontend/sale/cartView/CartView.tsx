@@ -13,6 +13,7 @@ import {
 import { flushSync } from "react-dom";
 import type { CartLine } from "../../../shared/records/sale";
 import { businessCartLayout, useCartBusiness } from "../../catalogue";
+import { useTradeOfferMode, useTradeOffers } from "../../core/settings";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
 import { EmptyState, IconButton, SearchField } from "../../kit";
@@ -41,8 +42,8 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
   const { permissions, focusSearch } = useSaleScreen();
   const business = useCartBusiness();
   const [stored, setStored] = useStoredState("pos_cart_layout", "table");
-  const [hasTrade] = useStoredState("pos_trade_discount_enabled", true);
-  const [tradeMode] = useStoredState("pos_trade_discount_mode", "pkr");
+  const hasTrade = useTradeOffers();
+  const tradeMode = useTradeOfferMode();
   const [filter, setFilter] = useState("");
   const isTable = stored !== "row-cards";
 

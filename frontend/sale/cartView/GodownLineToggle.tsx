@@ -1,3 +1,4 @@
+import { grouped } from "../../../shared/money/grouped";
 import type { CartLine } from "../../../shared/records/sale";
 
 interface Props {
@@ -20,7 +21,7 @@ export function GodownLineToggle({ item, disabled, onChange }: Props) {
           disabled={disabled || fromGodown === false}
           onClick={() => onChange(false)}
         >
-          {`Shop ${dukaanStock.toLocaleString()}`}
+          {`Shop ${grouped(dukaanStock)}`}
         </button>
         <button
           type="button"
@@ -29,7 +30,7 @@ export function GodownLineToggle({ item, disabled, onChange }: Props) {
           disabled={disabled}
           onClick={() => onChange(true)}
         >
-          {`Godown ${godownStock.toLocaleString()}`}
+          {`Godown ${grouped(godownStock)}`}
         </button>
       </span>
     </span>

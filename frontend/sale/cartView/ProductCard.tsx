@@ -1,5 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import type { KeyboardEvent, ReactNode } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { wholeRupees } from "../../../shared/money/money";
 import { ProductImage } from "../../catalogue";
 import { tightRupees } from "../../core/text/rupees";
@@ -63,7 +64,7 @@ function TableCells(card: ProductCardProps) {
           <span title={name} className="line-clamp-2 leading-tight font-strong">
             {name}
           </span>
-          {isLow(card) && <Badge tone="warn">{`Low · ${stock.toLocaleString()}`}</Badge>}
+          {isLow(card) && <Badge tone="warn">{`Low · ${grouped(stock)}`}</Badge>}
           {stock <= 0 && <Badge tone="bad">Out of stock</Badge>}
         </div>
         <div className="cart-details">
@@ -111,7 +112,7 @@ function PictureCard(card: ProductCardProps) {
   const low = isLow(card) && (
     <Badge tone="warn">
       <TriangleAlert size={11} aria-hidden />
-      {`Low · ${stock.toLocaleString()}`}
+      {`Low · ${grouped(stock)}`}
     </Badge>
   );
 

@@ -187,7 +187,7 @@ test.each<[string, Goods, StoredForTest, Partial<SaleToComplete>]>([
   [
     "Customer or credit sales settings changed.",
     {},
-    { pos_customer_sales_settings: { customerSelection: true } },
+    { pos_customer_sales_settings: { creditSales: false } },
     { account: ACCOUNT },
   ],
   ["Not for sale (inactive): Tea.", { status: "Inactive" }, {}, {}],

@@ -1,4 +1,5 @@
 import { creditLimitProblem, paidNow } from "../../../shared/events/customerAccount";
+import { wholeRupees } from "../../../shared/money/money";
 import type { InstallmentPlan } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
@@ -24,7 +25,7 @@ export function accountFigures(
   const paid = paidNow(account, bill);
   const planned = account.installment && planOf(account.installment, bill, paid, now);
   const plan = typeof planned === "object" ? planned : undefined;
-  const onAccount = Math.max(0, Math.round(bill) - paid) + (plan?.markup ?? 0);
+  const onAccount = Math.max(0, wholeRupees(bill) - paid) + (plan?.markup ?? 0);
   return {
     onAccount,
     balanceAfter: due + onAccount,

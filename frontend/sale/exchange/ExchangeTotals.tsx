@@ -1,21 +1,22 @@
 import { type ExchangeCredit, exchangeLeft } from "../../../shared/events/exchange";
+import { wholeRupees } from "../../../shared/money/money";
 import { rupees } from "../../core/text/rupees";
 
 const OFF_ACCOUNT = "Taken off account";
 
 /** The new bill against what the returned goods were worth. */
 export function ExchangeTotals({ credit, total }: { credit: ExchangeCredit; total: number }) {
-  const difference = Math.round(total - credit.amount);
-  const toAccount = Math.round(exchangeLeft(credit, total).khata);
+  const difference = wholeRupees(total - credit.amount);
+  const toAccount = wholeRupees(exchangeLeft(credit, total).khata);
   const paidBack = -difference - toAccount;
   return (
     <>
       <div className="sum-row">
         <span>Bill total</span>
-        <span>{rupees(Math.round(total))}</span>
+        <span>{rupees(wholeRupees(total))}</span>
       </div>
       <div className="sum-row">
-        <span>{`Return credit (${credit.orderId})`}</span>
+        <span>{credit.orderId ? `Return credit (${credit.orderId})` : "Return credit"}</span>
         <span>{`−${rupees(credit.amount)}`}</span>
       </div>
       {toAccount > 0 && paidBack > 0 && (

@@ -22,7 +22,7 @@ export function CartBar({ cart, total, onOpen }: BarProps) {
     <Button variant="main" size="lg" icon={ShoppingCart} className="justify-start md:hidden" onClick={onOpen}>
       Cart
       {cart.length > 0 && <Badge>{itemCount(cart)}</Badge>}
-      <span className="flex-1 text-right">{tightRupees(Math.round(total))}</span>
+      <span className="flex-1 text-right">{tightRupees(total)}</span>
     </Button>
   );
 }

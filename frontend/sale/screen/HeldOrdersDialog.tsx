@@ -115,7 +115,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
           <span className="flex-none">{rupees(line.price * line.quantity)}</span>
         </span>
       ))}
-      {more > 0 && <span className="text-sm text-muted">{`+${more} more items`}</span>}
+      {more > 0 && <span className="text-sm text-muted">{`+${howMany(more, "more item")}`}</span>}
       <span className="flex justify-between border-t border-line pt-1.5 font-strong">
         <span>{howMany(count, "item")}</span>
         <span>{rupees(amount)}</span>

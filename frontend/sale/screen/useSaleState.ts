@@ -4,8 +4,7 @@ import { billFigures } from "../../../shared/sale/billFigures";
 import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import { usePosDraftState } from "../../core/posDrafts";
-import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings } from "../../core/settings";
-import { useStoredState } from "../../core/store/storedState";
+import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { pendingExchangeCredit } from "../../returns";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
@@ -15,7 +14,7 @@ import { salePermissions } from "../draft/salePermissions";
 /** The sale in progress with all that follows from it: what it comes to, whose it is, and what may be done with it. */
 export function useSaleState() {
   const { posPermissions } = useAuth();
-  const [tradeOffers] = useStoredState("pos_trade_discount_enabled", true);
+  const tradeOffers = useTradeOffers();
   const customerSales = useCustomerSalesSettings();
   const taxEnabled = useStored(getTaxEnabled);
   const taxRate = useStored(getTaxRatePercent);

@@ -1,6 +1,7 @@
 import { ArrowLeft, PackageSearch, Plus } from "lucide-react";
 import { memo, startTransition, useEffect, useMemo, useState } from "react";
 import { flushSync } from "react-dom";
+import { grouped } from "../../../shared/money/grouped";
 import { type CatalogueItem, useAttributes } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button, EmptyState, SearchField, SelectField, TextField } from "../../kit";
@@ -87,7 +88,7 @@ const Cards = memo(function Cards({ groups, pick }: CardsProps) {
       </div>
       {groups.length > GRID_LIMIT && (
         <p className="pt-3 text-center text-muted">
-          {`Showing the first ${GRID_LIMIT} of ${groups.length.toLocaleString()} products — search or pick a category to narrow the list.`}
+          {`Showing the first ${GRID_LIMIT} of ${grouped(groups.length)} products — search or pick a category to narrow the list.`}
         </p>
       )}
     </>

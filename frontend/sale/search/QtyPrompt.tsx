@@ -1,6 +1,8 @@
 import { Scale } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { grouped } from "../../../shared/money/grouped";
+import { wholeRupees } from "../../../shared/money/money";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
@@ -55,7 +57,7 @@ export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
           </span>
           <DialogHeading
             title={product.name}
-            description={`${rupees(rate)} per ${unit} · ${stock.toLocaleString()} ${unit} in stock`}
+            description={`${rupees(rate)} per ${unit} · ${grouped(stock)} ${unit} in stock`}
           />
         </div>
         <div className="grid grid-cols-2 gap-3">
@@ -72,11 +74,9 @@ export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
             onChange={(typed) => setWeighed(withAmount(typed, rate))}
           />
         </div>
-        {value > stock && (
-          <p role="alert" className="mt-2 text-bad">{`Only ${stock.toLocaleString()} ${unit} in stock`}</p>
-        )}
+        {value > stock && <p role="alert" className="mt-2 text-bad">{`Only ${grouped(stock)} ${unit} in stock`}</p>}
         <Button variant="main" size="lg" className="mt-4 w-full" disabled={!isValid} onClick={add}>
-          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(Math.round(value * rate))}`}
+          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(wholeRupees(value * rate))}`}
         </Button>
       </DialogContent>
     </Dialog>

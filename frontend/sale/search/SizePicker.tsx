@@ -1,4 +1,5 @@
 import { useMemo, useRef } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { type CatalogueItem, ProductImage } from "../../catalogue";
 import { tightRupees } from "../../core/text/rupees";
 import { Badge, classes, Dialog, DialogContent, DialogHeading, Kbd } from "../../kit";
@@ -70,7 +71,7 @@ function CardTexts({ card: { variant, label, ...card }, number, hasPrice, hasCol
   const [name = "", ...others] = label.split(" · ");
   // A phone's number has to be read to its end.
   const isShort = name.length <= 12;
-  const stock = card.isExpired ? "Expired" : card.isDisabled ? "Out" : `${variant.stock.toLocaleString()} left`;
+  const stock = card.isExpired ? "Expired" : card.isDisabled ? "Out" : `${grouped(variant.stock)} left`;
   return (
     <>
       <span className="flex items-start justify-between gap-2">

@@ -1,3 +1,4 @@
+import { grouped } from "../../../shared/money/grouped";
 import { ProductImage } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { classes } from "../../kit";
@@ -42,7 +43,7 @@ export function SuggestionRow({ id, group, isHighlighted, onHighlight, onPick }:
         <span className="block font-strong">{rupees(retailPrice(first))}</span>
         <DiscountNote price={first.price} discount={first.discount} />
         <span className={classes("block text-sm", stock === 0 ? "text-bad" : "text-muted")}>
-          {stock === 0 ? "Out of stock" : `${stock.toLocaleString()} in stock`}
+          {stock === 0 ? "Out of stock" : `${grouped(stock)} in stock`}
         </span>
       </span>
     </button>

@@ -1,3 +1,4 @@
+import { wholeRupees } from "../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 
 /** What stands in the two fields of the quantity prompt. */
@@ -6,7 +7,7 @@ export interface Weighed {
   amount: string;
 }
 
-const amountOf = (quantity: number, rate: number) => (quantity > 0 ? String(Math.round(quantity * rate)) : "");
+const amountOf = (quantity: number, rate: number) => (quantity > 0 ? String(wholeRupees(quantity * rate)) : "");
 
 export const firstWeighed = (rate: number): Weighed => ({ quantity: "1", amount: amountOf(1, rate) });
 

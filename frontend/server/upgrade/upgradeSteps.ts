@@ -1,4 +1,5 @@
 import type { UpgradeStage, UpgradeView } from "../../../shared/bridge/upgradeOperations";
+import { grouped } from "../../../shared/money/grouped";
 
 export const UPGRADE_STEPS = [
   "Safety backup",
@@ -41,7 +42,7 @@ export function formatUnits(units: number | string, places: number): string {
   const scale = 10n ** BigInt(places);
   const size = value < 0n ? -value : value;
   const fraction = String(size % scale).padStart(places, "0");
-  return `${value < 0n ? "-" : ""}${(size / scale).toLocaleString("en-US")}.${fraction}`;
+  return `${value < 0n ? "-" : ""}${grouped(size / scale)}.${fraction}`;
 }
 
 type Sums = NonNullable<UpgradeView["verification"]>["sums"];

@@ -59,7 +59,7 @@ export function BarcodeSettings() {
               <PrintChoiceStatus
                 title={chosen.name}
                 isUnsaved={isEdited}
-                unsavedText="Not saved yet. Press Save to print labels like this."
+                unsavedText={mayChange ? "Not saved yet. Press Save to print labels like this." : NOT_ALLOWED}
                 savedText="Saved. Print Labels and stock labels use this design."
               />
               <RedesignLabel design={chosen} />
@@ -72,6 +72,8 @@ export function BarcodeSettings() {
     </div>
   );
 }
+
+const NOT_ALLOWED = "Only a look: your role may not change the label. Ask the administrator.";
 
 interface NoticeProps {
   design: LabelTemplate;

@@ -1,5 +1,5 @@
 import { Check } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import type { LabelTemplate } from "../../../shared/records/label";
 import { Card, ClearFilterButton, SearchField, SelectField } from "../../kit";
 import {
@@ -11,7 +11,7 @@ import {
   sizeText,
   TemplateThumbnail,
 } from "../../labels";
-import { type LabelGroup, matchesLabel } from "./matchesLabel";
+import { foundLabels, type LabelGroup } from "./foundLabels";
 
 interface Props {
   designs: readonly LabelTemplate[];
@@ -24,9 +24,17 @@ interface Props {
 export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Props) {
   const [search, setSearch] = useState("");
   const [group, setGroup] = useState<LabelGroup>("all");
-  const found = designs.filter((design) => matchesLabel(design, group, search));
+  const found = foundLabels(designs, group, search);
   // The Tab key leads to one design, the arrow keys to the others.
   const reached = found.some(({ id }) => id === chosenId) ? chosenId : found[0]?.id;
+
+  const list = useRef<HTMLDivElement>(null);
+  // The design in use is the first that somebody looks for.
+  useLayoutEffect(() => {
+    const chosen = list.current?.querySelector("[aria-selected=true]");
+    if (!list.current || !chosen) return;
+    list.current.scrollTop += chosen.getBoundingClientRect().top - list.current.getBoundingClientRect().top - 4;
+  }, []);
 
   return (
     <Card title="Choose your label" subtitle="Click a design to see it on the right.">
@@ -59,6 +67,7 @@ export function LabelDesignGallery({ designs, chosenId, onChoose, product }: Pro
         <p className="py-8 text-center text-muted">No label matches your search or category.</p>
       ) : (
         <div
+          ref={list}
           role="listbox"
           data-in-page
           aria-label="Label designs"

@@ -3,7 +3,7 @@ import type { LabelTemplate } from "../../../shared/records/label";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import type { CatalogueItem } from "../../catalogue";
 import { READY_MADE_LABELS } from "../../labels";
-import { type LabelGroup, matchesLabel } from "./matchesLabel";
+import { foundLabels, type LabelGroup } from "./foundLabels";
 import { sampleLabelProduct } from "./sampleLabelProduct";
 import { scaleExample } from "./scaleExample";
 
@@ -17,8 +17,9 @@ test.each<[LabelGroup, string, string]>([
   ["all", "50x38", "t-50x38 d-banner"],
   ["footwear", "60x40", "d-hang-tag d-size-box"],
   ["all", "my template", "custom-1"],
+  ["all", "tags", "custom-1"],
 ])("of the group %s, a search for %j finds %j", (group, search, ids) => {
-  const found = [...READY_MADE_LABELS, own].filter((design) => matchesLabel(design, group, search));
+  const found = foundLabels([...READY_MADE_LABELS, own], group, search);
   expect(found.map(({ id }) => id).join(" ")).toBe(ids);
 });
 

@@ -1,12 +1,12 @@
 import { BadgePercent } from "lucide-react";
-import { useStoredState } from "../../core/store/storedState";
+import { useTradeOfferMode, useTradeOffers } from "../../core/settings";
 import { FormSection, SelectField, Switch } from "../../kit";
 import { useSettingSwitch } from "./shopSettings";
 
 /** Whether a bill can have trade offers, and how they are typed. */
 export function TradeDiscountSettings() {
-  const [isOn] = useStoredState("pos_trade_discount_enabled", true);
-  const [mode] = useStoredState("pos_trade_discount_mode", "pkr");
+  const isOn = useTradeOffers();
+  const mode = useTradeOfferMode();
   const change = useSettingSwitch();
   return (
     <FormSection icon={BadgePercent} title="Discount">

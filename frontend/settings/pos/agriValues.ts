@@ -1,6 +1,6 @@
 import { money } from "../../../shared/money/money";
 import { Refusal } from "../../../shared/refusal";
-import { isMonthDay } from "../../core/settings";
+import { isMonthDay } from "../../../shared/settings/agriSetting";
 
 /** How the typed agri settings are read. An empty number is 0, which turns its rule off. */
 

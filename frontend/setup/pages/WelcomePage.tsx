@@ -13,6 +13,7 @@ import {
 } from "lucide-react";
 import type { BackupFileEntry } from "../../../shared/bridge/backupMethods";
 import { APP_NAME } from "../../core/look/appName";
+import { formatDateTime } from "../../core/text/format";
 import { Badge, BrandLogo, Button } from "../../kit";
 
 const JOURNEY: readonly { title: string; line: string; icon: LucideIcon }[] = [
@@ -115,9 +116,7 @@ export function WelcomePage({ latestBackup, onStart, onRestore, onChangeRole }: 
 }
 
 function RestoreEntry({ latestBackup, onRestore }: Required<Pick<Props, "onRestore">> & Pick<Props, "latestBackup">) {
-  const madeOn =
-    latestBackup &&
-    new Date(latestBackup.modifiedAt).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+  const madeOn = latestBackup && formatDateTime(latestBackup.modifiedAt);
   return (
     <div className="grid gap-2">
       <p className="font-semibold text-muted">Returning to {APP_NAME}?</p>

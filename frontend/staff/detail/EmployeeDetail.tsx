@@ -94,7 +94,7 @@ export function EmployeeDetail({ emp, staff, open, onBack }: Props) {
   return (
     <Page
       title="Employee Details"
-      back={{ label: "Back to List", onClick: onBack }}
+      back={{ label: "Back to List", onClick: onBack, autoFocus: true }}
       actions={
         <>
           <Button variant="main" icon={Banknote} onClick={onProcessSalary}>

@@ -1,5 +1,6 @@
 import type { Employee } from "../../../shared/records/staff";
 import { currency, fmtDate } from "../../../shared/staff/staffText";
+import { DottedTexts } from "../../kit";
 import { Avatar } from "../lists/Avatar";
 import { EmployeeStatus } from "../lists/EmployeeStatus";
 
@@ -27,7 +28,9 @@ export function ProfileCard({ emp, advanceDue, daysPresent }: Props) {
           </h2>
           <EmployeeStatus status={emp.status} />
         </div>
-        <p className="truncate">{[emp.designation, emp.department].filter(Boolean).join(" · ")}</p>
+        <p className="truncate">
+          <DottedTexts texts={[emp.designation, emp.department]} />
+        </p>
         <p className="truncate text-sm text-muted">{`${emp.employeeId} · Joined ${fmtDate(emp.joinDate)}`}</p>
       </div>
       <dl className="flex gap-7">

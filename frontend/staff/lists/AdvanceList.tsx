@@ -39,10 +39,16 @@ export function AdvanceList({ staff: { employees, advanceRecords }, view, open }
         right: true,
         cell: (advance) => (
           <>
-            <IconButton icon={Pencil} label="Edit" onClick={() => open({ form: "advance", record: advance })} />
+            <IconButton
+              icon={Pencil}
+              title="Edit"
+              label={`Edit ${nameOf(advance)}`}
+              onClick={() => open({ form: "advance", record: advance })}
+            />
             <IconButton
               icon={Trash2}
-              label="Delete"
+              title="Delete"
+              label={`Delete ${nameOf(advance)}`}
               onClick={() => open({ form: "deletion", of: "Advance", id: advance.id, name: nameOf(advance) })}
             />
           </>

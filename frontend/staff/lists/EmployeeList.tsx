@@ -7,6 +7,7 @@ import { matchesRecordSearch } from "../../core/text/searchMatching";
 import {
   type Column,
   DataTable,
+  DottedTexts,
   EmptyState,
   FilterBar,
   IconButton,
@@ -102,7 +103,7 @@ const columnsWith = ({ open, onShow }: Actions): Column<Employee>[] => [
     cell: (employee) => (
       <div className="flex items-center gap-2.5" title={employee.name}>
         <Avatar employee={employee} />
-        <TwoLines main={employee.name} sub={[employee.employeeId, employee.designation].filter(Boolean).join(" · ")} />
+        <TwoLines main={employee.name} sub={<DottedTexts texts={[employee.employeeId, employee.designation]} />} />
       </div>
     ),
   },
@@ -123,11 +124,23 @@ const columnsWith = ({ open, onShow }: Actions): Column<Employee>[] => [
     right: true,
     cell: (employee) => (
       <>
-        <IconButton icon={Eye} label="View Details" onClick={() => onShow(employee)} />
-        <IconButton icon={Pencil} label="Edit" onClick={() => open({ form: "employee", record: employee })} />
+        <IconButton
+          icon={Eye}
+          id={`view-${employee.id}`}
+          title="View Details"
+          label={`View Details of ${employee.name}`}
+          onClick={() => onShow(employee)}
+        />
+        <IconButton
+          icon={Pencil}
+          title="Edit"
+          label={`Edit ${employee.name}`}
+          onClick={() => open({ form: "employee", record: employee })}
+        />
         <IconButton
           icon={Trash2}
-          label="Delete"
+          title="Delete"
+          label={`Delete ${employee.name}`}
           onClick={() => open({ form: "deletion", of: "Employee", id: employee.id, name: employee.name })}
         />
       </>

@@ -38,10 +38,16 @@ export function SalaryList({ staff: { employees, salaryRecords }, view, open }: 
         right: true,
         cell: (salary) => (
           <>
-            <IconButton icon={Pencil} label="Edit" onClick={() => open({ form: "salary", record: salary })} />
+            <IconButton
+              icon={Pencil}
+              title="Edit"
+              label={`Edit ${nameOf(salary)}`}
+              onClick={() => open({ form: "salary", record: salary })}
+            />
             <IconButton
               icon={Trash2}
-              label="Delete"
+              title="Delete"
+              label={`Delete ${nameOf(salary)}`}
               onClick={() => open({ form: "deletion", of: "Salary record", id: salary.id, name: nameOf(salary) })}
             />
           </>

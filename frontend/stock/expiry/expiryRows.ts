@@ -1,6 +1,6 @@
 import type { StockAdjustment } from "../../../shared/events/stockChange";
 import { EXPIRED } from "../../../shared/events/stockChangeReasons";
-import { wholePaisa } from "../../../shared/money/money";
+import { wholePaisa, wholeRupees } from "../../../shared/money/money";
 import {
   type CatalogueItem,
   daysToExpiry,
@@ -54,7 +54,7 @@ export function batchesIn(batches: readonly ExpiringBatch[], window: ExpiryWindo
 /** What goods have cost, in whole rupees. Summed in whole parts, and rounded once. */
 export function costValue(items: readonly Pick<CatalogueItem, "stock" | "cost">[]): number {
   const parts = items.reduce((sum, { stock, cost }) => sum + Math.round(stock * 1000) * wholePaisa(cost), 0);
-  return Math.round(parts / 100_000);
+  return wholeRupees(parts / 100_000);
 }
 
 /** The product with its size or pack: "Cough Syrup (120 ML)". The batch stands beside it. */

@@ -1,4 +1,5 @@
 import { Boxes, CircleCheck, PackageX, TriangleAlert } from "lucide-react";
+import { grouped } from "../../../shared/money/grouped";
 import type { StockStatus } from "../../catalogue";
 import { FilterSummaryCard, StatCardContent, statCardCls } from "../../kit";
 import type { InventoryFilters } from "./inventoryFilters";
@@ -28,7 +29,7 @@ export function InventorySummary({ counts, chosen, onChoose }: Props) {
           onClick={() => onChoose(status)}
           className={statCardCls(tone)}
         >
-          <StatCardContent Icon={icon} tone={tone} label={label} value={counts[status].toLocaleString()} />
+          <StatCardContent Icon={icon} tone={tone} label={label} value={grouped(counts[status])} />
         </FilterSummaryCard>
       ))}
     </div>

@@ -1,4 +1,5 @@
 import { PackagePlus, PackageSearch } from "lucide-react";
+import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES } from "../../catalogue";
 import { useBusinessType, useGodownSettings } from "../../core/settings";
@@ -33,6 +34,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
       title: "Category",
       width: "5.5rem",
       gives: true,
+      spare: true,
       cell: ({ items: [item] }) => <LongText>{item.category}</LongText>,
     },
     {
@@ -40,6 +42,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
       title: "Brand",
       width: "5.5rem",
       gives: true,
+      spare: true,
       cell: ({ items: [item] }) => <LongText>{item.brand}</LongText>,
     },
   ];
@@ -84,7 +87,16 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
         items.length === 1 ? (
           <ProductRowActions key={items[0].id} item={items[0]} returnTo={returnTo} />
         ) : (
-          <Button size="sm" title={`View ${items.length} variants`} onClick={() => onShowVariants(items[0].name)}>
+          <Button
+            size="sm"
+            title={`View ${items.length} variants`}
+            aria-label={`${items.length} variants of ${items[0].name}`}
+            onClick={({ currentTarget }) => {
+              const list = currentTarget.closest("table");
+              flushSync(() => onShowVariants(items[0].name));
+              list?.querySelector<HTMLElement>("[data-row] button")?.focus();
+            }}
+          >
             {`${items.length} variants`}
           </Button>
         ),

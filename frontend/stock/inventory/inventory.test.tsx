@@ -75,6 +75,13 @@ test("goods are carried once, also out of a godown that is called like the shop"
   expect(notices.slice(1)).toEqual(["3 Syrup moved to Shop"]);
 });
 
+test("goods are found by a word within their name, where none begins with it", async () => {
+  const { texts, type, until } = await openInventory("/inventory?search=rup");
+  expect(texts("tbody").join()).toContain("Syrup");
+  await type("Search by product name, barcode...", "=rup");
+  await until(() => expect(texts("tbody").join()).not.toContain("Syrup"));
+});
+
 test("damage leaves the stock once, first what stands in the shop", async () => {
   const { openDialog, chooseItem, type, choose, send, variants, moves, texts, until } =
     await openInventory("/inventory?search=syrup");

@@ -1,3 +1,4 @@
+import { decimalMoney } from "../../../shared/money/money";
 import { type CatalogueItem, stockStatus } from "../../catalogue";
 import type { CsvRow } from "../../printing";
 import { variantHeader, variantText } from "../rules/variantText";
@@ -14,7 +15,7 @@ export function inventoryTable(items: readonly CatalogueItem[]): CsvRow[] {
       item.brand,
       variantText(item),
       item.stock,
-      item.price.toFixed(2),
+      decimalMoney(item.price),
       stockStatus(item),
     ]),
   ];

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
 import { type CatalogueItem, type ProductRow, productRows, useProducts } from "../../catalogue";
-import { recordSearcher } from "../../core/text/recordSearcher";
+import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
 import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
 import {
@@ -36,7 +36,7 @@ export function useInventory() {
   const about = useMemo(() => aboutItems(items), [items]);
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
   useReadySearch(searcher);
-  const found = useMemo(() => searcher.find(filters.search), [searcher, filters.search]);
+  const found = useMemo(() => foundOrWithin(searcher.find, filters.search), [searcher, filters.search]);
   const listed = useMemo(() => filteredItems(found, filters), [found, filters]);
   const rows = useMemo(
     () => (view === "product" || view === "variant" ? productRows(listed, view) : NO_ROWS),

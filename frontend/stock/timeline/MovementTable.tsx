@@ -1,5 +1,5 @@
 import { Search } from "lucide-react";
-import { readableId } from "../../core/text/format";
+import { formatTime, readableId } from "../../core/text/format";
 import { type Column, classes, DataTable, EmptyState, LongText, TwoLines } from "../../kit";
 import { returnNumber } from "../../printing";
 import type { MovementRow } from "./movements";
@@ -13,7 +13,6 @@ interface Props {
 }
 
 const day = new Intl.DateTimeFormat("en-PK", { day: "2-digit", month: "short", year: "2-digit" });
-const time = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
 
 export function MovementTable({ rows, running, none }: Props) {
   const columns: Column<MovementRow>[] = [
@@ -21,14 +20,14 @@ export function MovementTable({ rows, running, none }: Props) {
       key: "date",
       title: "Date",
       width: "6.5rem",
-      cell: ({ date }) => <TwoLines main={day.format(date)} sub={time.format(date)} />,
+      cell: ({ date }) => <TwoLines main={day.format(date)} sub={formatTime(date)} />,
     },
     {
       key: "product",
       title: "Product",
       cell: ({ productName, variant }) => <TwoLines main={productName} sub={variant} />,
     },
-    { key: "barcode", title: "Barcode", width: "8.25rem", cell: ({ sku }) => sku },
+    { key: "barcode", title: "Barcode", width: "8.25rem", spare: true, cell: ({ sku }) => sku },
     { key: "type", title: "Type", width: "7rem", cell: ({ type }) => <TypeBadge type={type} /> },
     {
       key: "ref",
@@ -83,7 +82,7 @@ const TONES: Record<string, string> = {
   Opening: "teal",
 };
 
-/** The types that can be chosen; older data may hold others. */
+/** The types that can be chosen. The list has more: a purchase that went back to its supplier is a "Purchase_return". */
 export const ALL_TYPES = Object.keys(TONES);
 
 function TypeBadge({ type }: { type: string }) {

@@ -79,7 +79,7 @@ async function changeBill(): Promise<void> {
     user: "Ali",
     time: new Date().toISOString(),
   };
-  await performEvent(editBill, { invoice: chosen.id, request });
+  await performEvent(editBill, { bill: chosen, request });
 }
 
 const purchaseLine = (variant: Variant) => ({

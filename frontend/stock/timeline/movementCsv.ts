@@ -1,10 +1,9 @@
 import { itemTitle } from "../../catalogue";
+import { formatTime, sheetDate } from "../../core/text/format";
 import { serializeCSV } from "../../printing";
 import type { MovementRow } from "./movements";
 
 const HEADER = ["Date", "Time", "Product", "Barcode", "Type", "Ref", "Party", "In", "Out"];
-
-const time = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
 
 /** The timeline as a spreadsheet file. */
 export function movementCsv(rows: readonly MovementRow[]): string {
@@ -12,8 +11,8 @@ export function movementCsv(rows: readonly MovementRow[]): string {
 }
 
 const cells = ({ date, productName, variant, sku, type, ref, party, qty }: MovementRow) => [
-  date.toLocaleDateString(),
-  time.format(date),
+  sheetDate(date),
+  formatTime(date),
   itemTitle({ name: productName, size: variant }),
   sku,
   type,

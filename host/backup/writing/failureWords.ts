@@ -2,8 +2,8 @@
 const MEANINGS: [code: RegExp, meaning: string][] = [
   [/^(?:ENOSPC|EDQUOT)$/, "the disk is full"],
   [/^(?:EACCES|EPERM|EROFS)$/, "the folder can't be written"],
-  [/^(?:ENOENT|ENOTDIR)$/, "the folder was not found"],
-  [/^(?:EIO|ENODEV|ENXIO)$/, "the disk does not answer"],
+  [/^(?:ENOENT|ENOTDIR|EEXIST)$/, "the folder was not found"],
+  [/^(?:EIO|ENODEV|ENXIO|ENOTCONN|ESTALE|ETIMEDOUT|EHOSTDOWN|EHOSTUNREACH)$/, "the disk does not answer"],
 ];
 
 /** How a failure ends the sentence that says what could not be written. */

@@ -1,50 +1,19 @@
+import { isDecimalText, safePaisa, toPaisa, wholePaisa } from "../../../shared/money/money";
 import { MONEY_FIELDS } from "../../../shared/records/moneyFields";
 import { Refusal } from "../../../shared/refusal";
 
 const moneyFields: ReadonlySet<string> = new Set(MONEY_FIELDS);
 
-const DECIMAL_TEXT = /^([+-]?)(\d+)(?:\.(\d*))?$/;
-
 /** Rupees, as a number or as decimal text, in whole paisa; a missing value is 0. */
 export function paisa(value: unknown): number {
-  if (value == null) return 0;
-  return typeof value === "number" ? numberToPaisa(value) : textToPaisa(String(value).trim());
-}
-
-function textToPaisa(text: string): number {
+  if (typeof value === "number") {
+    if (!Number.isFinite(value)) throw new Refusal("Money must be finite");
+    return safePaisa(wholePaisa(value));
+  }
+  const text = String(value ?? "").trim();
   if (text === "") return 0;
-  const match = DECIMAL_TEXT.exec(text);
-  if (!match) throw new Refusal("Money must be decimal text");
-  const [, sign, whole, fraction = ""] = match;
-  const halfUp = Number(fraction[2] ?? 0) >= 5 ? 1n : 0n;
-  const magnitude = BigInt(whole + fraction.slice(0, 2).padEnd(2, "0")) + halfUp;
-  return safePaisa(sign === "-" ? -magnitude : magnitude);
-}
-
-function numberToPaisa(value: number): number {
-  if (!Number.isFinite(value)) throw new Refusal("Money must be finite");
-  const rounded = Math.round(value * 100);
-  if (Number.isSafeInteger(rounded) && rounded / 100 === value) return rounded + 0;
-  return safePaisa(roundedDecimal(value));
-}
-
-/** Rounds the decimal that people read in a number, not the binary fraction just beside it. */
-function roundedDecimal(value: number): bigint {
-  const [mantissa = "0", exponent = "0"] = Math.abs(value).toExponential().split("e");
-  const [whole = "0", fraction = ""] = mantissa.split(".");
-  const digits = BigInt(whole + fraction);
-  const scale = Number(exponent) - fraction.length + 2;
-  const sign = value < 0 ? -1n : 1n;
-  if (scale >= 0) return sign * digits * 10n ** BigInt(scale);
-  const divisor = 10n ** BigInt(-scale);
-  const halfUp = (digits % divisor) * 2n >= divisor ? 1n : 0n;
-  return sign * (digits / divisor + halfUp);
-}
-
-function safePaisa(amount: bigint): number {
-  const result = Number(amount);
-  if (!Number.isSafeInteger(result)) throw new Refusal("Money exceeds safe paisa range");
-  return result;
+  if (!isDecimalText(text)) throw new Refusal("Money must be decimal text");
+  return toPaisa(text);
 }
 
 /** A value as stored text, every money field turned into `{"$paisa": n}`. */

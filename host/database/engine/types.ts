@@ -12,6 +12,7 @@ import type {
 } from "../../../shared/bridge/storeChannel";
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { FeedRow } from "../../../shared/shopServer/feed";
 import type { Queries } from "../queries";
 import type { Amend, Mirrored } from "./mirrorWrites";
@@ -46,8 +47,8 @@ export interface RestoredBeside {
 
 /** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */
 export interface Repository {
-  /** `app` reads as the screens see it: windowed histories, no hidden fields. */
-  get<Name extends string>(key: KeyNamed<Name>, app?: boolean): string | null;
+  /** `app` reads as the screens see it: windowed histories, no hidden fields. A setting is read by `readSetting`. */
+  get<Name extends string>(key: KeyNamed<Name> & PlainKey<Name>, app?: boolean): string | null;
   set<Name extends string>(key: KeyNamed<Name>, value: string): void;
   setMany<Values extends Entries>(values: Values & KeysNamed<Values>): void;
   /** Sales and stock moves are added at the head instead of replacing the history, of which screens hold only a part. */

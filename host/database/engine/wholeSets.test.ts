@@ -24,7 +24,7 @@ test("a restore writes what belongs to the shop and says what it left out", () =
   expect(answer).toEqual({ skipped: ["someone_elses"] });
   expect(database.keys()).not.toContain("someone_elses");
   expect(database.get("pos_audit_actor")).toBeNull();
-  expect(database.get("pos_fbr_settings")).toBeNull();
+  expect(database.get<string>("pos_fbr_settings")).toBeNull();
   expect(readList(database, "pos_products")).toMatchObject([{ id: 1, name: "Soap" }]);
   expect(readList(database, "pos_day_closes")).toEqual([]);
   expect(readList(database, "biz_owner")).toBe("Omar");

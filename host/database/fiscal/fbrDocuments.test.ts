@@ -28,7 +28,7 @@ test("the token is kept apart, for one registration only, and never shown", () =
   const moved = database.fbr.save({ ...saved, sellerNTN: "999" }).settings;
   expect(moved.tokenConfigured).toBe(false);
   expect(moved.credentialId).toBeUndefined();
-  const texts = [database.get("pos_fbr_settings"), database.entries(), readList(database, "pos_activity_log")];
+  const texts = [database.get<string>("pos_fbr_settings"), database.entries(), readList(database, "pos_activity_log")];
   expect(JSON.stringify(texts)).not.toContain("SECRET");
 });
 
@@ -65,7 +65,7 @@ test.each([
 
   const unprotected = openTestShop({ secrets: plainText }, folder);
   expect(unprotected.fbr.status().warning).toContain("could not be protected");
-  expect(unprotected.get("pos_fbr_settings")).not.toContain("SECRET");
+  expect(unprotected.get<string>("pos_fbr_settings")).not.toContain("SECRET");
   const copy = temporaryFolder();
   await unprotected.backup(join(copy, "pos.db"));
   unprotected.close();

@@ -2,7 +2,8 @@ import type { FbrStatus } from "../../../shared/bridge/fbrChannel";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
-import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
+import type { FbrConfig } from "../../../shared/sale/fbrSettings";
+import { settingOf } from "../../../shared/settings/settingOf";
 import type { SecretProtection } from "../../desktop/protectSecret";
 import { type Patch, recordsIn, wholeList } from "../engine/changes";
 import type { FiscalRecords, RepositoryCore } from "../engine/core";
@@ -12,7 +13,7 @@ import { isStored, storedRecord } from "../guards/store";
 import { createFbrCredentials } from "./fbrCredentials";
 import { createFbrQueue } from "./fbrQueue";
 
-const SETTINGS_KEY: ValueKey = "pos_fbr_settings";
+const SETTINGS_KEY = "pos_fbr_settings" satisfies ValueKey;
 const QUEUE_KEY: ValueKey = "pos_fbr_queue";
 
 /**
@@ -29,7 +30,7 @@ export function createFiscalRecords(core: RepositoryCore, protection?: SecretPro
     const stored = parseOrNull(core.get(SETTINGS_KEY));
     return isRecord(stored) ? stored : {};
   };
-  const profile = (): FbrConfig => ({ ...FBR_DEFAULTS, ...storedSettings(), token: "" });
+  const profile = () => settingOf(SETTINGS_KEY, storedSettings());
   const queueEntries = () => queue.entries(parseOrNull(core.get(QUEUE_KEY)));
 
   function protectedSettings(text: string): string {

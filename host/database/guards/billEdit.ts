@@ -2,6 +2,7 @@ import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
 import { type BillEdit, buildBillEdit } from "../../../shared/sale/billEdits";
+import { readSetting } from "../../../shared/settings/settingOf";
 import { stableEditJson } from "../../../shared/stableJson";
 import { type Patch, recordsIn } from "../engine/changes";
 import { activeBusinessDay, type GuardStore, storedList, storedRecord } from "./store";
@@ -69,7 +70,7 @@ function rebuild(store: GuardStore, now: number, stored: SaleOrder, { request }:
     closes: storedList(store, "pos_day_closes"),
     returns: storedReturns(store, stored.id),
     variants: [...productIds].flatMap((id) => storedRecord(store, "pos_variants", id) ?? []),
-    godown: JSON.parse(store.get("godown_settings") ?? "null") ?? undefined,
+    godown: readSetting("godown_settings", (key) => store.get(key)),
     customerBalance: customerBalance(store, stored.customerId),
     creditLimit: stored.customerId ? storedRecord(store, "pos_customers", stored.customerId)?.creditLimit : undefined,
   });

@@ -1,13 +1,14 @@
 import type { Database, Statement } from "better-sqlite3";
 import { currentDateFor, validBusinessDate } from "../../../shared/day/businessDay";
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import { collections, rowId, tables } from "../engine/collections";
 import { LAST_BILL_DAY } from "../engine/history";
 
 /** What the write guards read of the store, inside the transaction of the patch that they check. */
 export interface GuardStore {
   /** The whole text under a storage key, or null. Only for small keys such as the open day and the day closes. */
-  get(key: StorageKey): string | null;
+  get<Key extends StorageKey>(key: Key & PlainKey<Key>): string | null;
   /** One stored record with everything that belongs to it, hidden fields included; `id` is the record's own. */
   rowJson(key: ListKey, id: string): string | null;
   readonly connection: Database;
@@ -17,7 +18,7 @@ export interface GuardStore {
 
 /** The stored list under a small key; empty when there is none. */
 export function storedList<Key extends ListKey>(store: GuardStore, key: Key): StoredLists[Key][] {
-  return JSON.parse(store.get(key) ?? "[]") as StoredLists[Key][];
+  return JSON.parse(store.get<ListKey>(key) ?? "[]") as StoredLists[Key][];
 }
 
 /** One stored record, or null. */

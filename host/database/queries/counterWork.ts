@@ -197,15 +197,13 @@ export function counterWork(connection: Database) {
       ).run(id).changes > 0,
 
     pending: (): PendingCommand[] =>
-      (statement("SELECT * FROM counter_commands WHERE method <> request_id").all() as CommandRow[]).map(
-        pendingCommand,
-      ),
+      (statement("SELECT * FROM counter_commands WHERE withdrawn = 0").all() as CommandRow[]).map(pendingCommand),
     /** Given up here, while the server could not be asked what became of it. */
     withdrawn: (): PendingCommand[] =>
-      (statement("SELECT * FROM counter_commands WHERE method = request_id").all() as CommandRow[]).map(pendingCommand),
+      (statement("SELECT * FROM counter_commands WHERE withdrawn = 1").all() as CommandRow[]).map(pendingCommand),
     /** Makes room for the next command of the same method. */
     withdraw(requestId: string): void {
-      statement("UPDATE counter_commands SET method = request_id WHERE request_id = ?").run(requestId);
+      statement("UPDATE counter_commands SET withdrawn = 1 WHERE request_id = ?").run(requestId);
     },
     keepCommand({ method, requestId, command, sentAt }: PendingCommand): void {
       statement("INSERT INTO counter_commands (method, request_id, command, sent_at) VALUES (?, ?, ?, ?)").run(

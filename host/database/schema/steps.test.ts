@@ -16,3 +16,35 @@ test("a shop from before the steps keeps what its tables hold", () => {
   expect(queries.recoveryStates.find("pc-1")).toBe("{}");
   expect(queries.reportLetters.waiting()).toEqual([]);
 });
+
+test("what a counter has sent and given up before stays so", () => {
+  const folder = temporaryFolder();
+  const older = openTestShop({}, folder);
+  older.importConnection.exec(`
+    DROP TABLE counter_commands;
+    CREATE TABLE counter_commands (
+      method TEXT PRIMARY KEY, request_id TEXT NOT NULL, command TEXT NOT NULL, sent_at INTEGER NOT NULL, outcome TEXT
+    );
+    INSERT INTO counter_commands VALUES
+      ('r-1', 'r-1', '{"to":"customer"}', 5, NULL),
+      ('customer', 'r-2', '{"to":"customer"}', 6, '{"refusal":"No."}'),
+      ('stock', 'r-3', '{"to":"stock"}', 7, NULL);
+    PRAGMA user_version = 6;`);
+  older.close();
+
+  const { counterWork } = openTestShop({}, folder).queries;
+  expect(counterWork.withdrawn()).toEqual([
+    { method: "customer", requestId: "r-1", command: { to: "customer" }, sentAt: 5 },
+  ]);
+  expect(counterWork.pending()).toMatchObject([
+    { method: "customer", requestId: "r-2", outcome: { refusal: "No." } },
+    { method: "stock", requestId: "r-3" },
+  ]);
+
+  // One of each kind can wait, however many were given up.
+  const next = { method: "customer", requestId: "r-4", command: { to: "customer" }, sentAt: 8 } as never;
+  expect(() => counterWork.keepCommand(next)).toThrow("UNIQUE");
+  counterWork.withdraw("r-2");
+  counterWork.keepCommand(next);
+  expect([counterWork.withdrawn(), counterWork.pending()]).toMatchObject([{ length: 2 }, { length: 2 }]);
+});

@@ -72,6 +72,22 @@ const steps: readonly string[] = [
     found TEXT NOT NULL
   );
   CREATE TABLE accepted_batches (batch TEXT PRIMARY KEY, actor TEXT NOT NULL) WITHOUT ROWID;`,
+
+  // Of each method one command can wait. One that was given up had its own id in the method's place.
+  `ALTER TABLE counter_commands RENAME TO older_counter_commands;
+  CREATE TABLE counter_commands (
+    method TEXT NOT NULL,
+    request_id TEXT NOT NULL,
+    command TEXT NOT NULL,
+    sent_at INTEGER NOT NULL,
+    outcome TEXT,
+    withdrawn INTEGER NOT NULL DEFAULT 0
+  );
+  CREATE UNIQUE INDEX counter_commands_waiting_idx ON counter_commands (method) WHERE withdrawn = 0;
+  INSERT INTO counter_commands
+    SELECT command ->> '$.to', request_id, command, sent_at, outcome, method = request_id
+    FROM older_counter_commands ORDER BY rowid;
+  DROP TABLE older_counter_commands;`,
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */

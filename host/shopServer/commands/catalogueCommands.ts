@@ -12,7 +12,6 @@ import { STOCK_LEFT, saveProduct } from "../../../shared/events/product";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { wholePaisa } from "../../../shared/money/money";
 import type { Complete } from "../../../shared/records/common";
-import type { Supplier } from "../../../shared/records/party";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
 import type { SentProduct } from "../../../shared/shopServer/commandSchema";
@@ -23,7 +22,7 @@ type SentPack = SentProduct["variants"][number];
 /** Saves a product of the shared catalogue with its packs. `image` is the reference of the picture that came along. */
 export async function editProduct(shop: ShopTurn, command: SentProduct, image: string): Promise<ShopAnswer> {
   shop.requireAdmin();
-  const variants = (await shop.records("pos_variants")) as unknown as Variant[];
+  const variants = await shop.records("pos_variants");
   const storedPack = ({ record }: SentPack) =>
     record.expectedRevision === null ? undefined : variants.find(({ id }) => String(id) === record.id);
   for (const { record } of command.variants) {
@@ -85,15 +84,15 @@ async function saveKept(
 async function productOf(
   shop: ShopTurn,
   { id, expectedRevision }: NonNullable<SentProduct["sourceProduct"]>,
-): Promise<ProductHeader> {
+): Promise<ProductHeader | undefined> {
   await shop.expect("pos_products", id, expectedRevision, "This product");
-  return (await shop.record("pos_products", id)) as unknown as ProductHeader;
+  return shop.record("pos_products", id);
 }
 
 /** A name that is no supplier of the shop stays with the product as it is. */
 async function supplierOf(shop: ShopTurn, name: string, product: ProductHeader | undefined) {
   if (!name) return { supplierId: null };
-  const suppliers = (await shop.records("pos_suppliers")) as unknown as Supplier[];
+  const suppliers = await shop.records("pos_suppliers");
   const named = suppliers.filter((supplier) => supplier.name === name && !supplier.deletedAt);
   const supplier = named.find(({ id }) => id === product?.supplierId) ?? named[0];
   return supplier ? { supplierId: supplier.id } : { supplierId: null, supplierName: name };

@@ -320,8 +320,8 @@ const CASES: Record<string, Case> = {
     stored: { pos_ledger_txns: [{ credit: 30 }], pos_cash_txns: [{ direction: "in", amount: 30 }] },
   },
   "stock that was found": {
-    command: stock("adjustment"),
-    stored: { pos_variants: [{ stock: 23 }], pos_stock_moves: [{}, { qty: 5, type: "adjustment" }] },
+    command: stock("adjustment", { costPaisa: 0 }),
+    stored: { pos_variants: [{ stock: 23, cost: 0 }], pos_stock_moves: [{}, { qty: 5, type: "adjustment" }] },
   },
   "goods for the godown": {
     command: stock("transfer", { quantityMilli: 3_000, to: "godown" }),
@@ -486,4 +486,18 @@ test("what was given up is refused when it comes, and what was done can't be giv
   await expect(till.send(command, "r-1")).rejects.toMatchObject({ code: "WITHDRAWN" });
   const answer = await till.send(command, "r-2");
   expect(await till.ask("withdraw", { requestId: "r-2" })).toMatchObject({ withdrawn: false, answer });
+});
+
+test("goods that were taken for what nobody had paid for go back to the account, not out of the drawer", async () => {
+  const exchanged = { id: "RTN-0", originalOrderId: "INV-0", type: "full", items: [], refundTotal: 24, time: TIME };
+  const unpaid = { exchangeCredit: 24, cashRefund: 0, khataCredit: { customerId: "5", amount: 24 } };
+  await server.fill({ pos_returns: [{ ...exchanged, ...unpaid }] });
+  const order = bill("INV-8", { exchange: { returnId: "RTN-0", orderId: "INV-0", amount: 24, khata: 24 } });
+  await till.ask("done", { items: [{ kind: "sale", order }] });
+  await till.send(
+    shop({ kind: "return", orderId: "INV-8", quantities: { "1-": 1 }, reason: "Torn", exchanging: false }),
+  );
+  const { pos_returns: returns, pos_ledger_txns: ledger } = await contents();
+  expect(returns).toContainEqual(expect.objectContaining({ originalOrderId: "INV-8", khataRefund: 12, cashRefund: 0 }));
+  expect(ledger).toContainEqual(expect.objectContaining({ partyId: "5", type: "return", credit: 12 }));
 });

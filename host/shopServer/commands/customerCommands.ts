@@ -5,7 +5,6 @@ import { recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
-import { partyKey } from "../database/storedRow";
 import type { ShopTurn } from "./shopTurn";
 
 type Action<Kind extends ShopAction["kind"]> = Extract<ShopAction, { kind: Kind }>;
@@ -21,7 +20,7 @@ export async function saveShopCustomer(shop: ShopTurn, action: Action<"profile">
   const saved = await shop.perform(
     saveCustomer,
     { customer, formId: shop.caller.requestId, details: profile, opening },
-    { edits: ["pos_customers"], narrowed: { pos_ledger_txns: { party: partyKey("customer", localId ?? 0) } } },
+    { edits: ["pos_customers"] },
   );
   return { customerId: String(saved) };
 }
@@ -35,7 +34,7 @@ export async function archiveCustomer(shop: ShopTurn, action: Action<"archive">)
 
 /** With revision null, or 0, the counter has not seen one: then whatever is stored will do. */
 async function customerOf(shop: ShopTurn, localId: number, expected: number | null): Promise<Customer> {
-  const customer = (await shop.record("pos_customers", localId)) as unknown as Customer | undefined;
+  const customer = await shop.record("pos_customers", localId);
   if (!customer) throw new Refusal(GONE);
   if (expected !== null) await shop.expect("pos_customers", localId, expected, "This customer");
   return customer;

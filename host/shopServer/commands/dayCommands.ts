@@ -6,8 +6,6 @@ import { closeBusinessDay } from "../../../shared/events/dayClose";
 import { shopEvent } from "../../../shared/events/event";
 import { money } from "../../../shared/money/money";
 import type { DayCloseTotals } from "../../../shared/records/dayClose";
-import type { SaleOrder } from "../../../shared/records/sale";
-import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { Narrowed } from "../database/storeTurn";
@@ -44,12 +42,14 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
   const refused = { sales: refusedSales, returns: refusedReturns };
   const period = await shop.perform(openPeriod, undefined);
   const since: Narrowed = { since: firstDayOf(period), counter: shop.caller.counter };
-  const rows = async <Row>(list: "pos_completed_orders" | "pos_returns" | "pos_cash_txns" | "pos_expenses") =>
-    (await shop.records(list, since)) as unknown as Row[];
   const totals = periodTotals(period, opening, {
-    ...withRefused(await rows<SaleOrder>("pos_completed_orders"), await rows<SaleReturn>("pos_returns"), refused),
-    cash: await rows("pos_cash_txns"),
-    expenses: await rows("pos_expenses"),
+    ...withRefused(
+      await shop.records("pos_completed_orders", since),
+      await shop.records("pos_returns", since),
+      refused,
+    ),
+    cash: await shop.records("pos_cash_txns", since),
+    expenses: await shop.records("pos_expenses", since),
   });
   if (SALES_AND_REFUNDS.some((name) => totals[name] !== shown[name])) {
     throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
@@ -64,8 +64,7 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
     closedAt,
     user: shop.user,
   };
-  const narrowed = { pos_returns: since, pos_cash_txns: since, pos_expenses: since };
   return {
-    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }, { narrowed }),
+    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }),
   };
 }

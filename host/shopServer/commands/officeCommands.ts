@@ -2,7 +2,6 @@ import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { type CashEntryFields, recordCashEntry } from "../../../shared/events/cashEntry";
 import { recordExpense } from "../../../shared/events/expenses";
 import { markAttendance, recordAdvance, recordEmployee, recordSalary } from "../../../shared/events/staff";
-import type { CashEntry, Expense } from "../../../shared/records/cash";
 import type { AttendanceRecord } from "../../../shared/records/staff";
 import { Refusal } from "../../../shared/refusal";
 import type { OfficeAction, ShopAction } from "../../../shared/shopServer/commandSchema";
@@ -20,7 +19,7 @@ export async function saveShopExpense(
   shop.requireFeature("Shop Expenses", changeOf(action));
   const { expectedRevision, voided, expense } = action;
   const id = action.id ?? `exp-${shop.caller.requestId}`;
-  const shown = (await shop.record("pos_expenses", id)) as unknown as Expense | undefined;
+  const shown = await shop.record("pos_expenses", id);
   // Without a revision it is a record that only the server PC had: it becomes the shop's under its old id.
   if (expectedRevision !== null) await shop.expect("pos_expenses", id, expectedRevision, "This expense");
   const entry = voided ? null : { ...expense, recordedBy: shop.user };
@@ -45,8 +44,7 @@ export async function saveOfficeRecord(shop: ShopTurn, action: OfficeAction): Pr
   const list = LISTS[entity];
   const id = action.id === null ? `${entity}-${shop.caller.requestId}` : String(action.id);
   if (expectedRevision !== null) await shop.expect(list, id, expectedRevision, "This record");
-  const known = await shop.record(list, id);
-  if (known?.serverOfficeArchived) {
+  if (entity === "employee" && (await shop.record("pos_employees", id))?.serverOfficeArchived) {
     throw new Refusal("Archived employees are retained for history and cannot be changed.");
   }
   await store(shop, action, id);
@@ -63,7 +61,7 @@ async function store(shop: ShopTurn, action: OfficeAction, id: string): Promise<
   const edits = { edits: [LISTS[action.entity]] };
   switch (action.entity) {
     case "cash": {
-      const shown = (await shop.record("pos_cash_txns", id)) as unknown as CashEntry | undefined;
+      const shown = await shop.record("pos_cash_txns", id);
       const entry = voided ? null : ({ ...action.data, recordedBy: shop.user } as CashEntryFields);
       return shop.perform(recordCashEntry, { id, entry, shown }, edits);
     }

@@ -1,8 +1,8 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { closeGodown } from "../../../shared/events/godownTransfer";
+import { settingValues } from "../../../shared/events/shopSettings";
 import { setTax } from "../../../shared/events/taxSetting";
-import type { WholeValues } from "../../../shared/events/writes";
-import type { AgriConfig } from "../../../shared/records/settings";
+import { readSetting, settingOf } from "../../../shared/settings/settingOf";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 import type { CounterState } from "../../../shared/shopServer/operations";
 import type { ShopStore } from "../database/shopStore";
@@ -35,17 +35,22 @@ export async function saveCashierPolicy(shop: ShopTurn, action: Action<"cashierP
 
 export async function saveShopSettings(shop: ShopTurn, action: Action<"shopSettings">): Promise<ShopAnswer> {
   await beginSave(shop, "shopSettings", action.expectedRevision, "These settings");
-  const { cashierSidebar, cashierFeatures, customerSales, tradeDiscount, agri, godown } = action.settings;
-  const values: WholeValues = {
-    pos_cashier_sidebar: cashierSidebar,
-    pos_cashier_features: cashierFeatures,
-    pos_customer_sales_settings: customerSales,
-    pos_trade_discount_enabled: tradeDiscount?.enabled,
-    pos_trade_discount_mode: tradeDiscount?.mode,
-    agri_settings: agri as AgriConfig | undefined,
-    ...(godown?.enabled && { godown_settings: godown }),
-  };
-  shop.write({}, values);
+  const { cashierSidebar, cashierFeatures, customerSales, tradeDiscount, ...sent } = action.settings;
+  const agri = sent.agri && settingOf("agri_settings", sent.agri);
+  const godown = sent.godown && settingOf("godown_settings", sent.godown);
+  shop.write(
+    {},
+    {
+      pos_cashier_sidebar: cashierSidebar,
+      pos_cashier_features: cashierFeatures,
+      ...settingValues({
+        customerSales: customerSales && settingOf("pos_customer_sales_settings", customerSales),
+        tradeDiscount,
+        agri,
+        godown: godown?.enabled ? godown : undefined,
+      }),
+    },
+  );
   // Else goods would stay in a place that nobody sees any more.
   if (godown && !godown.enabled) await shop.perform(closeGodown, { user: shop.user, settings: godown });
   return {};
@@ -55,30 +60,17 @@ export async function saveShopSettings(shop: ShopTurn, action: Action<"shopSetti
 export function savedPolicies(
   store: Pick<ShopStore, "value">,
 ): Pick<CounterState, "taxPolicy" | "cashierPolicy" | "shopSettings"> {
-  const read = (key: string) => {
-    const text = store.value(key)?.text;
-    return text === undefined ? undefined : JSON.parse(text);
-  };
+  const text = (key: string) => store.value(key)?.text;
   const saved = <Setting extends object>(policy: Policy, setting: () => Setting) => {
     const held = store.value(policyKey(policy));
     return held ? { revision: held.editRevision, ...setting() } : null;
   };
   return {
     taxPolicy: saved("taxPolicy", () => ({
-      taxEnabled: read("pos_tax_enabled") === true,
-      taxRateBasisPoints: Math.round(Number(store.value("pos_tax_rate")?.text ?? 0) * 100),
+      taxEnabled: readSetting("pos_tax_enabled", text),
+      taxRateBasisPoints: Math.round(Number(readSetting("pos_tax_rate", text)) * 100),
     })),
-    cashierPolicy: saved("cashierPolicy", () => ({ permissions: read("pos_cashier_perms") ?? {} })),
-    shopSettings: saved("shopSettings", () => ({
-      cashierSidebar: read("pos_cashier_sidebar"),
-      cashierFeatures: read("pos_cashier_features"),
-      customerSales: read("pos_customer_sales_settings"),
-      tradeDiscount: {
-        enabled: read("pos_trade_discount_enabled"),
-        mode: read("pos_trade_discount_mode"),
-      },
-      agri: read("agri_settings"),
-      godown: read("godown_settings"),
-    })),
+    cashierPolicy: saved("cashierPolicy", () => ({ permissions: JSON.parse(text("pos_cashier_perms") ?? "{}") })),
+    shopSettings: saved("shopSettings", () => ({})),
   };
 }

@@ -9,7 +9,6 @@ import { archiveSupplier, saveSupplier } from "../../../shared/events/supplier";
 import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
 import { wholePaisa } from "../../../shared/money/money";
 import { type CashEntry, SUPPLIER_PAYMENT } from "../../../shared/records/cash";
-import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Supplier } from "../../../shared/records/party";
 import type { Purchase } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
@@ -22,7 +21,7 @@ export async function saveShopPurchase(
   { purchase: sent, operation }: { purchase: Purchase; operation: PurchaseOperation },
 ): Promise<ShopAnswer> {
   const { serverRevision, ...purchase } = sent;
-  const stored = (await shop.record("pos_purchases", purchase.id)) as unknown as Purchase | undefined;
+  const stored = await shop.record("pos_purchases", purchase.id);
   shop.requireFeature("Purchases", operation === "cancel" ? "delete" : stored ? "edit" : "create");
   if (stored && serverRevision !== undefined) {
     await shop.expect("pos_purchases", purchase.id, serverRevision, "This purchase");
@@ -31,11 +30,7 @@ export async function saveShopPurchase(
     shop.write({ pos_purchases: { upsert: [{ ...stored, status: "Cancelled" }] } }, {}, { edits: ["pos_purchases"] });
     return {};
   }
-  await shop.perform(
-    savePurchase,
-    { purchase, operation },
-    { edits: ["pos_purchases"], narrowed: { pos_purchases: { ids: [purchase.id] } } },
-  );
+  await shop.perform(savePurchase, { purchase, operation }, { edits: ["pos_purchases"] });
   return {};
 }
 
@@ -61,7 +56,7 @@ export async function changeSupplier(shop: ShopTurn, action: ShopSupplierAction)
 }
 
 async function supplierOf(shop: ShopTurn, id: number): Promise<Supplier> {
-  const supplier = (await shop.record("pos_suppliers", id)) as unknown as Supplier | undefined;
+  const supplier = await shop.record("pos_suppliers", id);
   if (!supplier) throw new Refusal("Supplier not found.");
   return supplier;
 }
@@ -74,17 +69,15 @@ async function bookForSupplier(
   shop.requireFeature("Suppliers", "account");
   const { amount, date, refNo, description } = action;
   const entry = { id: shop.caller.requestId, supplierId: String(supplier.id), amount, date, refNo, description };
-  const account = { party: partyKey("supplier", supplier.id) };
-  const narrowed = { pos_ledger_txns: account };
   if (action.kind === "entry") {
-    await shop.perform(recordSupplierEntry, { ...entry, type: action.type, side: action.side }, { narrowed });
+    await shop.perform(recordSupplierEntry, { ...entry, type: action.type, side: action.side });
   } else if (action.direction === "pay") {
-    await shop.perform(recordSupplierEntry, { ...entry, type: "payment", side: "debit" }, { narrowed });
+    await shop.perform(recordSupplierEntry, { ...entry, type: "payment", side: "debit" });
   } else {
-    await shop.perform(recordSupplierEntry, { ...entry, type: "receipt", side: "credit" }, { narrowed });
+    await shop.perform(recordSupplierEntry, { ...entry, type: "receipt", side: "credit" });
     await shop.perform(putRefundInDrawer, { ...entry, supplier: supplier.name });
   }
-  const rows = (await shop.records("pos_ledger_txns", account)) as unknown as LedgerEntry[];
+  const rows = await shop.records("pos_ledger_txns", { party: partyKey("supplier", supplier.id) });
   return { balancePaisa: wholePaisa(owed("supplier", rows)) };
 }
 

@@ -5,8 +5,6 @@ import { sell } from "../../../shared/events/sale";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { undoWithdrawnSale } from "../../../shared/events/withdrawnSale";
 import { money } from "../../../shared/money/money";
-import type { LedgerEntry } from "../../../shared/records/ledger";
-import type { Customer } from "../../../shared/records/party";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
@@ -22,17 +20,12 @@ export async function sellOnCredit(shop: ShopTurn, { order, pricing }: Action<"c
   await shop.expect("server:taxPolicy", "", pricing.policyRevision, "Tax & GST");
   const account = await accountOf(shop, order);
   const sold: SaleOrder = { ...order, ...account, serverCreditRequestId: shop.caller.requestId };
-  const saved = await shop.perform(sell, { order: sold });
-  // A single PC bills whole rupees; here the account has what is due to the paisa.
-  const { paid, onKhata } = account.khata;
-  const debit = money(paid + onKhata - (account.installment?.markup ?? 0));
-  await shop.amend("pos_ledger_txns", `${order.id}:khata:sale`, { debit });
-  return { order: saved };
+  return { order: await shop.perform(sell, { order: sold, bookedTo: "paisa" }) };
 }
 
 /** What the sale does to the account as it is now; the counter may have seen an older one. */
 async function accountOf(shop: ShopTurn, { customerId, total, exchange, khata, installment }: SaleOrder) {
-  const customer = (await shop.record("pos_customers", customerId)) as Customer | undefined;
+  const customer = await shop.record("pos_customers", customerId);
   if (!customerId || !customer || customer.deletedAt) throw new Refusal("Customer not found.");
   const due = Math.max(0, money(total - (exchange?.amount ?? 0)));
   const paid = money(khata?.paid ?? 0);
@@ -48,25 +41,16 @@ async function accountOf(shop: ShopTurn, { customerId, total, exchange, khata, i
 }
 
 const ledgerOf = async (shop: ShopTurn, customerId: string) =>
-  (await shop.records("pos_ledger_txns", { party: partyKey("customer", customerId) })) as unknown as LedgerEntry[];
+  await shop.records("pos_ledger_txns", { party: partyKey("customer", customerId) });
 
 export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<"billEdit">): Promise<ShopAnswer> {
   shop.requireFeature("Orders", "edit");
   shop.requirePos("canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem");
   const bill = await ownBill(shop, orderId, "edited");
-  await shop.perform(
-    editBill,
-    { invoice: orderId, request: { ...request, user: shop.user } },
-    {
-      narrowed: {
-        pos_returns: { bill: orderId, counter: shop.caller.counter },
-        pos_ledger_txns: { party: partyKey("customer", bill.customerId) },
-      },
-    },
-  );
+  await shop.perform(editBill, { bill, request: { ...request, user: shop.user } });
   const serverBillEditRequestId = shop.caller.requestId;
   return {
-    order: (await shop.amend("pos_completed_orders", orderId, { serverBillEditRequestId })) as unknown as SaleOrder,
+    order: await shop.amend("pos_completed_orders", orderId, { serverBillEditRequestId }),
   };
 }
 
@@ -76,13 +60,8 @@ export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): P
   if (action.orderCancellation) await ownBill(shop, action.orderId, "cancelled");
   const { kind: _kind, ...request } = action;
   const id = returnIdOf(shop);
-  const saleReturn = await shop.perform(
-    returnSoldGoods,
-    { ...request, id, user: shop.user },
-    { narrowed: { pos_returns: { bill: action.orderId, counter: shop.caller.counter } } },
-  );
-  const record = await shop.amend("pos_returns", id, { serverReturnRequestId: shop.caller.requestId });
-  if (record?.khataRefund) await shop.amend("pos_ledger_txns", `${id}:khata`, { credit: record.khataRefund });
+  const saleReturn = await shop.perform(returnSoldGoods, { ...request, id, user: shop.user, bookedTo: "paisa" });
+  await shop.amend("pos_returns", id, { serverReturnRequestId: shop.caller.requestId });
   return { saleReturn };
 }
 
@@ -94,7 +73,7 @@ const returnIdOf = ({ now, caller }: ShopTurn) =>
  * count. Where it can't be cancelled any more, the administrator gets to see it. Answers whether it still counts.
  */
 export async function cancelWithdrawnSale(shop: ShopTurn, orderId: string): Promise<boolean> {
-  const bill = (await shop.record("pos_completed_orders", orderId)) as unknown as SaleOrder | undefined;
+  const bill = await shop.record("pos_completed_orders", orderId);
   if (!bill || bill.status === "fully_returned") return false;
   try {
     await ownBill(shop, orderId, "cancelled");
@@ -111,7 +90,7 @@ export async function cancelWithdrawnSale(shop: ShopTurn, orderId: string): Prom
 
 /** Money of a bill lies in the drawer of the counter that has made it. */
 async function ownBill(shop: ShopTurn, orderId: string, change: string): Promise<SaleOrder> {
-  const bill = (await shop.record("pos_completed_orders", orderId)) as unknown as SaleOrder | undefined;
+  const bill = await shop.record("pos_completed_orders", orderId);
   if (!bill) throw new Refusal("Original bill no longer exists.");
   const maker = await shop.counterOf("pos_completed_orders", orderId);
   if (maker !== shop.caller.counter)

@@ -1,6 +1,6 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isLongAgo } from "../../../shared/day/businessDay";
-import type { Answers, Question, Questions, ShopEvent } from "../../../shared/events/event";
+import type { Answers, ShopEvent } from "../../../shared/events/event";
 import type { ListChanges, WholeValues } from "../../../shared/events/writes";
 import { wholePaisa } from "../../../shared/money/money";
 import {
@@ -11,12 +11,13 @@ import {
   type RoleAccess,
   roleAccess,
 } from "../../../shared/people/roles";
-import type { StoredRecord } from "../../../shared/records/common";
 import type { SaleOrder } from "../../../shared/records/sale";
-import type { ListKey, RecordKey } from "../../../shared/records/stored";
+import type { RecordKey, StoredLists } from "../../../shared/records/stored";
 import { storedText } from "../../../shared/records/storedText";
 import { Refusal } from "../../../shared/refusal";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { Narrowed, StoreTurn } from "../database/storeTurn";
+import { placeOf, type ShopQuestion } from "./shopQuestion";
 
 /** Who asks for a change, and from where. */
 export interface Caller {
@@ -26,15 +27,11 @@ export interface Caller {
 }
 
 interface Performing {
-  /** Which part of a long list the event looks at. */
-  narrowed?: { [Key in ListKey]?: Narrowed };
   /** The lists whose records it writes as a form would: what others have open is outdated then. */
   edits?: readonly RecordKey[];
   /** Whose drawer it is; the caller's when not given. */
   counter?: string;
 }
-
-const ROWS_OF_COUNTER: readonly string[] = ["pos_day_closes"];
 
 /** One command on the shared shop: the caller's rights, and the events of a single PC on the records of all. */
 export class ShopTurn {
@@ -53,7 +50,7 @@ export class ShopTurn {
   }
 
   /** Performs an event by the rule that every single PC goes by. */
-  async perform<Request, Answer, Asked extends Questions>(
+  async perform<Request, Answer, Asked extends Readonly<Record<string, ShopQuestion>>>(
     event: ShopEvent<Request, Answer, Asked>,
     request: Request,
     performing: Performing = {},
@@ -61,7 +58,7 @@ export class ShopTurn {
     const counter = performing.counter ?? this.caller.counter;
     const answers: Record<string, unknown> = {};
     for (const [name, question] of Object.entries(event.asks(request))) {
-      answers[name] = await this.#read(question, counter, performing.narrowed);
+      answers[name] = await this.#read(question, counter);
     }
     const { changes = {}, sets = {}, answer } = event.plan(request, answers as Answers<Asked>, this.now);
     this.write(changes, sets, { ...performing, counter });
@@ -71,12 +68,14 @@ export class ShopTurn {
   write(changes: ListChanges, sets: WholeValues = {}, { edits = [], counter = this.caller.counter }: Performing = {}) {
     for (const [list, { upsert = [], remove = [], front }] of Object.entries(changes)) {
       const isEdit = edits.includes(list as RecordKey);
-      for (const record of upsert) this.#turn.put(list, record as unknown as StoredRecord, { counter, front, isEdit });
+      for (const record of upsert) this.#turn.put(list, record, { counter, front, isEdit });
       for (const id of remove) this.#turn.remove(list, String(id), counter);
     }
-    for (const [key, value] of Object.entries(sets)) {
-      if (ROWS_OF_COUNTER.includes(key)) this.#addRows(key, value as unknown as StoredRecord[], counter);
-      else if (value !== undefined) this.#turn.setValue(key, storedText(key, value), counter);
+    const { pos_day_closes: [newest] = [], ...values } = sets;
+    // The server has those of all counters, each with its own.
+    if (newest) this.#turn.put("pos_day_closes", newest, { counter, front: true });
+    for (const [key, value] of Object.entries(values)) {
+      if (value !== undefined) this.#turn.setValue(key, storedText(key, value), counter);
     }
   }
 
@@ -86,7 +85,11 @@ export class ShopTurn {
   }
 
   /** Changes fields of a record that this turn, or an earlier one, has stored. */
-  async amend(list: RecordKey, id: unknown, fields: StoredRecord): Promise<StoredRecord | undefined> {
+  async amend<Key extends RecordKey>(
+    list: Key,
+    id: unknown,
+    fields: Partial<StoredLists[Key]>,
+  ): Promise<StoredLists[Key] | undefined> {
     const record = await this.record(list, id);
     if (!record) return undefined;
     const amended = { ...record, ...fields };
@@ -94,20 +97,20 @@ export class ShopTurn {
     return amended;
   }
 
-  record(list: ListKey, id: unknown): Promise<StoredRecord | undefined> {
-    return this.#turn.record(list, String(id));
+  async record<Key extends RecordKey>(list: Key, id: unknown): Promise<StoredLists[Key] | undefined> {
+    return (await this.#turn.record(list, String(id))) as StoredLists[Key] | undefined;
   }
 
-  records(list: ListKey, narrowed?: Narrowed): Promise<StoredRecord[]> {
-    return this.#turn.records(list, narrowed);
+  async records<Key extends RecordKey>(list: Key, narrowed?: Narrowed): Promise<StoredLists[Key][]> {
+    return (await this.#turn.records(list, narrowed)) as StoredLists[Key][];
   }
 
   /** A stored value as it is kept; the open day is the caller's own. */
-  text(key: string): string | null {
-    return this.#turn.value(key)?.text ?? null;
+  text<Key extends string>(key: Key & PlainKey<Key>): string | null {
+    return this.#turn.value<string>(key)?.text ?? null;
   }
 
-  counterOf(list: ListKey, id: unknown): Promise<string | undefined> {
+  counterOf(list: RecordKey, id: unknown): Promise<string | undefined> {
     return this.#turn.counterOf(list, String(id));
   }
 
@@ -149,32 +152,34 @@ export class ShopTurn {
     return roleAccess(this.caller.account.isAdmin ? "admin" : "cashier", (key) => this.text(key));
   }
 
-  async #read(question: Question, counter: string, narrowed: Performing["narrowed"] = {}): Promise<unknown> {
-    if (typeof question === "object") {
-      if ("text" in question) return this.text(question.text) ?? undefined;
-      if ("lastDayOf" in question) return this.#lastBillDay(counter);
-      if ("salesFrom" in question)
-        return this.#turn.records("pos_completed_orders", { since: question.salesFrom, counter });
-      const [list, id] = question as readonly [string, unknown];
-      return id === undefined ? undefined : this.#turn.record(list, String(id));
+  async #read(question: ShopQuestion, counter: string): Promise<unknown> {
+    if (typeof question === "string") return this.#readWhole(question, counter);
+    if ("text" in question) return this.text(question.text) ?? undefined;
+    if ("lastDayOf" in question) return this.#lastBillDay(counter);
+    if ("lastNumberOf" in question) return this.#turn.lastPurchaseNumber();
+    if ("of" in question) {
+      const place = await placeOf(question, {
+        counter,
+        customers: () => this.records("pos_customers"),
+        bill: (id) => this.record("pos_completed_orders", id),
+      });
+      return place && this.#turn.records(question.of, place);
     }
-    if (ROWS_OF_COUNTER.includes(question)) return this.#turn.records(question, { counter });
-    const value = this.#turn.value(question, question === "pos_business_day" ? counter : "");
+    const [list, id] = question;
+    return id === undefined ? undefined : this.record(list, id);
+  }
+
+  async #readWhole(key: ShopQuestion & string, counter: string): Promise<unknown> {
+    if (key === "pos_day_closes") return this.#turn.records(key, { counter });
+    const value = this.#turn.value(key, key === "pos_business_day" ? counter : "");
     if (value) return JSON.parse(value.text);
-    // Requests that were carried out are known by their id, so that nobody has to look for their movements.
-    if (question === "pos_stock_moves") return [];
-    const rows = await this.#turn.records(question, narrowed[question as ListKey]);
+    const rows = await this.#turn.records(key);
     return rows.length > 0 ? rows : undefined;
   }
 
   async #lastBillDay(counter: string): Promise<string | undefined> {
     const openDay = JSON.parse(this.#turn.value("pos_business_day", counter)?.text ?? '""') as string;
     return openDay && isLongAgo(openDay, this.now) ? this.#turn.lastBillDay(counter) : undefined;
-  }
-
-  #addRows(list: string, rows: readonly StoredRecord[], counter: string): void {
-    const [newest] = rows;
-    if (newest) this.#turn.put(list, newest, { counter, front: true });
   }
 }
 

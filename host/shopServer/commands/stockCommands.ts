@@ -3,7 +3,6 @@ import { transferGoods } from "../../../shared/events/godownTransfer";
 import { changeStock } from "../../../shared/events/stockChange";
 import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
 import { roundQty } from "../../../shared/money/quantities";
-import type { Variant } from "../../../shared/records/product";
 import type { StockAuditSession } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopStockCommand, ShopStockLine } from "../../../shared/shopServer/commandSchema";
@@ -43,7 +42,7 @@ const CHANGES: Record<ShopStockCommand["type"], ChangeStock> = {
     shop.requireFeature("Inventory", "edit");
     const totals: number[] = [];
     for (const [place, { variantId, quantityMilli, to = "godown", note }] of lines.entries()) {
-      const shown = (await shop.record("pos_variants", variantId)) as unknown as Variant | undefined;
+      const shown = await shop.record("pos_variants", variantId);
       if (!shown) throw new Refusal("This product no longer exists.");
       const id = place === 0 ? requestId : `${requestId}-${place}`;
       await shop.perform(transferGoods, { id, shown, qty: units(quantityMilli), to, note, user: shop.user });
@@ -55,7 +54,7 @@ const CHANGES: Record<ShopStockCommand["type"], ChangeStock> = {
 
   async audit(shop, { requestId: id, lines, reference }, audit) {
     shop.requireFeature("Stock Audit", "edit");
-    const variants = (await shop.records("pos_variants")) as unknown as Variant[];
+    const variants = await shop.records("pos_variants");
     const counted = lines.map((line) => ({ ...countedChange(line), user: shop.user, externalId: audit?.id ?? id }));
     const { changes, totals } = stockChangeRows(variants, counted, { id, now: shop.now });
     const completed = audit && completedAudit(audit, shop);

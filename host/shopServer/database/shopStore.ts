@@ -1,5 +1,6 @@
 import pg, { type ClientConfig, type PoolClient } from "pg";
 import type { StoredRecord } from "../../../shared/records/common";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { Query } from "./allRows";
 import { claimDatabase } from "./claimDatabase";
 import { RecordWriter } from "./recordWriter";
@@ -106,8 +107,8 @@ export class ShopStore {
     return this.#lists.get(key) ?? new Map();
   }
 
-  /** `id` only where each counter has a value of its own. */
-  value(key: string, id = ""): HeldValue | undefined {
+  /** `id` only where each counter has a value of its own. A setting is read by `readSetting`. */
+  value<Key extends string>(key: Key & PlainKey<Key>, id = ""): HeldValue | undefined {
     return this.#values.get(valueName(key, id));
   }
 

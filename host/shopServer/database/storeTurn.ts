@@ -1,5 +1,6 @@
 import type { PoolClient, QueryResultRow } from "pg";
 import type { StoredRecord } from "../../../shared/records/common";
+import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { HeldValue, ShopStore } from "./shopStore";
 import { HELD_LISTS, isHistory, isOpenDay, type LookupColumns, lookupColumns } from "./storedRow";
 
@@ -22,12 +23,14 @@ export interface WrittenRow extends Pick<Staged, "list" | "id" | "record" | "dat
   history: boolean;
 }
 
-/** How a list is narrowed when a plan asks for all of it: nobody needs the history of a whole shop. */
+/** Which records of a list are wanted: nobody needs the history of a whole shop. */
 export interface Narrowed {
-  ids?: readonly string[];
+  idBegins?: string;
   party?: string;
   /** Of a return: also those of the counter whose exchange is not settled yet. */
   bill?: string;
+  /** With a bill: the return whose credit it was paid with. */
+  credit?: string;
   since?: string;
   counter?: string;
 }
@@ -47,6 +50,11 @@ const LAST_BILL_DAY = `
   )
   SELECT max(counted) AS last FROM bills
   WHERE day >= coalesce((SELECT counted FROM bills ORDER BY day DESC LIMIT 1), '')`;
+/** Searching the whole text of each purchase by a pattern takes three times as long. */
+const LAST_PURCHASE_NUMBER = `
+  SELECT max(substring(invoice FROM '^(?:PUR-)?([0-9]+)$')::numeric) AS last
+  FROM (SELECT split_part(split_part(data, '"invoice":"', 2), '"', 1) AS invoice
+        FROM records WHERE list = 'pos_purchases' AND data IS NOT NULL) AS purchases`;
 const WRITE = `
   WITH turn AS MATERIALIZED (${LOCK})
   INSERT INTO records (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
@@ -83,9 +91,9 @@ export class StoreTurn {
     return (await this.#client.query<Row>({ text: sql, values, name })).rows;
   }
 
-  value(key: string, id = ""): Pick<HeldValue, "text"> | undefined {
+  value<Key extends string>(key: Key & PlainKey<Key>, id = ""): Pick<HeldValue, "text"> | undefined {
     const staged = this.#staged.get(nameOf(key, id));
-    if (!staged) return this.#store.value(key, id);
+    if (!staged) return this.#store.value<string>(key, id);
     return staged.data === null ? undefined : { text: staged.data };
   }
 
@@ -104,7 +112,7 @@ export class StoreTurn {
     const changed = new Set(staged.map(({ id }) => id));
     return [
       ...stored.filter(({ id }) => !changed.has(String(id))),
-      ...staged.flatMap(({ record }) => (record ? [record] : [])),
+      ...staged.flatMap((row) => (row.record && isWanted(row, row.record, narrowed) ? [row.record] : [])),
     ];
   }
 
@@ -134,8 +142,15 @@ export class StoreTurn {
     return row?.last ?? undefined;
   }
 
-  put(list: string, record: StoredRecord, options: { counter: string; front?: boolean; isEdit?: boolean }): void {
+  /** The highest running number on a purchase. */
+  async lastPurchaseNumber(): Promise<number> {
+    const [row] = await this.#ask<{ last: string | null }>(LAST_PURCHASE_NUMBER, []);
+    return Number(row?.last ?? 0);
+  }
+
+  put(list: string, given: object, options: { counter: string; front?: boolean; isEdit?: boolean }): void {
     const { counter, front = false, isEdit = false } = options;
+    const record = given as StoredRecord;
     const id = String(record.id);
     this.#stage({ list, id, record, data: JSON.stringify(record), counter, front, isEdit });
   }
@@ -161,24 +176,32 @@ export class StoreTurn {
     });
   }
 
-  #held(list: string, { counter, ids }: Narrowed): StoredRecord[] {
+  #held(list: string, { counter }: Narrowed): StoredRecord[] {
     const records: StoredRecord[] = [];
-    for (const [id, row] of this.#store.list(list)) {
-      if ((counter === undefined || row.counter === counter) && (!ids || ids.includes(id))) records.push(row.record);
+    for (const row of this.#store.list(list).values()) {
+      if (counter === undefined || row.counter === counter) records.push(row.record);
     }
     return records;
   }
 
-  async #select(list: string, { ids, party, bill, since, counter }: Narrowed): Promise<StoredRecord[]> {
+  async #select(list: string, { idBegins, party, bill, credit, since, counter }: Narrowed): Promise<StoredRecord[]> {
     const rows = await this.#ask<{ data: string }>(
       `SELECT data FROM records WHERE list = $1 AND data IS NOT NULL
-         AND ($2::text[] IS NULL OR id = ANY($2))
+         AND ($2::text IS NULL OR id LIKE $2)
          AND ($3::text IS NULL OR party = $3)
-         AND ($4::text IS NULL OR bill = $4 OR (pending AND counter = $6))
+         AND ($4::text IS NULL OR bill = $4 OR id = $7 OR (pending AND counter = $6))
          AND ($5::text IS NULL OR day >= $5)
          AND ($6::text IS NULL OR $4::text IS NOT NULL OR counter = $6)
        ORDER BY revision`,
-      [list, ids ?? null, party ?? null, bill ?? null, since ?? null, counter ?? null],
+      [
+        list,
+        idBegins === undefined ? null : `${idBegins.replace(/[\\%_]/g, "\\$&")}%`,
+        party ?? null,
+        bill ?? null,
+        since ?? null,
+        counter ?? null,
+        credit ?? null,
+      ],
     );
     return rows.map(({ data }) => JSON.parse(data) as StoredRecord);
   }
@@ -224,6 +247,18 @@ export class StoreTurn {
       "write",
     );
   }
+}
+
+/** The same choice among what is not stored yet: that is all of one counter. */
+function isWanted(
+  { list, id }: Staged,
+  record: StoredRecord,
+  { idBegins = "", party, bill, credit, since }: Narrowed,
+): boolean {
+  const row = lookupColumns(list, record);
+  if (bill !== undefined) return row.bill === bill || id === credit || row.pending;
+  if (since !== undefined) return row.day !== null && row.day >= since;
+  return id.startsWith(idBegins) && (party === undefined || row.party === party);
 }
 
 const nameOf = (list: string, id: string) => `${list}:${id}`;

@@ -39,7 +39,7 @@ test("the built-in database is started again when something has ended it, and a 
   // What is under way as it ends fails; whoever has asked tries again.
   const saved = async () => {
     await store.change(async (turn) => turn.setValue("pos_tax_rate", "5", "Main PC")).catch(() => undefined);
-    return store.value("pos_tax_rate")?.text;
+    return store.value<string>("pos_tax_rate")?.text;
   };
   await expect.poll(saved, { timeout: 30_000 }).toBe("5");
 

@@ -2,15 +2,12 @@ import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
 import { localDay } from "../../../shared/day/businessDay";
 import { settleExchange } from "../../../shared/events/exchange";
-import { stockMoves } from "../../../shared/events/sale";
+import { saleRows } from "../../../shared/events/sale";
 import { wholePaisa } from "../../../shared/money/money";
 import type { Variant } from "../../../shared/records/product";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
-import type { SaleReturn } from "../../../shared/records/saleReturn";
-import type { StockAuditSession } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import { lessSold } from "../../../shared/sale/lessSold";
-import { accountRows } from "../../../shared/sale/saleRecord";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { ShopTurn } from "../commands/shopTurn";
 import { countedOn } from "./countedOn";
@@ -28,7 +25,7 @@ export async function acceptSale(
   sent: SaleOrder,
   { unwelcome, keepsDay = false }: { unwelcome?: SaleAnomaly["type"]; keepsDay?: boolean },
 ): Promise<void> {
-  const known = (await shop.record("pos_completed_orders", sent.id)) as unknown as SaleOrder | undefined;
+  const known = await shop.record("pos_completed_orders", sent.id);
   if (known) return recognise(known, sent);
 
   const anomalies: SaleAnomaly[] = unwelcome ? [{ type: unwelcome }] : [];
@@ -38,16 +35,7 @@ export async function acceptSale(
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
-  const ledger = [...accountRows(order, soldAt), ...(exchange?.ledger ?? [])];
-  shop.write({
-    pos_completed_orders: { upsert: [order], front: true },
-    pos_variants: { upsert: variants },
-    pos_stock_moves: { upsert: stockMoves(order, day, soldAt), front: true },
-    ...(ledger.length > 0 && {
-      pos_ledger_txns: { upsert: ledger.map((row) => ({ ...row, date: day, businessDate: day })) },
-    }),
-    ...(exchange && { pos_returns: { upsert: [exchange.record] } }),
-  });
+  shop.write(saleRows(order, { variants, exchange, day, at: soldAt }));
   if (await wasCountedSince(shop, order, variants)) anomalies.push({ type: "counted_since" });
   if (anomalies.length > 0) await shop.noteForReview(order, anomalies);
 }
@@ -65,9 +53,7 @@ async function takeFromStock(shop: ShopTurn, order: SaleOrder, anomalies: SaleAn
   for (const [place, line] of order.items.entries()) {
     if (line.productId == null) continue;
     const about = { line: place + 1, name: line.name, variantId: line.productId };
-    const variant =
-      left.get(line.productId) ??
-      ((await shop.record("pos_variants", line.productId)) as unknown as Variant | undefined);
+    const variant = left.get(line.productId) ?? (await shop.record("pos_variants", line.productId));
     if (!variant) {
       anomalies.push({ type: "unknown_item", ...about });
       continue;
@@ -100,10 +86,8 @@ async function settle(
   anomalies: SaleAnomaly[],
 ) {
   if (!exchange) return undefined;
-  const exchanged = (await shop.record("pos_returns", exchange.returnId)) as unknown as SaleReturn | undefined;
-  const returnedBill = exchange.orderId
-    ? ((await shop.record("pos_completed_orders", exchange.orderId)) as unknown as SaleOrder | undefined)
-    : undefined;
+  const exchanged = await shop.record("pos_returns", exchange.returnId);
+  const returnedBill = exchange.orderId ? await shop.record("pos_completed_orders", exchange.orderId) : undefined;
   try {
     return settleExchange({ exchanged, returnedBill }, total, when, id);
   } catch (error) {
@@ -116,9 +100,7 @@ async function settle(
 /** Goods that were sold before a count that didn't know of it left the stock twice. */
 async function wasCountedSince(shop: ShopTurn, { time }: SaleOrder, variants: readonly Variant[]): Promise<boolean> {
   if (shop.now.getTime() - Date.parse(time) < LATE) return false;
-  const audits = (await shop.records("pos_stock_audits", {
-    since: localDay(new Date(time)),
-  })) as unknown as StockAuditSession[];
+  const audits = await shop.records("pos_stock_audits", { since: localDay(new Date(time)) });
   return audits.some(
     ({ completedAt = "", entries }) =>
       Date.parse(completedAt) > Date.parse(time) && variants.some(({ id }) => entries?.[id]?.physicalCount != null),

@@ -1,8 +1,5 @@
 import { isPendingExchange } from "../../../shared/events/exchange";
-import type { Customer } from "../../../shared/records/party";
-import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
-import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
 import { isSameArticle } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
@@ -44,18 +41,18 @@ export async function outlivedSale(
 
 async function isStillThere(shop: ShopTurn, line: CartLine): Promise<boolean> {
   if (line.productId == null) return true;
-  const variant = (await shop.record("pos_variants", line.productId)) as unknown as Variant | undefined;
+  const variant = await shop.record("pos_variants", line.productId);
   const product = variant && (await shop.record("pos_products", variant.productId));
-  return isSameArticle(line, variant, product as unknown as ProductHeader | undefined);
+  return isSameArticle(line, variant, product);
 }
 
 async function isOpenExchange(shop: ShopTurn, returnId: string): Promise<boolean> {
-  const credit = (await shop.record("pos_returns", returnId)) as unknown as SaleReturn | undefined;
+  const credit = await shop.record("pos_returns", returnId);
   return credit !== undefined && isPendingExchange(credit);
 }
 
 async function isSameCustomer(shop: ShopTurn, { customerId, customerName }: SaleOrder): Promise<boolean> {
   if (!customerId) return true;
-  const customer = (await shop.record("pos_customers", customerId)) as unknown as Customer | undefined;
+  const customer = await shop.record("pos_customers", customerId);
   return customer?.name === customerName;
 }

@@ -3,6 +3,7 @@ import type { AccountTransfer, UpgradeOperations, UpgradeView } from "../../../s
 import { roleOf, sameUsername } from "../../../shared/people/accounts";
 import type { Role, UserAccount } from "../../../shared/records/account";
 import { Refusal } from "../../../shared/refusal";
+import { readSetting } from "../../../shared/settings/settingOf";
 import { storedAccounts } from "../../access/accounts";
 import { isSetUp, requireAdministrator, signedInUser } from "../../access/rights";
 import type { OperationWork } from "../../bridge/answerOperations";
@@ -162,7 +163,7 @@ function viewOf(context: HostContext): UpgradeView {
   return {
     ...shown,
     available,
-    profile: Object.fromEntries(PROFILE.map((key) => [key, context.database.get(key) ?? ""])),
+    profile: Object.fromEntries(PROFILE.map((key) => [key, readSetting(key, (name) => context.database.get(name))])),
     ownerUsername: admin?.username,
     accounts: staff
       .filter(({ status }) => status !== "Inactive")

@@ -57,6 +57,8 @@ const accountRows = ({ ledger, to }: ReportData, { customerId }: ReportFilters):
       (a, b) =>
         compare(String(a.date), String(b.date)) ||
         compare(String(a.createdAt ?? ""), String(b.createdAt ?? "")) ||
+        // What was paid at the counter follows the sale that it was paid for.
+        reportNumber(b.debit) - reportNumber(a.debit) ||
         compare(String(a.id), String(b.id)),
     );
 

@@ -22,7 +22,12 @@ export function overview(data: ReportData, today: string): Overview {
     summary,
     chart: buckets.map((bucket, index): ChartBucket => {
       const { revenue = 0, profit = 0 } = parts[index] ?? {};
-      return { ...bucket, day: shortDay.format(Date.parse(bucket.from)), sales: money(revenue), profit: money(profit) };
+      return {
+        ...bucket,
+        day: shortDay.formatRange(Date.parse(bucket.from), Date.parse(bucket.to)),
+        sales: money(revenue),
+        profit: money(profit),
+      };
     }),
     // Customers owe the markup of instalments besides the price of the goods.
     payments: paymentTotals(data).map(({ method, net }) => shareOf(method, net, summary.revenue + summary.markup)),

@@ -1,5 +1,6 @@
 import type { SheetRow } from "../../../../shared/catalogue/import/productFields";
 import { isNumberText } from "../../../../shared/import/numberText";
+import { grouped } from "../../../../shared/money/grouped";
 import { Refusal } from "../../../../shared/refusal";
 
 /** A table of a file: its rows by the names of its columns. */
@@ -33,9 +34,7 @@ export function checkSize(rows: number, columns: number): void {
     );
   }
   if (rows * columns > MOST_CELLS) {
-    throw new Refusal(
-      `This file has ${rows.toLocaleString("en-US")} rows, too many to import at once. Split it into smaller files.`,
-    );
+    throw new Refusal(`This file has ${grouped(rows)} rows, too many to import at once. Split it into smaller files.`);
   }
 }
 

@@ -1,4 +1,5 @@
 import { Refusal } from "../../../../shared/refusal";
+import { fileText } from "../../../core/text/fileText";
 import { checkSize, type ImportSheet } from "./importSheet";
 import { parseJSONFile } from "./readTable";
 import { readWorkbook } from "./readWorkbook";
@@ -22,7 +23,7 @@ function readExcel(bytes: ArrayBuffer): ImportSheet[] {
 }
 
 async function readText(file: File, kind: "csv" | "json"): Promise<ImportSheet> {
-  const { headers, rows } = await parse(await file.text(), kind);
+  const { headers, rows } = await parse(await fileText(file), kind);
   if (headers.length === 0) throw new Refusal("No columns detected in file.");
   return { name: file.name, headers, rows, rowNumbers: rows.map((_, index) => index + 2) };
 }

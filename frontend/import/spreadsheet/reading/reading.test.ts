@@ -87,6 +87,18 @@ test("reads flat JSON and CSV, whatever the columns are called", async () => {
   expect(table).toMatchObject({ headers: ["Name", "Price"], rows: [{ Name: "Tea", Price: "50" }], rowNumbers: [2] });
 });
 
+test.each([
+  ["UTF-8", new TextEncoder().encode("Name;Price\nچائے;50")],
+  ["Excel's Unicode text", Buffer.from("\ufeffName\tPrice\nچائے\t50", "utf16le")],
+  [
+    "the letters of a PC here",
+    Buffer.concat([Buffer.from("Name,Price\n"), Buffer.of(0x8d, 0xc7, 0xc6, 0xff), Buffer.from(",50")]),
+  ],
+])("reads the goods' names in %s", async (_, bytes) => {
+  const [table] = await readSheets(new File([new Uint8Array(bytes)], "goods.csv"));
+  expect(table?.rows).toEqual([{ Name: "چائے", Price: "50" }]);
+});
+
 const NOT_PARSED = "Failed to parse file. Make sure it is a valid CSV or JSON.";
 test.each([
   ["a text that is called a workbook", "Name,Price", "x.xlsx", "This file is not a valid Excel workbook."],

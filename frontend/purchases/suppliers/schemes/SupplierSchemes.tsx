@@ -1,6 +1,7 @@
 import { Gift, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { claimSupplierScheme, removeSupplierScheme } from "../../../../shared/events/supplierScheme";
+import { grouped } from "../../../../shared/money/grouped";
 import type { LedgerEntry } from "../../../../shared/records/ledger";
 import type { SupplierScheme } from "../../../../shared/records/supplierScheme";
 import { schemeRule } from "../../../agri";
@@ -130,7 +131,7 @@ const COLUMNS: Column<SchemeRow>[] = [
     ),
   },
   { key: "season", title: "Season", width: "7rem", cell: ({ scheme }) => seasonLabel(scheme.season) },
-  { key: "bags", title: "Bags", width: "5rem", right: true, cell: ({ progress }) => progress.bags.toLocaleString() },
+  { key: "bags", title: "Bags", width: "5rem", right: true, cell: ({ progress }) => grouped(progress.bags) },
   { key: "value", title: "Value", width: "7.5rem", right: true, cell: ({ progress }) => formatMoney(progress.value) },
   { key: "progress", title: "Progress", width: "7.5rem", cell: (row) => <Progress row={row} /> },
   { key: "earned", title: "Earned", width: "7rem", right: true, cell: ({ progress }) => formatMoney(progress.earned) },
@@ -151,7 +152,7 @@ function Progress({ row: { scheme, progress } }: { row: SchemeRow }) {
       <div className="h-1.5 overflow-hidden rounded-full bg-line" aria-hidden>
         <div className="h-full bg-primary" style={{ width: `${(progress.progress ?? 0) * 100}%` }} />
       </div>
-      <span className="text-sm">{`${progress.bags.toLocaleString()}/${(scheme.target ?? 0).toLocaleString()}`}</span>
+      <span className="text-sm">{`${grouped(progress.bags)}/${grouped(scheme.target ?? 0)}`}</span>
     </>
   );
 }

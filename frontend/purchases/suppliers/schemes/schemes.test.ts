@@ -2,8 +2,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { claimSupplierScheme } from "../../../../shared/events/supplierScheme";
 import type { LedgerEntry } from "../../../../shared/records/ledger";
+import { AGRI_DEFAULTS } from "../../../../shared/settings/agriSetting";
 import type { SchemeProgress } from "../../../agri";
-import { AGRI_DEFAULTS } from "../../../core/settings";
 import { performEvent } from "../../../core/store/performEvent";
 import { openRealShop } from "../../../core/testing/realShop";
 import { claimOf } from "./schemeClaim";

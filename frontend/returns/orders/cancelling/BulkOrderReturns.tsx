@@ -58,20 +58,23 @@ export function BulkOrderReturns({ orders, renderRow, tabs, showOrders = true, o
 }
 
 function SelectionButtons({ bulk }: { bulk: BulkCancellation }) {
-  if (!bulk.isSelecting) {
-    return (
-      <Button icon={Ban} disabled={!bulk.isPermitted} onClick={bulk.startSelecting}>
-        Cancel bills
-      </Button>
-    );
-  }
+  const { isSelecting } = bulk;
   return (
     <>
-      <span role="status" className="font-strong text-page-ink">{`${bulk.count} selected`}</span>
-      <Button onClick={bulk.stopSelecting}>Exit selection</Button>
-      <Button variant="danger" icon={Ban} disabled={!bulk.canReview} onClick={bulk.review}>
-        Review Selected
+      {isSelecting && <span role="status" className="font-strong text-page-ink">{`${bulk.count} selected`}</span>}
+      {/* One button for both ways, so that it keeps the focus. */}
+      <Button
+        icon={isSelecting ? undefined : Ban}
+        disabled={!isSelecting && !bulk.isPermitted}
+        onClick={isSelecting ? bulk.stopSelecting : bulk.startSelecting}
+      >
+        {isSelecting ? "Exit selection" : "Cancel bills"}
       </Button>
+      {isSelecting && (
+        <Button variant="danger" icon={Ban} disabled={!bulk.canReview} onClick={bulk.review}>
+          Review Selected
+        </Button>
+      )}
     </>
   );
 }

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { getPosShortcuts, getReceiptTemplateId } from "../../../core/settings";
 import { formatDateTime } from "../../../core/text/format";
-import { FormPopup, Segments } from "../../../kit";
+import { DottedTexts, FormPopup, Segments } from "../../../kit";
 import { oldInvoiceNumber, orSayUnprinted, printOrderReceipt } from "../../../printing";
 import { PosShortcutHint } from "../../workspace/PosShortcutBadge";
 import { usePrintRights } from "../../workspace/usePrintRights";
@@ -62,7 +62,7 @@ export function OrderDetails({ order, returns, onReturn, onClose }: Props) {
           )}
         </span>
       }
-      note={about.filter(Boolean).join(" · ")}
+      note={<DottedTexts texts={about} />}
       onClose={onClose}
       onKeyDown={(event) => handleOrderDetailKeyboard(event, keys)}
       footer={

@@ -1,12 +1,24 @@
 import { ReceiptText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
+import { NOTHING_GIVEN_BACK } from "../../../../shared/returns/returnsOfBills";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import type { TimedSale } from "../../../core/providers/orders";
 import { getPosShortcuts } from "../../../core/settings";
-import { formatDateTime, howMany } from "../../../core/text/format";
+import { formatDateTime } from "../../../core/text/format";
 import { formatMoney } from "../../../core/text/rupees";
-import { Button, classes, EmptyState, ErrorLine, PaginationBar, SCAN_FIELD, SearchField, Spinner } from "../../../kit";
+import {
+  Button,
+  classes,
+  DottedTexts,
+  EmptyState,
+  ErrorLine,
+  PaginationBar,
+  SCAN_FIELD,
+  SearchField,
+  Spinner,
+} from "../../../kit";
 import { oldInvoiceNumber } from "../../../printing";
+import { itemsText } from "../../orders/orderTexts";
 import { PosShortcutHint } from "../PosShortcutBadge";
 import { focusControl, moveReturnFocus, RETURN_SCOPE, returnStop } from "../returnFocus";
 import { useScannedGoods } from "../useScannedGoods";
@@ -136,10 +148,10 @@ function BillButton({ bill, onSelect }: { bill: TimedSale; onSelect(bill: TimedS
     >
       <span className="flex items-baseline gap-2">
         <strong className="font-strong">{id}</strong>
-        <span className="flex-1 text-muted">{howMany(items.length, "item")}</span>
+        <span className="flex-1 text-muted">{itemsText(bill, NOTHING_GIVEN_BACK)}</span>
         <strong className="font-strong">{formatMoney(total)}</strong>
       </span>
-      <span className="truncate text-muted">{about.filter(Boolean).join(" · ")}</span>
+      <span className="truncate text-muted">{<DottedTexts texts={about} />}</span>
       <span className="flex gap-1 overflow-hidden">
         {items.slice(0, SHOWN_LINES).map(({ cartId, name }) => (
           <span key={cartId} title={name} className="bill-chip">

@@ -1,4 +1,5 @@
 import { Boxes, CircleCheck, ClipboardCheck, Hourglass, TrendingDown, TrendingUp, TriangleAlert } from "lucide-react";
+import { grouped } from "../../../../shared/money/grouped";
 import { Button, FilterSummaryCard, StatCardContent, statCardCls } from "../../../kit";
 import type { AuditProgress, RowFilter } from "./countProgress";
 
@@ -36,7 +37,7 @@ export function CountSummary({ progress, chosen, choose, isBlind }: Props) {
               Icon={icon}
               tone={tone}
               label={label}
-              value={isBlind && RESULTS.includes(filter) ? "—" : progress[filter].toLocaleString()}
+              value={isBlind && RESULTS.includes(filter) ? "—" : grouped(progress[filter])}
             />
           </FilterSummaryCard>
         ))}

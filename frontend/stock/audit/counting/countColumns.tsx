@@ -11,7 +11,7 @@ import {
 } from "../../../../shared/events/stockAuditEntries";
 import type { AuditEntry } from "../../../../shared/records/stock";
 import { type CatalogueItem, godownOf } from "../../../catalogue";
-import { Button, type Column, LongText, TwoLines } from "../../../kit";
+import { Button, type Column, DottedTexts, LongText, TwoLines } from "../../../kit";
 import { variantHeader, variantText } from "../../rules/variantText";
 import { placeName } from "../auditScopes";
 import { ToneBadge } from "../ToneBadge";
@@ -82,7 +82,7 @@ function Product({ row: { item, isChanged }, onKeep }: ProductProps) {
   const { name, sku, brand, category } = item;
   return (
     <div title={name}>
-      <TwoLines main={name} sub={[sku, brand, category].filter(Boolean).join(" · ")} />
+      <TwoLines main={name} sub={<DottedTexts texts={[sku, brand, category]} />} />
       {isChanged && (
         <div className="flex items-center gap-2 pb-1.5 text-sm text-warn">
           <span className="truncate">Stock changed after you counted. Check again.</span>

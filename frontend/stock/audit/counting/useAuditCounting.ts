@@ -13,7 +13,7 @@ import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
 import { useGodownSettings } from "../../../core/settings";
-import { recordSearcher } from "../../../core/text/recordSearcher";
+import { foundOrWithin, recordSearcher } from "../../../core/text/recordSearcher";
 import { useDirtyGuard, usePagination, useWhileShown } from "../../../kit";
 import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
 import { useUnsavedCounts } from "./useUnsavedCounts";
@@ -61,7 +61,10 @@ export function useAuditCounting(
   const [choice, setChoice] = useState(EVERYTHING);
   const { search, filter, inHand } = choice;
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
-  const found = useMemo(() => (search.trim() ? new Set(searcher.find(search)) : null), [searcher, search]);
+  const found = useMemo(
+    () => (search.trim() ? new Set(foundOrWithin(searcher.find, search)) : null),
+    [searcher, search],
+  );
   const listed = useMemo(
     () => filteredRows(found ? rows.filter(({ item }) => found.has(item)) : rows, filter, inHand),
     [rows, found, filter, inHand],

@@ -12,6 +12,7 @@ import {
   type Column,
   DangerQuestion,
   DataTable,
+  DottedTexts,
   EmptyState,
   FilterBar,
   FilterSummaryCard,
@@ -155,9 +156,7 @@ function auditColumns(
     {
       key: "audit",
       title: "Audit",
-      cell: ({ name, ref, notes }) => (
-        <TwoLines main={name} sub={[ref, notes.slice(0, 60)].filter(Boolean).join(" · ")} />
-      ),
+      cell: ({ name, ref, notes }) => <TwoLines main={name} sub={<DottedTexts texts={[ref, notes.slice(0, 60)]} />} />,
     },
     {
       key: "counting",
@@ -169,6 +168,7 @@ function auditColumns(
       key: "type",
       title: "Type",
       width: "6rem",
+      spare: true,
       cell: ({ auditType }) => (auditType === "blind" ? "Blind" : "Standard"),
     },
     { key: "createdBy", title: "Created By", width: "10rem", cell: ({ createdBy }) => createdBy },

@@ -4,6 +4,7 @@ import { type CatalogueItem, useProducts } from "../../../catalogue";
 import { useOrders } from "../../../core/providers/orders";
 import { useSales } from "../../../core/store/historyRange";
 import { useStoredList } from "../../../core/store/storedState";
+import { foundOrWithin } from "../../../core/text/recordSearcher";
 import { matchesRecordSearch } from "../../../core/text/searchMatching";
 import {
   Badge,
@@ -39,7 +40,8 @@ export function SerialsView({ variants }: { variants: readonly CatalogueItem[] }
   const returned = useMemo(() => returnedLines(returns), [returns]);
   const units = useMemo(() => serialUnits(variants, { sales, returned, claims }), [variants, sales, returned, claims]);
   const shown = useMemo(
-    () => units.filter(({ serial, item }) => matchesRecordSearch(search, serial, item.name)),
+    () =>
+      foundOrWithin((text) => units.filter(({ serial, item }) => matchesRecordSearch(text, serial, item.name)), search),
     [units, search],
   );
   const inStock = units.filter(({ item }) => item.stock > 0).length;

@@ -1,4 +1,4 @@
-import { fromPaisa } from "../../../../shared/money/money";
+import { fromPaisa, wholePaisa } from "../../../../shared/money/money";
 import { Refusal } from "../../../../shared/refusal";
 import type { Fields, RowContext } from "../importProfile";
 import { paisa } from "./foxproAccounts";
@@ -42,5 +42,5 @@ export function lineFields(fields: Fields, { read }: RowContext): Fields {
   const off = paisa(read("DAMT"));
   const perUnit =
     off !== 0 && quantity !== 0 ? off / quantity : (paisa(fields.price) * Number(read("DISC") ?? 0)) / 100;
-  return { ...fields, discount: fromPaisa(Math.round(Number(perUnit.toPrecision(15)))) };
+  return { ...fields, discount: fromPaisa(wholePaisa(perUnit / 100)) };
 }

@@ -161,6 +161,22 @@ test("tables that end early or are none are told, the others read, and a code pa
   );
 });
 
+test("rows that a half copied file has as zeros are left out and told, and so are those that its head doesn't count", async () => {
+  const { folder, write } = sourceFolder();
+  const fields = [{ name: "NAME", type: "C", length: 3 }];
+  const table = dbfFile({ fields, records: [["Ali"], ["Bo"], ["Cem"], ["Dar"]] });
+  const copied = Buffer.from(table).fill(0, table.length - 8);
+  const uncounted = Buffer.from(table);
+  uncounted.writeUInt32LE(1, 4);
+  const source = await readDbfFiles([write("COPIED.DBF", copied), write("OPEN.DBF", uncounted)], folder);
+  expect(source.tables.map(({ rowCount }) => rowCount)).toEqual([2, 1]);
+  expect(await allRows(source.tables[0])).toEqual([{ NAME: "Ali" }, { NAME: "Bo" }]);
+  expect(source.warnings).toEqual([
+    expect.stringContaining("COPIED: the file is damaged: 2 rows are empty"),
+    expect.stringContaining("OPEN: 3 rows behind the 1 that the table counts"),
+  ]);
+});
+
 test("two columns of one name are both read", async () => {
   const { write } = sourceFolder();
   const fields = ["RATE", "RATE", "RATE_2"].map((name) => ({ name, type: "N", length: 3 }));

@@ -50,6 +50,13 @@ export async function* recordBlocks(
 
 export const isDeleted = (bytes: Buffer, start: number) => bytes[start] === DELETED;
 
+/** A copy that was interrupted, or a lost part of the disk, leaves zeros. Programs write a space at least. */
+export function isEmpty(bytes: Buffer, start: number, recordLength: number): boolean {
+  if (bytes[start] !== 0) return false;
+  for (let index = start + 1; index < start + recordLength; index++) if (bytes[index] !== 0) return false;
+  return true;
+}
+
 export async function* dbfRows(table: DbfTableFile, notes: DbfNotes, signal?: AbortSignal): AsyncGenerator<SourceRow> {
   const memos = openMemos(table);
   try {
@@ -57,7 +64,7 @@ export async function* dbfRows(table: DbfTableFile, notes: DbfNotes, signal?: Ab
     for await (const { bytes, first, count } of recordBlocks(table, signal)) {
       for (let index = 0; index < count; index++) {
         const start = index * table.recordLength;
-        if (isDeleted(bytes, start)) continue;
+        if (isDeleted(bytes, start) || isEmpty(bytes, start, table.recordLength)) continue;
         const note = (message: string) => notes.add(message, first + index);
         const row = newRow();
         for (const { name, read } of readers) {

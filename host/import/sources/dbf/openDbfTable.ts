@@ -1,12 +1,13 @@
-import { readdir, stat } from "node:fs/promises";
+import { open, readdir, stat } from "node:fs/promises";
 import { basename, dirname, extname, join, relative } from "node:path";
 import { Refusal } from "../../../../shared/refusal";
 import { readStart } from "../detectFormat";
 import type { ReadOptions, SourceColumn, SourceTable } from "../importSource";
+import { readFully } from "../readFully";
 import { textDecoder } from "../textDecoder";
 import { codePage, type DbfField, dbfHeader, fieldsFromHeader, freeName, isDbfHeader } from "./dbfHeader";
 import { DbfNotes } from "./dbfNotes";
-import { type DbfTableFile, dbfRows, isDeleted, MEMO_TYPES, recordBlocks } from "./dbfRows";
+import { type DbfTableFile, dbfRows, isDeleted, isEmpty, MEMO_TYPES, recordBlocks } from "./dbfRows";
 
 /** What the tables of a source have in common. */
 export interface DbfSource {
@@ -46,7 +47,8 @@ export async function openDbfTable(path: string, source: DbfSource): Promise<Sou
   const fields = fieldsFromHeader(bytes);
   const textPage = codePage(header.codePageMark, options.encoding);
 
-  const recordCount = Math.min(header.recordCount, Math.floor((size - header.headerLength) / header.recordLength));
+  const storedCount = Math.floor((size - header.headerLength) / header.recordLength);
+  const recordCount = Math.min(header.recordCount, storedCount);
   const missing = header.recordCount - recordCount;
   if (missing > 0) warnings.push(`${name}: truncated; ${missing} incomplete/missing records preserved in report`);
   const memoPath = await findMemoFile(path);
@@ -56,7 +58,18 @@ export async function openDbfTable(path: string, source: DbfSource): Promise<Sou
   }
 
   const file: DbfTableFile = { ...header, recordCount, path, memoPath, fields, decode: textDecoder(textPage) };
-  const deletedRows = await countDeleted(file, options.signal);
+  const { deletedRows, emptyRows } = await countLeftOut(file, options.signal);
+  if (emptyRows > 0) {
+    warnings.push(
+      `${name}: the file is damaged: ${emptyRows} rows are empty and were left out, and one beside them may be incomplete`,
+    );
+  }
+  if (storedCount > recordCount && (await isRecord(path, header.headerLength + recordCount * header.recordLength))) {
+    warnings.push(
+      `${name}: ${storedCount - recordCount} rows behind the ${recordCount} that the table counts were left out. If the ` +
+        "old program was not closed properly, open and close the table there, and choose it again",
+    );
+  }
   const notes = new DbfNotes(name, recordCount, warnings);
   return {
     name,
@@ -64,7 +77,7 @@ export async function openDbfTable(path: string, source: DbfSource): Promise<Sou
     codePage: textPage,
     fileDate: (await stat(path)).mtime.toISOString(),
     deletedRows,
-    rowCount: recordCount - deletedRows,
+    rowCount: recordCount - deletedRows - emptyRows,
     columns: fields.filter(({ type }) => type !== "0").map(asColumn),
     rows: () => dbfRows(file, notes, options.signal),
   };
@@ -77,14 +90,29 @@ async function findMemoFile(path: string): Promise<string | undefined> {
   return memo && join(dirname(path), memo);
 }
 
-async function countDeleted(file: DbfTableFile, signal?: AbortSignal): Promise<number> {
-  let deleted = 0;
+/** A record begins with a space, or with the mark of a deleted one. */
+async function isRecord(path: string, position: number): Promise<boolean> {
+  const file = await open(path);
+  try {
+    const mark = Buffer.alloc(1);
+    await readFully(file, mark, position);
+    return mark[0] === 0x20 || isDeleted(mark, 0);
+  } finally {
+    await file.close();
+  }
+}
+
+async function countLeftOut(file: DbfTableFile, signal?: AbortSignal) {
+  let deletedRows = 0;
+  let emptyRows = 0;
   for await (const { bytes, count } of recordBlocks(file, signal)) {
     for (let index = 0; index < count; index++) {
-      if (isDeleted(bytes, index * file.recordLength)) deleted++;
+      const start = index * file.recordLength;
+      if (isDeleted(bytes, start)) deletedRows++;
+      else if (isEmpty(bytes, start, file.recordLength)) emptyRows++;
     }
   }
-  return deleted;
+  return { deletedRows, emptyRows };
 }
 
 const asColumn = ({ name, type, nullable }: DbfField): SourceColumn => ({

@@ -12,6 +12,7 @@ const INSERT = /^INSERT\b\s*(?:IGNORE\b\s*|OR\s+\w+\s+)?(?:INTO\b\s*)?/i;
 const VALUES = /\s*(?:OVERRIDING\s+(?:SYSTEM|USER)\s+VALUE\s+)?VALUES?\b/iy;
 const IN_A_STATEMENT = "in the middle of a statement";
 const CUT_OFF_VALUES = /^\s*(?:V(?:A(?:L(?:UE?)?)?)?)?$/i;
+const EMPTY_PART = "a part of the file is empty";
 const COPIED: Record<string, string> = { "\\": "\\", t: "\t", n: "\n", r: "\r" };
 
 /** The tables that a dump has told of so far. */
@@ -30,7 +31,7 @@ export class DumpContents {
   add(item: DumpItem): void {
     try {
       if ("lines" in item) this.#readCopy(item);
-      else this.#execute(item);
+      else this.#executeUpToGap(item);
     } catch (error) {
       // A full disk is no fault of the statement.
       if ("syscall" in (error as Error)) throw error;
@@ -65,6 +66,15 @@ export class DumpContents {
     return warnings;
   }
 
+  /** Where a copy was interrupted or the disk is damaged, the file has zeros, which no program writes into a dump. */
+  #executeUpToGap(item: StatementItem): void {
+    const gap = item.statement.indexOf("\0");
+    if (gap !== 0) this.#execute(gap < 0 ? item : { ...item, statement: item.statement.slice(0, gap) });
+    if (gap < 0) return;
+    if (!item.endsIn) throw new Refusal(EMPTY_PART);
+    this.#breaksOff ??= "between two statements";
+  }
+
   #execute({ statement, endsIn }: StatementItem): void {
     if (endsIn === "quotes") this.#breaksOff = IN_A_STATEMENT;
     const created = parseCreate(statement, this.dump.hasBackslashes);
@@ -75,7 +85,13 @@ export class DumpContents {
     }
     const start = INSERT.exec(statement)?.[0].length;
     const named = start === undefined ? undefined : parseName(statement, start);
-    if (named) this.#insert(statement, named, endsIn !== undefined);
+    if (!named) return;
+    try {
+      this.#insert(statement, named, endsIn !== undefined);
+    } catch (error) {
+      this.#tables.get(named.name.toLowerCase())?.stopNumbering();
+      throw error;
+    }
   }
 
   #insert(statement: string, named: { name: string; end: number }, isLast: boolean): void {
@@ -100,7 +116,10 @@ export class DumpContents {
     if (rows.length > 0) this.#tableFor(named.name, names, rows).addRows(names, rows);
     if (isWhole) return;
     if (isLast) this.#breakOff(named.name);
-    else throw new Refusal(`INSERT into ${realText(named.name, this.dump.encoding)} is damaged`);
+    else
+      throw new Refusal(
+        `INSERT into ${realText(named.name, this.dump.encoding)} is damaged, and its records behind that are missing`,
+      );
   }
 
   #breakOff(name: string): void {
@@ -113,12 +132,14 @@ export class DumpContents {
     if (isCutOff) this.#breakOff(named.name);
     const list = /\(([^)]*)\)/.exec(header.slice(named.end))?.[1];
     const names = list?.split(",").map(columnName);
-    const rows: SourceValue[][] = lines.map((line) => line.split("\t").map(copiedValue));
+    const whole = lines.filter((line) => !line.includes("\0"));
+    const rows: SourceValue[][] = whole.map((line) => line.split("\t").map(copiedValue));
     const table = this.#tableFor(named.name, names, rows);
     for (const place of table.placesOf(names, "bit")) {
       for (const row of rows) row[place] = copiedFlag(row[place] ?? null);
     }
     table.addRows(names, rows);
+    if (whole.length < lines.length) throw new Refusal(EMPTY_PART);
   }
 
   #tableFor(name: string, names: readonly string[] | undefined, rows: readonly SourceValue[][]): DumpTable {

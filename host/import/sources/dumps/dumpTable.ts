@@ -14,6 +14,8 @@ export interface DumpColumn {
   nullable: boolean;
   /** The database fills it, so that an INSERT without column names may leave it out. */
   isFilledIn?: boolean;
+  /** How it counts the rows that leave it out. */
+  numbering?: { next: number; step: number };
 }
 
 /** A table, as the statements of a dump build it up. */
@@ -22,6 +24,8 @@ export class DumpTable {
   readonly #columns: SourceColumn[];
   /** Where the values of an INSERT without column names can go. None for a table that no CREATE TABLE names. */
   readonly #orders: readonly (readonly number[])[];
+  /** The column that numbers the rows, until rows are missing that had numbers too. */
+  #numbering: { place: number; next: number; step: number } | undefined;
   /** Columns whose type is still to be seen from their first value. */
   #untyped: number[];
   #spooled: SpooledRows[] = [];
@@ -46,6 +50,9 @@ export class DumpTable {
     this.#untyped = columns.flatMap(({ declaredType }, index) => (declaredType ? [] : index));
     const given = columns.flatMap(({ isFilledIn }, index) => (isFilledIn ? [] : index));
     this.#orders = isDeclared ? [[...columns.keys()], given] : [];
+    const place = columns.findIndex(({ numbering }) => numbering);
+    const numbering = columns[place]?.numbering;
+    this.#numbering = numbering && { place, ...numbering };
   }
 
   /** The places of values of a type in a statement that lists `names`, or all columns. */
@@ -64,11 +71,26 @@ export class DumpTable {
         const value = values[index] ?? null;
         row[places?.[index] ?? index] = typeof value === "string" ? realText(value, this.encoding) : value;
       }
+      if (this.#numbering) this.#number(row, this.#numbering);
       if (this.#untyped.length > 0) this.#inferTypes(row);
       this.#waiting.push(row);
       if (this.#waiting.length >= ROWS_AT_ONCE) this.flush();
     }
     this.#rowCount += rows.length;
+  }
+
+  /** Other tables name the rows by these numbers, so that a guessed one is worse than none. */
+  stopNumbering(): void {
+    this.#numbering = undefined;
+  }
+
+  #number(row: SourceValue[], numbering: { place: number; next: number; step: number }): void {
+    const { place, next, step } = numbering;
+    const given = row[place] ?? null;
+    if (given === null) row[place] = next;
+    // Counting goes on behind the furthest number that a statement has set itself.
+    const reached = given === null ? next : Number(given);
+    if ((reached - next) * step >= 0) numbering.next = reached + step;
   }
 
   #usualPlaces(rows: readonly SourceValue[][]): readonly number[] | undefined {

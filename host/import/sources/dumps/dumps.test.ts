@@ -191,20 +191,64 @@ test("a text whose closing quote was lost doesn't take in the records behind it"
     [1, "Ali"],
     [4, "Dar"],
   ]);
-  expect(warnings).toEqual([expect.stringContaining("(INSERT into people is damaged)")]);
+  expect(warnings).toEqual([
+    expect.stringContaining("(INSERT into people is damaged, and its records behind that are missing)"),
+  ]);
 });
 
-test("values without column names pass over the columns that SQL Server numbers itself", async () => {
+test("a lost quote between lines of records is seen, whichever quote it was", async () => {
+  const lines = [
+    "(1,'2004-12-08','Shipped','47159.11')",
+    "(2,'2003-03-27','Paid','25833.14')",
+    "(3,NULL,'Open','1.00')",
+  ];
+  const text = `INSERT INTO \`paid\` VALUES ${lines.join(",\n")};\nINSERT INTO \`paid\` VALUES (4,NULL,'Open','2.00');\n`;
+  const whole = (await readDump(text)).tables.paid?.rows;
+  for (const { index } of text.matchAll(/'/g)) {
+    const { tables, warnings } = await readDump(text.slice(0, index) + text.slice(index + 1));
+    for (const row of tables.paid?.rows ?? []) expect(whole, text.slice(index - 12, index + 12)).toContainEqual(row);
+    expect(warnings, text.slice(index - 12, index + 12)).not.toEqual([]);
+  }
+});
+
+test("zeros where a copy was interrupted or a disk is damaged are no values", async () => {
+  const gap = "\0".repeat(70);
+  // A file whose first 64 KB aren't text is no dump.
+  const start = `CREATE TABLE sold (id int, name text);\n-- ${"=".repeat(65_536)}\n`;
+  const inside = `${start}INSERT INTO sold VALUES (1,'Ali'),(2,'B${gap}');\nINSERT INTO sold VALUES (3,'Cem');\n${gap};
+COPY debts FROM stdin;\n7\t100\n8\t2${gap}\n9\t300\n\\.\n`;
+  const { tables, warnings } = await readDump(inside);
+  expect(tables.sold?.rows).toEqual([
+    [1, "Ali"],
+    [3, "Cem"],
+  ]);
+  expect(tables.debts?.rows).toEqual([
+    ["7", "100"],
+    ["9", "300"],
+  ]);
+  expect(warnings).toEqual([expect.stringContaining("a part of the file is empty")]);
+  expect((await readDump(`${start}INSERT INTO sold VALUES (1,'Ali');\n${gap}`)).warnings).toEqual(
+    breaksOff("between two statements"),
+  );
+});
+
+test("rows that leave out the column by which SQL Server numbers them get its numbers", async () => {
   const { tables, warnings } = await readDump(`CREATE TABLE jobs (
-   job_id smallint IDENTITY(1,1) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
+   job_id smallint IDENTITY(10,5) PRIMARY KEY CLUSTERED, job_desc varchar(50) NOT NULL, min_lvl tinyint, both AS (job_id * 2))
 GO
 insert jobs values ('New Hire', 10)
-insert jobs values (5, 'Whole', 11, 10)
+insert jobs (job_desc) values ('Cashier')
+insert jobs values (40, 'Whole', 11, 80)
+insert jobs values ('Next', 12)
 insert jobs values ('Too', 'many', 12)
+insert jobs values ('Nobody knows', 13)
 `);
   expect(tables.jobs?.rows).toEqual([
-    [null, "New Hire", 10, null],
-    [5, "Whole", 11, 10],
+    [10, "New Hire", 10, null],
+    [15, "Cashier", null, null],
+    [40, "Whole", 11, 80],
+    [45, "Next", 12, null],
+    [null, "Nobody knows", 13, null],
   ]);
   expect(warnings).toEqual([
     "1 statement could not be read and was skipped (the values for jobs don't match its columns).",
@@ -245,6 +289,7 @@ test("literals and declared types", () => {
     ["CAST(12.50 AS Decimal(18, 2))", "12.50"],
     ["X'0f'", Buffer.of(15)],
     ["now()", "now()"],
+    ["to_date('1.2', _utf8'D.M')", "to_date('1.2', _utf8'D.M')"],
   ];
   for (const [literal, value] of values) expect(convertValue(literal, false), literal).toEqual(value);
 

@@ -15,6 +15,8 @@ const MONEY = /^([+-]?)\$([+-]?\d+(?:\.\d*)?)$/;
 const BYTES = /^(?:0x([\da-f]*)|X'([\da-f]*)')$/i;
 const CAST = /^CAST\s*\(([\s\S]*)\sAS\s+([\w[\]"]+)\s*(?:\([^()]*\))?\s*\)$/i;
 const WORD = /[\w\x80-\uffff]/;
+const WORD_BEFORE = /[\w\x80-\uffff]$(?<!(?:^|[^\w\x80-\uffff])(?:[NEXB]|_\w+))/i;
+const QUOTE = /['"]/g;
 const ESCAPES: Record<string, string> = { n: "\n", r: "\r", t: "\t", "0": "\0", b: "\b", Z: "\x1a" };
 
 /**
@@ -28,7 +30,7 @@ export function convertValue(text: string, hasBackslashes: boolean): SourceValue
   if (quoted) {
     const [, quote, inner] = quoted as unknown as [string, string, string];
     const escapes = hasBackslashes || literal[0] === "E";
-    if (inner.includes(quote) && hasLostQuote(literal, quote, escapes)) return undefined;
+    if (inner.includes(quote) && hasLostQuote(literal, escapes)) return undefined;
     return unescapeString(inner, quote, escapes);
   }
   if (INTEGER.test(literal)) return exactInteger(BigInt(literal));
@@ -40,15 +42,31 @@ export function convertValue(text: string, hasBackslashes: boolean): SourceValue
   const bytes = BYTES.exec(literal);
   if (bytes) return fromHex(bytes[1] ?? bytes[2] ?? "");
   const [, inner, type] = CAST.exec(literal) ?? [];
-  if (inner === undefined || type === undefined) return literal;
+  if (inner === undefined || type === undefined) {
+    return hasLostQuote(literal, hasBackslashes) ? undefined : literal;
+  }
   const value = convertValue(inner, hasBackslashes);
   return value instanceof Uint8Array && /date/i.test(type) ? (sqlServerDate(Buffer.from(value)) ?? literal) : value;
 }
 
-/** No word follows a closing quote, so that this one was meant to open the next text. */
-function hasLostQuote(literal: string, quote: string, hasBackslashes: boolean): boolean {
-  const end = endOfQuoted(literal, literal.indexOf(quote), hasBackslashes);
-  return end === undefined || WORD.test(literal[end] ?? "");
+/**
+ * No word touches a text from outside, but for the letter that tells its kind: where one does, the text in between lies
+ * outside its quotes and the commas inside.
+ */
+function hasLostQuote(literal: string, hasBackslashes: boolean): boolean {
+  let end = 0;
+  for (let start = nextQuote(literal, end); start >= 0; start = nextQuote(literal, end)) {
+    if (WORD_BEFORE.test(literal.slice(end, start))) return true;
+    const closed = endOfQuoted(literal, start, hasBackslashes);
+    if (closed === undefined || WORD.test(literal[closed] ?? "")) return true;
+    end = closed;
+  }
+  return false;
+}
+
+function nextQuote(text: string, from: number): number {
+  QUOTE.lastIndex = from;
+  return QUOTE.exec(text)?.index ?? -1;
 }
 
 /** `quote` is the string's own, doubled where it stands inside. */

@@ -7,6 +7,8 @@ const QUOTE = /^["`[]/;
 const QUOTED_TYPE = /^(?:\[([^\]]*)\]|"([^"]*)")/;
 /** Numbered or calculated by the database. */
 const FILLED_IN = /^AS\b|\bIDENTITY\b|\bGENERATED\s+ALWAYS\b/i;
+/** As SQL Server has it: the first number, and the step to the next. */
+const NUMBERED = /\bIDENTITY\b(?!\s*\()|\bIDENTITY\s*\(\s*(-?\d+)\s*,\s*(-?\d+)\s*\)/i;
 const DECLARED_TYPE = /^[a-z_][\w ]*?(?:\s*\([^)]*\))?(?=[\s,]|$)/i;
 
 /** Undefined for a statement that doesn't list a new table's columns. A column that is cut off is left out. */
@@ -34,5 +36,11 @@ function parseColumn(part: string): DumpColumn | undefined {
     declaredType: DECLARED_TYPE.exec(rest)?.[0],
     nullable: !/\b(?:NOT\s+NULL|PRIMARY\s+KEY)\b/i.test(rest),
     isFilledIn: FILLED_IN.test(rest),
+    numbering: parseNumbering(rest),
   };
+}
+
+function parseNumbering(rest: string): DumpColumn["numbering"] {
+  const found = NUMBERED.exec(rest);
+  return found ? { next: Number(found[1] ?? 1), step: Number(found[2] ?? 1) } : undefined;
 }

@@ -34,7 +34,7 @@ export interface CatalogColumn {
 export type PageGroups = ReadonlyMap<string, PageReference[]>;
 
 /** Object ids and columns as stored. */
-const CATALOGS: Record<keyof Catalogs, { objId: number; columns: string }> = {
+export const CATALOGS: Record<keyof Catalogs, { objId: number; columns: string }> = {
   sysschobjs: {
     objId: 34,
     columns:

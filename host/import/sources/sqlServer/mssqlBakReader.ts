@@ -3,7 +3,7 @@ import { closeOnce } from "../closeOnce";
 import { detectFormat, hasFormat } from "../detectFormat";
 import type { ReportProgress, SourceReader, SourceTable } from "../importSource";
 import { countRows, readCatalogs, rowsetsOf } from "./catalogs";
-import { type MssqlDatabase, openTable } from "./openTable";
+import { checkCatalogsAreWhole, type MssqlDatabase, openTable } from "./openTable";
 import { readPhysicalColumns } from "./physicalColumns";
 import { recoverPages } from "./recoverPages";
 
@@ -24,6 +24,7 @@ export const MssqlBakReader: SourceReader = {
       const warnings: string[] = [];
       const groups = store.groupPages();
       const catalogs = await readCatalogs(store, groups, warnings, signal);
+      checkCatalogsAreWhole({ catalogs, groups });
       const places = await readPhysicalColumns(store, groups, catalogs, warnings, signal);
       const database: MssqlDatabase = { store, groups, catalogs, places, warnings, damaged: new Set(), signal };
 

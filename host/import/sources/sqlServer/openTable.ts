@@ -1,12 +1,12 @@
 import { setImmediate as pause } from "node:timers/promises";
 import { Refusal } from "../../../../shared/refusal";
 import type { SourceRow, SourceTable } from "../importSource";
-import { type Catalogs, countRows, type Id, type PageGroups, rowsetsOf } from "./catalogs";
+import { CATALOGS, type Catalogs, countRows, type Id, type PageGroups, rowsetsOf } from "./catalogs";
 import { codePageOfCollation } from "./codePages";
 import { normalizedType } from "./columnTypes";
 import { type PageReference, slotRecords } from "./page";
 import { allocationKey, type PageStore } from "./pageStore";
-import { type DeclaredColumn, type PhysicalColumns, physicalLayout } from "./physicalColumns";
+import { type DeclaredColumn, type PhysicalColumns, PLACE_CATALOGS, physicalLayout } from "./physicalColumns";
 import { ManualLayoutError, parseRecord, type RecordLayout, recordHeader } from "./record";
 import { resolveLayout } from "./resolveLayout";
 
@@ -44,6 +44,10 @@ export async function openTable(
   const expectedRows = countRows(rowsets);
   if (!Number.isSafeInteger(expectedRows) || expectedRows < 0) throw new Refusal(`${name}: invalid catalog row count`);
   const declared = declaredColumns(catalogs, id);
+  if (rowsets.length === 0 || declared.length === 0) {
+    warnings.push(`${name}: skipped, since its description in this file is incomplete`);
+    return undefined;
+  }
   const pages = rowsets.flatMap((rowset) => pagesOfRowset(database, name, rowset));
 
   let layout: RecordLayout = { columns: [] };
@@ -100,8 +104,18 @@ function declaredColumns({ syscolpars }: Catalogs, table: number): (DeclaredColu
     }));
 }
 
+/** Tables that a part of these descriptions is missing of would come with a part of their columns, or not at all. */
+export function checkCatalogsAreWhole(database: Pick<MssqlDatabase, "catalogs" | "groups">): void {
+  const { catalogs } = database;
+  const known = Object.entries(CATALOGS).map(([name, { objId }]) => ({ name, id: objId }));
+  const others = catalogs.sysschobjs.filter(({ name }) => PLACE_CATALOGS.includes(name));
+  for (const { name, id } of [...known, ...others]) {
+    for (const rowset of rowsetsOf(catalogs, id)) pagesOfRowset(database, name, rowset);
+  }
+}
+
 function pagesOfRowset(
-  { catalogs, groups }: MssqlDatabase,
+  { catalogs, groups }: Pick<MssqlDatabase, "catalogs" | "groups">,
   name: string,
   { rowsetid, rcrows }: Catalogs["sysrowsets"][number],
 ): PageReference[] {

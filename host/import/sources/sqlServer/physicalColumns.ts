@@ -33,6 +33,9 @@ const HEAP_COLUMNS = [
 ] as const;
 const COLUMN_LINKS = ["rowsetid", "rowsetcolid", "hobtcolid"] as const;
 
+/** Where the database says at which place it keeps the columns. */
+export const PLACE_CATALOGS: readonly string[] = ["sysrscols", "sysrowsetcolumns", "syshobtcolumns"];
+
 const DROPPED = 2;
 
 export async function readPhysicalColumns(

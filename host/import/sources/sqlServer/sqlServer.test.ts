@@ -80,6 +80,7 @@ test("a file that lacks something is refused in a sentence", async () => {
     [Buffer.concat(pages).subarray(0, -100), "Truncated SQL Server page; require a complete backup"],
     [Buffer.concat(pages.slice(0, 5)), "Missing sysschobjs catalog"],
     [mssqlBackup(half), "Items: recovered 3 of 7 pages; incomplete/multi-part backup or secondary data file missing"],
+    [mssqlBackup(mssqlPages([items()], { objectPages: 4 })), "sysschobjs: recovered 1 of 4 pages"],
     [Buffer.concat([backup, backup]), "Conflicting duplicate pages: multiple backup sets"],
     [Buffer.concat([Buffer.from("MSSQLBAK"), Buffer.alloc(9000, "x")]), "No readable SQL Server pages: encrypted"],
   ];

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { copyFileSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { expect, test } from "vitest";
@@ -73,6 +73,10 @@ test("a file that is kept with a log is read with its newest rows, and its folde
     expect(readdirSync(folder)).toEqual(files);
   };
   await read();
+  copyFileSync(path, join(folder, "alone.db"));
+  const alone = await SqliteReader.read(join(folder, "alone.db"));
+  expect(alone.warnings).toEqual([expect.stringContaining("keeps the latest changes in a second file")]);
+  await alone.close();
   program.close();
   await read();
 });

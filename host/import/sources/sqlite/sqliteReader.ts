@@ -15,6 +15,10 @@ import { listTables } from "./sqliteTables";
 /** In the header, where changes are kept in a log beside the file. */
 const WITH_LOG = 2;
 
+const WITHOUT_LOG =
+  "The program that wrote this database keeps the latest changes in a second file, whose name ends in -wal, and none " +
+  "lies beside it. If the program was open when the file was copied, close it and copy the file again.";
+
 const canRead = hasFormat("sqlite");
 
 /** Reads another program's SQLite file and never changes it. */
@@ -24,7 +28,7 @@ export const SqliteReader: SourceReader = {
   async read(path, onProgress, { signal } = {}) {
     signal?.throwIfAborted();
     if (!(await canRead(path))) throw new Refusal("The selected file is not a SQLite database.");
-    const { database, removeCopy } = await openWithLog(path);
+    const { database, removeCopy, warnings } = await openWithLog(path);
     const file: SqliteFile = { database, cursors: new Set(), signal };
     const close = closeOnce(async () => {
       // SQLite doesn't close while a table is being read.
@@ -38,7 +42,7 @@ export const SqliteReader: SourceReader = {
       database.pragma("trusted_schema = OFF");
       // Every later read sees the file as it is now.
       database.exec("BEGIN");
-      return { format: "sqlite", ...(await openTables(file, onProgress)), close };
+      return { format: "sqlite", ...(await openTables(file, warnings, onProgress)), close };
     } catch (error) {
       await close();
       signal?.throwIfAborted();
@@ -48,10 +52,9 @@ export const SqliteReader: SourceReader = {
   },
 };
 
-async function openTables(file: SqliteFile, onProgress?: ReportProgress) {
+async function openTables(file: SqliteFile, warnings: string[], onProgress?: ReportProgress) {
   onProgress?.(0, "Reading SQLite schema");
   const tables: SourceTable[] = [];
-  const warnings: string[] = [];
   const listed = listTables(file.database);
   for (const [index, table] of listed.entries()) {
     if (table.type === "table") tables.push(openSqliteTable(file, table));
@@ -70,13 +73,18 @@ async function openTables(file: SqliteFile, onProgress?: ReportProgress) {
 async function openWithLog(path: string) {
   const open = (file: string) => new Database(file, { readonly: true, fileMustExist: true });
   const { bytes } = await readStart(path, 20);
-  if (bytes[18] !== WITH_LOG) return { database: open(path), removeCopy: async () => undefined };
+  if (bytes[18] !== WITH_LOG) return { database: open(path), removeCopy: async () => undefined, warnings: [] };
   const folder = await makeScratchFolder("pos-sqlite-");
   const copy = join(folder, "source.db");
   try {
     await copyFile(path, copy);
-    if (existsSync(`${path}-wal`)) await copyFile(`${path}-wal`, `${copy}-wal`);
-    return { database: open(copy), removeCopy: () => removeScratchFolder(folder) };
+    const hasLog = existsSync(`${path}-wal`);
+    if (hasLog) await copyFile(`${path}-wal`, `${copy}-wal`);
+    return {
+      database: open(copy),
+      removeCopy: () => removeScratchFolder(folder),
+      warnings: hasLog ? [] : [WITHOUT_LOG],
+    };
   } catch (error) {
     await removeScratchFolder(folder);
     throw error;

@@ -122,8 +122,11 @@ function catalogRow(types: string, values: (number | bigint | string)[]): Buffer
 const COLUMN_CATALOG = 3;
 const COLUMN_CATALOG_COLUMNS = "rsid bigint, rscolid int, ti int, status int, offset int, nullbit int, bitpos smallint";
 
-/** The pages of a database, in order. Without a column catalog, the reader must find out how the rows are stored. */
-export function mssqlPages(tables: TestTable[], { hasColumnCatalog = true } = {}): Buffer[] {
+/**
+ * The pages of a database, in order. Without a column catalog, the reader must find out how the rows are stored.
+ * `objectPages` is how many pages with tables' names there should be: one is.
+ */
+export function mssqlPages(tables: TestTable[], { hasColumnCatalog = true, objectPages = 1 } = {}): Buffer[] {
   const objects = tables.map((table, index) => ({
     ...table,
     id: 1000 + index,
@@ -160,6 +163,21 @@ export function mssqlPages(tables: TestTable[], { hasColumnCatalog = true } = {}
     }),
     50: [catalogRow("int int nvarchar", [56, 4, "int"]), catalogRow("int int nvarchar", [231, 4, "nvarchar"])],
   };
+  catalogs[5]?.push(catalogRow("bigint tinyint int int", [34, 1, 34, 1]));
+  catalogs[7]?.push(
+    catalogRow("bigint tinyint bigint int smallint binary binary binary bigint bigint", [
+      (1n << 48n) | (34n << 16n),
+      1,
+      34,
+      0,
+      1,
+      0,
+      0,
+      0,
+      objectPages,
+      objectPages,
+    ]),
+  );
   if (hasColumnCatalog) {
     catalogs[34]?.push(catalogRow(schema, [COLUMN_CATALOG, "sysrscols", 4, 0, 0, "S ", 0, 1]));
     COLUMN_CATALOG_COLUMNS.split(", ").forEach((column, index) => {

@@ -1,0 +1,14 @@
+const formats = new Map<string, Intl.NumberFormat>();
+
+/**
+ * A number for people, with commas between its thousands: "1,234.5". Every amount, quantity and count is written by this
+ * one function, and on every PC alike: another English than ours writes 12,34,567.
+ */
+export function grouped(value: number | bigint, decimals = 3, leastDecimals = 0): string {
+  const key = `${leastDecimals}-${decimals}`;
+  const format =
+    formats.get(key) ??
+    new Intl.NumberFormat("en-US", { minimumFractionDigits: leastDecimals, maximumFractionDigits: decimals });
+  formats.set(key, format);
+  return format.format(value);
+}
