@@ -1,9 +1,10 @@
 const DAMAGED = /^SQLITE_(?:CORRUPT|NOTADB)/;
+/** The number is PostgreSQL's. */
+const DISK_FULL = /^(?:SQLITE_FULL|ENOSPC|EDQUOT|53100)/;
 
 /** What a person can do about faults of the PC itself. The system's own words for them help nobody at a till. */
 const REASONS: [code: RegExp, reason: string][] = [
-  // The number is PostgreSQL's.
-  [/^(?:SQLITE_FULL|ENOSPC|EDQUOT|53100)/, "the disk of this PC is full. Free some space and try again."],
+  [DISK_FULL, "the disk of this PC is full. Free some space and try again."],
   [/^SQLITE_(?:BUSY|LOCKED)/, "another task of the shop is writing. Try again in a moment."],
   [
     /^(?:SQLITE_READONLY|SQLITE_CANTOPEN|SQLITE_PERM|EROFS|EACCES|EPERM)/,
@@ -26,7 +27,12 @@ export function faultReason(error: unknown): string | undefined {
 }
 
 /** Whether it comes from a damaged database. */
-export function isDamaged(error: unknown): boolean {
+export const isDamaged = (error: unknown): boolean => hasCode(error, DAMAGED);
+
+/** Whether it comes from a full disk, for those who have to name the PC. */
+export const isDiskFull = (error: unknown): boolean => hasCode(error, DISK_FULL);
+
+function hasCode(error: unknown, code: RegExp): boolean {
   if (!(error instanceof Error)) return false;
-  return DAMAGED.test(String((error as NodeJS.ErrnoException).code ?? "")) || isDamaged(error.cause);
+  return code.test(String((error as NodeJS.ErrnoException).code ?? "")) || hasCode(error.cause, code);
 }

@@ -119,7 +119,7 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   await putInCart(page);
   await chooseCredit(page);
   await page.keyboard.press("F12");
-  await page.getByText("A shop credit change needs recovery").waitFor();
+  await page.getByText("A shop credit sale needs recovery").waitFor();
   expect(server.hadFault()).toBe(true);
 
   // Two minutes later, after the cashier has tried what everybody tries.

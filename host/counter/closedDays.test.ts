@@ -3,8 +3,9 @@ import { calendarBusinessDay, nextBusinessDate } from "../../shared/day/business
 import { openPeriodFrom } from "../../shared/day/dayClose";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
-import { cancelExchange } from "../../shared/events/exchange";
+import { cancelExchange, settleExchange } from "../../shared/events/exchange";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import { sessionMethods } from "../access/session";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
@@ -54,16 +55,20 @@ const refresh = () => pc.ask("customer", { op: "refresh" });
 const isBack = () => expect.poll(() => refresh().catch(String), { timeout: 20_000 }).toEqual({ more: false });
 
 /** Sells for cash, as the screens date it. */
-async function sell(businessDate = openDay()): Promise<string> {
+async function sell(
+  businessDate = openDay(),
+  fields: Partial<SaleOrder> = {},
+  along: Parameters<TestPc["patch"]>[0] = {},
+): Promise<string> {
   number += 1;
   const id = `${pc.database.get<string>("invoice_prefix")}${number}`;
   const item = { cartId: "1-", productId: 1, name: "Urea", sku: "U", quantity: 1, price: PRICE };
   const order = {
     ...{ id, cashier: "Sana", items: [item], subtotal: PRICE, discount: 0, tax: 0, total: PRICE },
     ...{ paymentMethod: "Cash", status: "completed", checkoutFingerprint: `mine ${id}` },
-    ...{ time: new Date(pc.context.clock()).toISOString(), businessDate },
+    ...{ time: new Date(pc.context.clock()).toISOString(), businessDate, ...fields },
   };
-  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true }, ...along });
   return id;
 }
 
@@ -223,4 +228,54 @@ test("a refused bill keeps the day whose close has counted it, and else counts o
   expect(queue()).toEqual({ waiting: 0, refused: 0 });
   expect([await datesOf(counted), await datesOf(late)]).toEqual([[day], [nextDay]]);
   expect((await closeDay()).totals.cashSales).toBe(0);
+});
+
+/** A bill that comes back for an exchange, whose credit is settled while the server is away. */
+async function exchangeOffline(settle: (credit: SaleReturn) => Promise<void>): Promise<SaleReturn> {
+  const orderId = await sell();
+  await expect.poll(() => queue().waiting).toBe(0);
+  const action = { kind: "return", orderId, quantities: { "1-": 1 }, reason: "Torn", exchanging: true };
+  await pc.ask("customer", { op: "submit", action });
+  line.break("cut");
+  await expect.poll(() => pc.counter.link.isUp).toBe(false);
+  const credit = (stored("pos_returns") as SaleReturn[]).find(({ originalOrderId }) => originalOrderId === orderId);
+  if (!credit) throw new Error("Nothing came back.");
+  await settle(credit);
+  line.mend();
+  await isBack();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 1 });
+  return credit;
+}
+
+const settled = (exchanged: SaleReturn, total: number, invoice?: string) => {
+  const when = { now: new Date(pc.context.clock()), day: openDay() };
+  return JSON.stringify(settleExchange({ exchanged }, total, when, invoice).record);
+};
+
+test("a day can be closed whose exchange credit was paid back, or used, by what the server refuses", async () => {
+  const day = openDay();
+  let there = { data: "", id: "" };
+  const { id } = await exchangeOffline(async (credit) => {
+    await pc.patch({ pos_returns: { upsert: [settled(credit, 0)] } });
+    const [row] = await server.store.query<{ data: string }>("SELECT data FROM records WHERE id = $1", [credit.id]);
+    there = { data: row?.data ?? "", id: credit.id };
+    await server.store.query("DELETE FROM records WHERE id = $1", [credit.id]);
+  });
+  expect((await closeDay()).totals).toMatchObject({ cashSales: PRICE, refunds: PRICE });
+
+  // The server takes it later: it lies in that close, and in no other.
+  await server.fill({ pos_returns: [JSON.parse(there.data)] });
+  await pc.ask("salesReview", { op: "salesRetry", invoiceId: id });
+  await isBack();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  expect(pc.database.rows("pos_returns", [id])[0]).toMatchObject({ exchangeSettledDate: day, cashRefund: PRICE });
+
+  await exchangeOffline(async (credit) => {
+    const invoice = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
+    const time = new Date(NOON).toISOString();
+    await server.fill({ pos_completed_orders: [{ id: invoice, items: [], total: 1, time, businessDate: TODAY }] });
+    const exchange = { returnId: credit.id, orderId: credit.originalOrderId, amount: PRICE };
+    await sell(openDay(), { total: 5, exchange }, { pos_returns: { upsert: [settled(credit, 5, invoice)] } });
+  });
+  expect((await closeDay()).totals).toMatchObject({ cashSales: PRICE, refunds: PRICE - 5 });
 });

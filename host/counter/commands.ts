@@ -9,7 +9,7 @@ import {
   type SentCommand,
   type SentProduct,
 } from "../../shared/shopServer/commandSchema";
-import type { ServerAnswers } from "../../shared/shopServer/operations";
+import type { Done, ServerAnswers } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
@@ -26,6 +26,7 @@ const STILL_OPEN = [
   "OTHER_HISTORY",
 ];
 
+const FAILED = "FAILED";
 const WITHDRAWN = "WITHDRAWN";
 const WITHDRAW_AFTER = 60_000;
 
@@ -48,6 +49,8 @@ export class Commands {
   readonly #context: HostContext;
   readonly #link: ServerLink;
   readonly #work: Work;
+  /** The server is there and can do nothing: its disk is full, or its database broken. */
+  #isFailing = false;
 
   constructor(context: HostContext, link: ServerLink, work: Work) {
     this.#context = context;
@@ -83,9 +86,15 @@ export class Commands {
       const answer = await this.#send(pending);
       this.#kept.dropCommand(pending.requestId);
       return answer;
-    } catch (failure) {
+    } catch (problem) {
+      const isCredit = method === "customer" && command.request.action.kind === "credit";
+      // Not even what became of it could be asked. A sale is given up, so that the customer can pay cash. Of the catalogue
+      // nothing is kept here: its screens send the same change again.
+      const isUnknown = problem instanceof Refusal && problem.code === FAILED && method !== "catalogue";
+      const failure = isUnknown && !isCredit ? new NoAnswer(true, problem) : problem;
       const isOpen = failure instanceof NoAnswer && failure.wasSent;
-      if (!isOpen) this.#kept.dropCommand(pending.requestId);
+      if (isUnknown && isCredit) this.#kept.withdraw(pending.requestId);
+      else if (!isOpen) this.#kept.dropCommand(pending.requestId);
       const isDated = method === "customer" && ["credit", "dayClose"].includes(command.request.action.kind);
       // The server refuses a date that isn't its own, and can't know that this PC's clock is wrong.
       if (failure instanceof Refusal && isDated && !(await this.#work.hasServerDate().catch(() => true)))
@@ -136,7 +145,8 @@ export class Commands {
 
   /** A sale whose answer doesn't come stops the counter: after a while the cashier can give it up. */
   canWithdraw({ sentAt, outcome }: PendingCommand): boolean {
-    return !outcome && !this.#link.isUp && this.#context.clock() - sentAt > WITHDRAW_AFTER;
+    const isAway = !this.#link.isUp || this.#isFailing;
+    return !outcome && isAway && this.#context.clock() - sentAt > WITHDRAW_AFTER;
   }
 
   withdraw(method: CommandMethod): void {
@@ -198,11 +208,18 @@ export class Commands {
     }
   }
 
-  #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
-    return this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
-      if (error instanceof Refusal && error.code === "FAILED") return this.#withdraw(requestId, error);
+  async #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
+    try {
+      const done = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
+        if (error instanceof Refusal && error.code === FAILED) return this.#withdraw(requestId, error);
+        throw error;
+      });
+      this.#isFailing = false;
+      return done;
+    } catch (error) {
+      this.#isFailing = error instanceof Refusal && error.code === FAILED;
       throw error;
-    });
+    }
   }
 
   async #send(pending: Pick<PendingCommand, "requestId" | "command">): Promise<ShopAnswer> {
@@ -246,21 +263,27 @@ function ownId(command: AskedCommand): string | undefined {
   }
 }
 
-/** A day is closed by the clock that has dated its sales. What the server has refused of them lies in the drawer. */
+/** A day is closed by the clock that has dated its sales. What the server has refused has moved the cash all the same. */
 function withClock(command: AskedCommand, { database, clock }: HostContext): SentCommand {
   if (command.to !== "customer") return command;
   const { action: asked } = command.request;
   if (asked.kind !== "dayClose") return { to: "customer", request: { op: "submit", action: asked } };
-  const refused = database.queries.counterWork
-    .refused()
-    .flatMap(({ item, code }) => (item.kind === "sale" && code !== WITHDRAWN ? [item.order] : []));
+  const refused = database.queries.counterWork.refused().filter(({ code }) => code !== WITHDRAWN);
+  const sales = refused.flatMap(({ item }) => (item.kind === "sale" ? [item.order] : []));
+  const settled = refused.flatMap(({ item }) => settledBy(item) ?? []);
+  const returns = settled.length > 0 ? database.rows("pos_returns", settled) : [];
   const action = {
     ...asked,
     closedAt: new Date(clock()).toISOString(),
-    ...(refused.length > 0 && { refusedSales: refused }),
+    ...(sales.length > 0 && { refusedSales: sales }),
+    ...(returns.length > 0 && { refusedReturns: returns }),
   };
   return { to: "customer", request: { op: "submit", action } };
 }
+
+/** The return whose exchange credit was used, or paid back. */
+const settledBy = (item: Done): string | undefined =>
+  item.kind === "sale" ? item.order.exchange?.returnId : item.returnId;
 
 /** The counted audit goes along: the counter alone knows it until it is completed. */
 export function storedAudit({ database }: HostContext, id: string): StockAuditSession {

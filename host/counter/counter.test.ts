@@ -5,6 +5,7 @@ import { businessDays } from "../../shared/day/businessDays";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import type { SaleOrder } from "../../shared/records/sale";
+import { Refusal } from "../../shared/refusal";
 import { editSnapshot } from "../../shared/sale/billEdits";
 import { sessionMethods } from "../access/session";
 import { storeMethods } from "../database/storeChannel";
@@ -205,6 +206,43 @@ test("a sale that the server can't answer for a minute is given up, and counts n
   expect(stockThere()).toBe(before - 2);
   expect(queue()).toEqual({ waiting: 0, refused: 0 });
   expect(pc.database.rows("pos_completed_orders", [order.id])).toMatchObject([{ status: "fully_returned" }]);
+});
+
+test("a server that can do nothing stops no counter, and what it has stored all the same is taken back", async () => {
+  await signIn();
+  const before = Number(stockThere());
+  const { link } = pc.counter;
+  const ask = link.ask.bind(link);
+  const fault = new Refusal("The shop server could not do this. Try again.", "FAILED");
+  const fail = () =>
+    vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+      if (name === "command") await ask(name, body as never);
+      if (name === "command" || name === "withdraw" || name === "takeBack") throw fault;
+      return ask(name, body as never) as never;
+    });
+  fail();
+  const order = bill();
+  await expect(sellOnCredit(order)).rejects.toThrow("could not do this");
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
+  await sell();
+  vi.restoreAllMocks();
+  pc.counter.work();
+  await expect.poll(() => pc.database.queries.counterWork.withdrawn()).toEqual([]);
+  await isBack();
+  expect(pc.database.rows("pos_completed_orders", [order.id])).toMatchObject([{ status: "fully_returned" }]);
+  expect(stockThere()).toBe(before - 2);
+
+  // Anything else may have been stored: it waits for the answer, or until somebody gives it up.
+  const { id: orderId } = await sell();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  fail();
+  const back = { orderId, quantities: { "1-": 1 }, reason: "Torn", exchanging: false };
+  await expect(submit({ kind: "return", ...back })).rejects.toThrow("not known yet");
+  time.ahead += 61_000;
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: { kind: "return", canWithdraw: true } });
+  vi.restoreAllMocks();
+  expect(await pc.ask("customer", { op: "retry" })).toMatchObject({ saleReturn: { orderId, amount: 12 } });
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
 });
 
 test("what an earlier version could not cancel is taken back, and leaves the review of this PC", async () => {

@@ -181,8 +181,10 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
 }
 
 /** To be stored together with the note that it was done. */
-function handOver({ database }: HostContext, { cash, bills, commands }: Lost): void {
-  const { queue, keepOutcome } = database.queries.counterWork;
+function handOver({ database }: HostContext, { records, cash, bills, commands }: Lost): void {
+  const { queue, keepOutcome, taken } = database.queries.counterWork;
+  // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
+  for (const { list, id } of records) if (list === "pos_returns") taken(id);
   for (const order of bills) queue(order.id, { kind: "sale", order, outlived: "taken" });
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
+import { settleExchange } from "../../shared/events/exchange";
 import type { SaleOrder } from "../../shared/records/sale";
 import { editSnapshot } from "../../shared/sale/billEdits";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
@@ -165,7 +166,15 @@ test("nothing is lost that a restored copy lacks", async () => {
   await caughtUp(known);
   const lastPrefix = late.database.get<string>("invoice_prefix");
 
+  // An exchange credit is paid back while the server is broken already.
+  const exchanged = await sell(known);
+  const back = { kind: "return", orderId: exchanged.id, quantities: { "1-": 2 }, reason: "Torn", exchanging: true };
+  const { returnId } = (await submit(known, back)).saleReturn as { returnId: string };
   await lost.door.close();
+  const [toPayBack] = known.database.rows("pos_returns", [returnId]);
+  const when = { now: new Date(clock()), day: stored(known, "pos_business_day") };
+  const { record: paidBack } = settleExchange({ exchanged: toPayBack }, 0, when);
+  await known.patch({ pos_returns: { upsert: [JSON.stringify(paidBack)] } });
   const waiting = [await sell(known), await sell(known, { items: [zinc] })];
   const main = await restored.pair("Main PC");
   await restoreShop(restored.store, file, "kept-apart", new AbortController().signal);
@@ -211,10 +220,12 @@ test("nothing is lost that a restored copy lacks", async () => {
       [givenBack.id, 2_400],
       [credit.id, 2_400],
       [givenBack.id, 1_200],
+      [exchanged.id, 2_400],
       [before.id, 3_600],
       [expect.stringContaining("RCV-"), 50_000],
     ]),
   );
+  expect(stored(known, "pos_returns")).toEqual([]);
   expect(kept.backup.startsWith(known.backups)).toBe(true);
   const saved = readFileSync(kept.backup, "utf8");
   for (const { id } of [before, safe, changed, givenBack, credit, ofLate]) expect(saved).toContain(id);

@@ -18,7 +18,10 @@ export async function answerSalesReview(
   switch (request.op) {
     case "salesConflicts":
       // While the shop's history is copied, anything could still come back.
-      return { conflicts: refused().map(conflictOf), keptApart: counter.copied ? [] : keptApartHere(context) };
+      return {
+        conflicts: refused().map((each) => conflictOf(context, each)),
+        keptApart: counter.copied ? [] : keptApartHere(context),
+      };
     case "salesRetry":
       if (!tryAgain(request.invoiceId)) throw new Refusal("This sale does not wait any more. Refresh the review.");
       await counter.sendDone();
@@ -33,12 +36,15 @@ export async function answerSalesReview(
   throw new Refusal("This version of the program doesn't know that action.");
 }
 
-function conflictOf({ id, item, code }: Refused): SalesConflict {
-  const sale = item.kind === "sale" ? item.order : undefined;
+function conflictOf({ database }: HostContext, { id, item, code }: Refused): SalesConflict {
+  if (item.kind === "sale") {
+    const { cashier, total } = item.order;
+    return { id, cashier, totalPaisa: wholePaisa(total), ...(code && { code }) };
+  }
+  const [settled] = database.rows("pos_returns", [id]);
   return {
-    id,
-    cashier: sale?.cashier ?? "",
-    totalPaisa: sale ? wholePaisa(sale.total) : null,
+    ...{ id, cashier: settled?.returnedBy ?? "", paidBackFor: item.orderId },
+    totalPaisa: settled?.cashRefund === undefined ? null : wholePaisa(settled.cashRefund),
     ...(code && { code }),
   };
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { bagLimitProblem } from "../../shared/agri/bagLimit";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { SaleOrder } from "../../shared/records/sale";
@@ -83,6 +83,15 @@ test("a credit sale is booked to the paisa, within the limit", async () => {
   );
   expect(JSON.parse(ledger[0]?.data ?? "")).toMatchObject({ id: "INV-2-2:khata:sale", debit: 24.5 });
   await expect(first.send(onCredit("INV-2-3", 5_000))).rejects.toThrow("Credit limit Rs. 500 would be crossed");
+});
+
+test("a counter hears that the server PC's disk is full", async () => {
+  const full = Object.assign(new Error("could not extend file"), { code: "53100" });
+  vi.spyOn(server.store, "change").mockRejectedValueOnce(full);
+  vi.spyOn(console, "error").mockImplementationOnce(() => undefined);
+  const sale = { items: [{ kind: "sale" as const, order: bill("INV-2-9") }] };
+  await expect(first.ask("done", sale)).rejects.toThrow("The disk of the server PC is full.");
+  expect((await first.ask("done", sale)).results).toMatchObject([{ ok: true }]);
 });
 
 test("what the shop's people earn and owe goes to the server PC alone", async () => {

@@ -23,6 +23,7 @@ import {
   wasTaken,
 } from "../../shared/shopServer/operations";
 import type { MediaStore } from "../database/engine/types";
+import { isDiskFull } from "../faultReason";
 import type { Log } from "../log";
 import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
@@ -58,6 +59,7 @@ export interface Asker {
 }
 
 const MOST_REVIEWS = 100;
+const DISK_FULL = "The disk of the server PC is full. Free some space there, then try again. Cash sales go on.";
 const REPLACED = "Another PC has taken the place of this counter. Ask the shop administrator.";
 const NOBODY: Pick<ShopAccount, "id" | "username" | "isAdmin"> = { id: "", username: "", isAdmin: false };
 
@@ -147,8 +149,8 @@ export class SharedShop {
   #refuse(name: string, error: unknown): CounterAnswer {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code ?? "REFUSED" };
     this.#log.error(`${name} failed.`, error);
-    const problem = isDatabaseGone(error) ? DATABASE_GONE : "The shop server could not do this. Try again.";
-    return { ok: false, error: problem, code: "FAILED" };
+    const other = isDiskFull(error) ? DISK_FULL : "The shop server could not do this. Try again.";
+    return { ok: false, error: isDatabaseGone(error) ? DATABASE_GONE : other, code: "FAILED" };
   }
 
   /** The counter behind a request. Blocked and replaced ones are let in only to hand over what they have sold. */

@@ -7,6 +7,8 @@ export interface SalesConflict {
   cashier: string;
   /** Null when the PC has no total for it. */
   totalPaisa: number | null;
+  /** Of an exchange credit that was paid back: the bill whose goods had come back, if there was one. */
+  paidBackFor?: string;
   /** "REQUEST_CONFLICT": the server holds another sale with this number. */
   code?: string;
 }

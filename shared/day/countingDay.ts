@@ -10,7 +10,8 @@ interface CounterDays {
 /**
  * The day on which something counts that a counter has done by itself, when it comes to the shop's records later. Not
  * the clock decides, but whether a day close has counted it: what none has counted, although its own day is closed,
- * counts on the first open one. `counted` is the number of a bill that a close may have counted while it was refused.
+ * counts on the first open one. `counted` is the number of a bill, or the id of a return whose credit was paid back, that
+ * a close may have counted while it was refused.
  */
 export function countingDay(day: string, { open, closes }: CounterDays, counted?: string): string {
   if (day >= open) return day;

@@ -263,7 +263,7 @@ function creditGiven(sale: CountedSale): number {
 }
 
 /** Whether the money of a return went back in a period: what an exchange leaves is paid when it is settled. */
-function isPaidBackIn(scope: CloseScope, record: CountedReturn): boolean {
+export function isPaidBackIn(scope: CloseScope, record: CountedReturn): boolean {
   const { exchangeSettledAt: time, exchangeSettledDate: businessDate } = record;
   if (!time) return inCloseScope(scope, record, record.time);
   return inCloseScope(scope, { businessDate }, time);

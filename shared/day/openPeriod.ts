@@ -1,5 +1,7 @@
 import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
+import type { SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
 import { localDay } from "./businessDay";
 import {
   type CountedReturn,
@@ -8,8 +10,10 @@ import {
   dayCloseTotals,
   dayTotalSummary,
   inCloseScope,
+  isPaidBackIn,
   type Period,
 } from "./dayClose";
+import { withTimes } from "./recordTime";
 
 /** The time since the last day close. */
 export interface OpenPeriod {
@@ -51,6 +55,24 @@ export function periodTotals(period: OpenPeriod, opening: number, records: DayRe
 /** Those of the sales that the totals hold. */
 export const salesOfPeriod = <Sale extends CountedSale>(period: OpenPeriod, sales: readonly Sale[]): Sale[] =>
   sales.filter((sale) => inCloseScope(scopeOf(period), sale, sale.time));
+
+/** The returns whose money has left the drawer in the period. */
+export const paidBackInPeriod = <Return extends CountedReturn>(period: OpenPeriod, returns: readonly Return[]) =>
+  returns.filter((record) => isPaidBackIn(scopeOf(period), record));
+
+/** What a counter has done and the shop server has refused: its cash has moved all the same. */
+export interface RefusedRecords {
+  sales: readonly SaleOrder[];
+  /** As the counter has settled them. The shop has each with an exchange credit that is still open, or not at all. */
+  returns: readonly SaleReturn[];
+}
+
+/** The shop's bills and returns together with what it has refused. */
+export function withRefused(sales: readonly SaleOrder[], returns: readonly SaleReturn[], refused: RefusedRecords) {
+  const settled = new Set(refused.returns.map(({ id }) => String(id)));
+  const others = returns.filter(({ id }) => !settled.has(String(id)));
+  return { sales: withTimes([...sales, ...refused.sales]), returns: withTimes([...others, ...refused.returns]) };
+}
 
 export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords) =>
   dayTotalSummary(scopeOf(period), sales, returns);

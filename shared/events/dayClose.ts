@@ -1,9 +1,14 @@
 import { nextBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
-import { firstDayOf, periodTotals, salesOfPeriod } from "../day/openPeriod";
-import { withTimes } from "../day/recordTime";
+import {
+  firstDayOf,
+  paidBackInPeriod,
+  periodTotals,
+  type RefusedRecords,
+  salesOfPeriod,
+  withRefused,
+} from "../day/openPeriod";
 import type { DayCloseRecord } from "../records/dayClose";
-import type { SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
@@ -13,9 +18,11 @@ interface DayCloseRequest {
   close: DayCloseRecord;
   /** The business date that the period has begun with. */
   openDate: string;
-  /** Bills that are in no list although their money is in the drawer. */
-  unlisted?: readonly SaleOrder[];
+  /** What the shop server's lists don't have, although it has moved the cash in the drawer. */
+  refused?: RefusedRecords;
 }
+
+const NOTHING: RefusedRecords = { sales: [], returns: [] };
 
 const startOf = ({ periodFrom = "" }: DayCloseRecord) => Date.parse(periodFrom);
 
@@ -35,7 +42,7 @@ export const closeBusinessDay = shopEvent({
     };
   },
 
-  plan({ close, unlisted = [] }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
+  plan({ close, refused = NOTHING }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
     const { closes = [] } = day;
     const known = closes.find(({ id }) => id === close.id);
     if (known && !isSame(known, close)) {
@@ -54,7 +61,7 @@ export const closeBusinessDay = shopEvent({
       throw new Refusal("The business date changed. Refresh Day Close and review the totals.");
     }
 
-    const records = { sales: withTimes([...sales, ...unlisted]), returns: withTimes(returns), cash, expenses };
+    const records = { ...withRefused(sales, returns, refused), cash, expenses };
     const period = { openDate: open, today, from };
     const totals = periodTotals(period, close.totals.opening, records);
     if (stableEditJson(totals) !== stableEditJson(close.totals)) {
@@ -62,7 +69,8 @@ export const closeBusinessDay = shopEvent({
     }
 
     const next = nextBusinessDate(close.date);
-    const refusedSales = salesOfPeriod(period, unlisted).map(({ id }) => id);
+    const counted = [...salesOfPeriod(period, refused.sales), ...paidBackInPeriod(period, refused.returns)];
+    const refusedSales = counted.map(({ id }) => String(id));
     const stored = {
       ...close,
       ...(open < close.date && { firstDate: open }),

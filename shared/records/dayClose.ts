@@ -34,7 +34,7 @@ export interface DayCloseRecord extends Identified {
   difference?: number;
   /** Who has closed the day. */
   user?: string;
-  /** The numbers of bills that the totals hold although the shop server had refused them until then. */
+  /** The numbers of bills, and the ids of returns, that the totals hold although the shop server had refused them until then. */
   refusedSales?: readonly string[];
   /** On closes that another counter has made. */
   counterId?: string;

@@ -6,6 +6,7 @@ import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseTotals } from "../records/dayClose";
 import type { Purchase, PurchaseLine } from "../records/purchase";
 import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
 import type { AgriConfig, CustomerSalesConfig, GodownConfig, TradeOfferConfig } from "../records/settings";
 import type { AdvanceRecord, AttendanceRecord, Employee, SalaryRecord } from "../records/staff";
 import type { StockAuditSession } from "../records/stock";
@@ -146,6 +147,11 @@ const customerAction = z.discriminatedUnion("kind", [
     closedAt: z.iso.datetime(),
     /** Sales that the server has refused: their money is in the drawer all the same. */
     refusedSales: z.array(billSchema).max(1_000).optional(),
+    /** Returns whose exchange credit was used or paid back with what the server has refused, as the counter has them. */
+    refusedReturns: z
+      .array(whole<SaleReturn>({ id: text, refundTotal: rupees, time: z.iso.datetime() }))
+      .max(1_000)
+      .optional(),
   }),
   z.object({
     kind: z.literal("expense"),
@@ -325,7 +331,8 @@ type ClosedDay = Extract<SentAction, { kind: "dayClose" }>;
  * What a counter's screens ask of the shop server beyond purchases, stock and catalogue. Money in rupees; `localId` is a
  * customer's id on this PC.
  */
-export type ShopAction = Exclude<SentAction, ClosedDay> | Omit<ClosedDay, "closedAt" | "refusedSales">;
+export type ShopAction =
+  Exclude<SentAction, ClosedDay> | Omit<ClosedDay, "closedAt" | "refusedSales" | "refusedReturns">;
 
 /** A change as the screens ask for it: the host closes a day by its clock. */
 export type AskedCommand =

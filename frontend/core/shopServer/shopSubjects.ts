@@ -39,7 +39,7 @@ export interface ShopSubject {
 }
 
 const CHANGES: Readonly<Record<ShopAction["kind"], string>> = {
-  credit: "credit change",
+  credit: "credit sale",
   billEdit: "bill edit",
   return: "return change",
   profile: "customer change",
@@ -130,7 +130,7 @@ export const SHOP_SUBJECTS = {
     pages: 0,
     words: {
       pending: ({ type, reference }) =>
-        `A ${type} stock change${reference ? ` (${reference})` : ""} needs recovery. Recover it before saving another change.`,
+        `A stock ${type ?? "change"}${reference ? ` (${reference})` : ""} needs recovery. Recover it before saving another change.`,
       checking: "Checking stock recovery…",
       more: "",
       recover: "Recover stock change",

@@ -131,7 +131,7 @@ const CASES: readonly Case[] = [
     opening: ["status"],
     wellText: "",
     pending: { type: "audit", reference: "SA-2026-0007" },
-    pendingText: "A audit stock change (SA-2026-0007) needs recovery.",
+    pendingText: "A stock audit (SA-2026-0007) needs recovery.",
     blockedText: "Check or recover the pending stock change first.",
     recoveredText: "Stock change recovered and recorded.",
   },

@@ -121,14 +121,16 @@ export function counterWork(connection: Database) {
       return !!entity && statement(`SELECT 1 FROM ${tables[entity]} WHERE id = ?`).get(rowId(key, id)) !== undefined;
     },
 
-    /** The ids of a list that follow this one, but none that the server still has to get. */
+    /** The ids of a list that follow this one, but no sales that the server still has to get. */
     idsAfter(key: ListKey, after: string, most: number): string[] {
       const entity = collections.get(key);
       if (!entity) return [];
       // Between two ids, the rows are found in the order that their table has anyway.
       const rows = statement(
         `SELECT substr(id, ?) AS id FROM ${tables[entity]}
-         WHERE id > ? AND id < ? AND substr(id, ?) NOT IN (SELECT id FROM counter_queue) ORDER BY ${tables[entity]}.id LIMIT ?`,
+         WHERE id > ? AND id < ? AND substr(id, ?) NOT IN (
+           SELECT id FROM counter_queue WHERE json_extract(item, '$.kind') = 'sale'
+         ) ORDER BY ${tables[entity]}.id LIMIT ?`,
       ).all(key.length + 2, rowId(key, after), `${key};`, key.length + 2, most);
       return (rows as { id: string }[]).map(({ id }) => id);
     },

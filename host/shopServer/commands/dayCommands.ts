@@ -1,8 +1,7 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { openPeriodFrom } from "../../../shared/day/dayClose";
-import { firstDayOf, periodTotals } from "../../../shared/day/openPeriod";
-import { withTimes } from "../../../shared/day/recordTime";
+import { firstDayOf, periodTotals, withRefused } from "../../../shared/day/openPeriod";
 import { closeBusinessDay } from "../../../shared/events/dayClose";
 import { shopEvent } from "../../../shared/events/event";
 import { money } from "../../../shared/money/money";
@@ -39,12 +38,16 @@ const openPeriod = shopEvent({
 /** Closes the day of the counter that asks, with what the server knows of its drawer. */
 export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopAnswer> {
   shop.requireFeature("Day Close", "create");
-  const { date, opening, counted, totals: shown, closedAt, refusedSales: unlisted = [] } = action;
+  const { date, opening, counted, totals: shown, closedAt, refusedSales = [], refusedReturns = [] } = action;
+  const refused = { sales: refusedSales, returns: refusedReturns };
   const period = await shop.perform(openPeriod, undefined);
   const since: Narrowed = { since: firstDayOf(period), counter: shop.caller.counter };
   const totals = periodTotals(period, opening, {
-    sales: withTimes([...(await shop.records("pos_completed_orders", since)), ...unlisted]),
-    returns: withTimes(await shop.records("pos_returns", since)),
+    ...withRefused(
+      await shop.records("pos_completed_orders", since),
+      await shop.records("pos_returns", since),
+      refused,
+    ),
     cash: await shop.records("pos_cash_txns", since),
     expenses: await shop.records("pos_expenses", since),
   });
@@ -62,6 +65,6 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
     user: shop.user,
   };
   return {
-    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, unlisted }),
+    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }),
   };
 }

@@ -21,6 +21,7 @@ export class CountersDoor {
   readonly #server: Server;
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 });
   readonly #listeners = new Map<WebSocket, Registration>();
+  readonly #open = new Set<Socket>();
   /** How many connections each address has. */
   readonly #connections = new Map<string, number>();
   readonly #stopListening: () => void;
@@ -72,7 +73,8 @@ export class CountersDoor {
     clearTimeout(this.#signal);
     for (const socket of this.#sockets.clients) socket.terminate();
     const closed = new Promise((resolve) => this.#server.close(resolve));
-    this.#server.closeAllConnections();
+    // Also those that have said nothing yet, or begin to listen in this moment: the server itself would wait for them.
+    for (const socket of this.#open) socket.destroy();
     await closed;
   }
 
@@ -80,7 +82,9 @@ export class CountersDoor {
     const from = addressOf(socket);
     const count = (this.#connections.get(from) ?? 0) + 1;
     this.#connections.set(from, count);
+    this.#open.add(socket);
     socket.on("close", () => {
+      this.#open.delete(socket);
       const left = (this.#connections.get(from) ?? 0) - 1;
       if (left > 0) this.#connections.set(from, left);
       else this.#connections.delete(from);

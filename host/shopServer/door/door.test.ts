@@ -3,7 +3,7 @@ import { request } from "node:https";
 import { connect, type Socket } from "node:net";
 import { text } from "node:stream/consumers";
 import { setTimeout as pause } from "node:timers/promises";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
 import { SERVER_PATH, SIGNAL_PATH } from "../../../shared/shopServer/operations";
 import { NoAnswer, ServerConnection, shownAuthority } from "../../counter/serverConnection";
@@ -173,4 +173,30 @@ test("counters hear of changes and of the end of their session", async () => {
   const stranger = new WebSocket(server.url.replace("https", "wss") + SIGNAL_PATH, { ca: options.ca });
   const [refused] = await once(stranger, "error");
   expect(String(refused)).toContain("403");
+});
+
+test("a server that is stopped waits for nobody who has just connected", async () => {
+  const other = await openTestServer();
+  onTestFinished(() => other.close());
+  const till = await other.pair("Till");
+  const silent = connect({ port: Number(new URL(other.url).port), host: "127.0.0.1" });
+  await once(silent, "connect");
+  // The database answers a moment late, so that the counter is let in while the door closes.
+  const { shop } = other;
+  const counterOf = shop.counterOf.bind(shop);
+  const asked = new Promise<void>((heard) => {
+    shop.counterOf = async (...given) => {
+      heard();
+      await pause(200);
+      return counterOf(...given);
+    };
+  });
+  const { agent: _, ...options } = till.options();
+  const listener = new WebSocket(other.url.replace("https", "wss") + SIGNAL_PATH, options as object);
+  listener.on("error", () => undefined);
+  await asked;
+  const ended = await Promise.race([other.door.close().then(() => "closed"), pause(5_000)]);
+  listener.terminate();
+  silent.destroy();
+  expect(ended).toBe("closed");
 });

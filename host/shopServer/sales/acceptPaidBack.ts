@@ -9,6 +9,6 @@ export async function acceptPaidBack(shop: ShopTurn, paid: Extract<Done, { kind:
   await shop.perform(cancelExchange, paid);
   // Sent again, it was counted already, perhaps by a day close.
   if (before?.exchangeSettled) return;
-  const exchangeSettledDate = await countedOn(shop, paid.businessDate);
+  const exchangeSettledDate = await countedOn(shop, paid.businessDate, paid.returnId);
   await shop.amend("pos_returns", paid.returnId, { exchangeSettledDate });
 }

@@ -10,9 +10,9 @@ const daysOfCounter = shopEvent({
 });
 
 /**
- * The day on which the shop counts what the calling counter has done by itself on `day`. `bill` is its number, if it is
- * a sale.
+ * The day on which the shop counts what the calling counter has done by itself on `day`. `id` is the number
+ * of the sale, or of the return that was paid back.
  */
-export async function countedOn(shop: ShopTurn, day: string, bill?: string): Promise<string> {
-  return countingDay(day, await shop.perform(daysOfCounter, undefined), bill);
+export async function countedOn(shop: ShopTurn, day: string, id: string): Promise<string> {
+  return countingDay(day, await shop.perform(daysOfCounter, undefined), id);
 }

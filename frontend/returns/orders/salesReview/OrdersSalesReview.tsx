@@ -1,7 +1,7 @@
 import { formatDateTime } from "../../../core/text/format";
 import { Button, Card, ErrorLine } from "../../../kit";
 import { KeptApartCard } from "./KeptApartCard";
-import { anomalyText, conflictText, counterText, paisaText } from "./salesReviewTexts";
+import { anomalyText, conflictText, conflictTitle, counterText, paisaText } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
 
 /** In a shop with several counters: the sales that the shop server refused, or that somebody should look at. */
@@ -32,15 +32,13 @@ export function OrdersSalesReview() {
             return <KeptApartCard key={backup} kept={kept} busy={busy} onReviewed={isAdmin ? review : undefined} />;
           })}
           {conflicts.map((conflict) => {
-            const { id, cashier, totalPaisa } = conflict;
+            const { id, paidBackFor } = conflict;
             return (
               <article key={id} className="rounded-lg border border-warn p-3">
-                <h3 className="font-strong">
-                  {[id, cashier, ...(totalPaisa === null ? [] : [paisaText(totalPaisa)])].join(" · ")}
-                </h3>
+                <h3 className="font-strong">{conflictTitle(conflict)}</h3>
                 <p className="mt-1 mb-2 text-muted">{conflictText(conflict)}</p>
                 <Button size="sm" disabled={busy} onClick={() => load({ op: "salesRetry", invoiceId: id })}>
-                  Retry same sale
+                  {paidBackFor === undefined ? "Retry same sale" : "Retry"}
                 </Button>
               </article>
             );

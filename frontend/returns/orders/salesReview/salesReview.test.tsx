@@ -6,7 +6,7 @@ import type { SessionUser } from "../../../../shared/records/account";
 import { AuthContext } from "../../../core/auth";
 import { signedIn } from "../../../core/testing/openScreen";
 import { renderHook } from "../../../core/testing/renderHook";
-import { anomalyText } from "./salesReviewTexts";
+import { anomalyText, conflictTitle } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
 
 test.each<[SaleAnomaly, string]>([
@@ -20,6 +20,12 @@ test.each<[SaleAnomaly, string]>([
   // Of a newer server.
   [{ type: "too_cheap" as "withdrawn" }, "too_cheap"],
 ])("%o reads as %s", (anomaly, text) => expect(anomalyText(anomaly)).toBe(text));
+
+test("what was refused has the name that people know", () => {
+  const refused = { id: "RTN-1", cashier: "Ali", totalPaisa: 12_000 };
+  expect(conflictTitle({ ...refused, id: "INV-2-5" })).toBe("INV-2-5 · Ali · Rs. 120");
+  expect(conflictTitle({ ...refused, paidBackFor: "INV-2-5" })).toBe("Exchange credit of INV-2-5 · Ali · Rs. 120");
+});
 
 /** A shop server that refused A and B. */
 function openServer(isAdmin: boolean) {

@@ -37,9 +37,18 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
 export const counterText = (counterId: string): string =>
   /^counter\b/i.test(counterId) ? counterId : `Counter ${counterId}`;
 
-export function conflictText({ code }: Pick<SalesConflict, "code">): string {
+/** What was refused, by the name that people know. */
+export function conflictTitle({ id, cashier, totalPaisa, paidBackFor }: SalesConflict): string {
+  const name = paidBackFor === undefined ? id : `Exchange credit of ${paidBackFor || "a return without a receipt"}`;
+  return [name, cashier, totalPaisa === null ? "" : paisaText(totalPaisa)].filter(Boolean).join(" · ");
+}
+
+export function conflictText({ code, paidBackFor }: Pick<SalesConflict, "code" | "paidBackFor">): string {
+  if (paidBackFor !== undefined) {
+    return "It was paid back here, but the shop server has no such credit, or it was used for a sale. The money counts in this counter's day close. Keep the receipt and contact support if retry is refused again.";
+  }
   if (code === "OTHER_ARTICLE") {
-    return "The shop was brought back from a copy that lacks this bill, and an item of it is another one there now. Retry takes the bill with its money, but that item from no stock.";
+    return "The shop was brought back from a copy that lacks this bill, and an item of it, or what was given back for it, is not there or another one now. Retry takes the bill with its money, but such an item from no stock.";
   }
   if (code === "OTHER_SHOP") {
     return "This was sold while this PC belonged to another shop. Retry brings it into this one.";
