@@ -85,6 +85,15 @@ function indexesOf({ file }: ShopDatabase): unknown[] {
   return connection.prepare("SELECT name FROM sqlite_master WHERE type = 'index' ORDER BY name").all();
 }
 
+/** A filled shop with its backup, and its administrator signed in. */
+async function openSavedShop() {
+  const { context, backUp } = await openShopWithBackups();
+  fill(context.database);
+  await sessionMethods.login(context, asAdmin);
+  const { path } = await backUp();
+  return { context, backUp, path, before: contents(context.database) };
+}
+
 /** A PC on which nobody has set up a shop. */
 function emptyPc(context: HostContext): HostContext {
   const dataFolder = temporaryFolder();
@@ -133,12 +142,8 @@ describe.each([
 
   test("replaces everything that the shop has entered since, also where the backup had nothing", async () => {
     prepare();
-    const { context, backUp } = await openShopWithBackups();
+    const { context, path, before } = await openSavedShop();
     const { database } = context;
-    fill(database);
-    await sessionMethods.login(context, asAdmin);
-    const { path } = await backUp();
-    const before = contents(database);
 
     const [close] = readList(database, "pos_day_closes");
     database.setMany(
@@ -163,12 +168,8 @@ describe.each([
 });
 
 test("a shop without its photos gets everything back from last night's backup", async () => {
-  const { context, backUp } = await openShopWithBackups();
+  const { context, backUp, path, before } = await openSavedShop();
   const { database } = context;
-  fill(database);
-  await sessionMethods.login(context, asAdmin);
-  const { path } = await backUp();
-  const before = contents(database);
   const photos = readdirSync(database.media.folder).sort();
   expect(photos).toHaveLength(2);
   rmSync(database.media.folder, { recursive: true });

@@ -25,7 +25,15 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
   const columns = useMemo(() => {
     const told: Column<Customer>[] = [
       { key: "code", title: "Customer ID", width: "5.25rem", cell: ({ id }) => codes.get(String(id)) },
-      { key: "name", title: "Name", cell: ({ name }) => <Name name={name} /> },
+      {
+        key: "name",
+        title: "Name",
+        cell: ({ name }) => (
+          <div className="font-semibold">
+            <LongText>{name}</LongText>
+          </div>
+        ),
+      },
       { key: "phone", title: "Phone", width: "8.25rem", cell: ({ phone }) => phone },
       {
         key: "city",
@@ -122,14 +130,6 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
         )
       }
     />
-  );
-}
-
-function Name({ name }: { name: string }) {
-  return (
-    <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
-      {name}
-    </div>
   );
 }
 

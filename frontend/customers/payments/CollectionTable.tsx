@@ -2,7 +2,7 @@ import { Wallet } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { rupees } from "../../core/text/rupees";
-import { Button, type Column, DataTable, EmptyState, NumberField, SelectField, TextField } from "../../kit";
+import { Button, type Column, DataTable, EmptyState, LongText, NumberField, SelectField, TextField } from "../../kit";
 import { AccountBalance } from "../AccountBalance";
 import { type Accounts, balanceOf } from "../accounts";
 import { type CustomerTexts, entryTime, noteOf, type Payment } from "./collection";
@@ -43,14 +43,11 @@ export function CollectionTable({ payments, accounts, names, codes, changes }: P
     {
       key: "customer",
       title: "Customer",
-      cell: ({ row }) => {
-        const name = names.get(row.partyId) ?? row.partyId;
-        return (
-          <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
-            {name}
-          </div>
-        );
-      },
+      cell: ({ row }) => (
+        <div className="font-semibold">
+          <LongText>{names.get(row.partyId) ?? row.partyId}</LongText>
+        </div>
+      ),
     },
     {
       key: "reference",

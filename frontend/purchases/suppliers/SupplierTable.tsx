@@ -22,8 +22,8 @@ export function SupplierTable({ rows, onEdit, onDelete, empty }: Props) {
       key: "name",
       title: "Name",
       cell: ({ supplier: { name } }) => (
-        <div title={name} className="line-clamp-2 font-semibold whitespace-normal">
-          {name}
+        <div className="font-semibold">
+          <LongText>{name}</LongText>
         </div>
       ),
     },

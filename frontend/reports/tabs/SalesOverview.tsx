@@ -26,15 +26,18 @@ export function SalesOverview({ figures }: { figures: ReturnType<typeof useAnswe
 /** The cards stand before their figures, so that nothing moves and the chart is ready to draw. */
 function OverviewCards({ summary, chart, payments }: Partial<Overview>) {
   const show = (text: (summary: Overview["summary"]) => string) => (summary ? text(summary) : "…");
+  const revenueCard = (
+    <StatCard
+      Icon={Banknote}
+      tone="emerald"
+      label="Total Revenue"
+      value={show(({ revenue }) => formatMoney(revenue))}
+    />
+  );
   return (
     <>
       <section aria-label="Sales" className="grid grid-cols-4 gap-2.5">
-        <StatCard
-          Icon={Banknote}
-          tone="emerald"
-          label="Total Revenue"
-          value={show(({ revenue }) => formatMoney(revenue))}
-        />
+        {revenueCard}
         <StatCard
           Icon={ReceiptText}
           tone="blue"
@@ -76,12 +79,7 @@ function OverviewCards({ summary, chart, payments }: Partial<Overview>) {
         </Card>
       </div>
       <section aria-label="Profit" className="grid grid-cols-3 gap-2.5">
-        <StatCard
-          Icon={Banknote}
-          tone="emerald"
-          label="Total Revenue"
-          value={show(({ revenue }) => formatMoney(revenue))}
-        />
+        {revenueCard}
         <StatCard
           Icon={Wallet}
           tone="red"
