@@ -9,14 +9,14 @@ import {
   type SentCommand,
   type SentProduct,
 } from "../../shared/shopServer/commandSchema";
-import type { Done, ServerAnswers } from "../../shared/shopServer/operations";
+import type { Done, ServerAnswers, ServerRefusal } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
 import { type ServerLink, WRONG_DATE } from "./serverLink";
 
 /** Codes after which the server would still take the same command: somebody else, or somebody again, has to sign in. */
-const STILL_OPEN = [
+const STILL_OPEN: readonly string[] = [
   "SIGNED_OUT",
   "COUNTER_BLOCKED",
   "COUNTER_REPLACED",
@@ -24,7 +24,7 @@ const STILL_OPEN = [
   "SLOW_DOWN",
   "FAILED",
   "OTHER_HISTORY",
-];
+] satisfies ServerRefusal[];
 
 const FAILED = "FAILED";
 const WITHDRAWN = "WITHDRAWN";
@@ -211,7 +211,7 @@ export class Commands {
   async #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
     try {
       const done = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
-        if (error instanceof Refusal && error.code === FAILED) return this.#withdraw(requestId, error);
+        if (error instanceof Refusal && error.code === FAILED) return this.#whatBecameOf(requestId, error);
         throw error;
       });
       this.#isFailing = false;
@@ -239,7 +239,7 @@ export class Commands {
   }
 
   /** After a fault of the server, it alone can tell whether the change was stored. */
-  async #withdraw(requestId: string, fault: Refusal) {
+  async #whatBecameOf(requestId: string, fault: Refusal) {
     const { answer, revisions } = await this.#link.ask("withdraw", { requestId });
     if (answer && revisions) return { answer, revisions };
     throw new Refusal(fault.message, WITHDRAWN);

@@ -1,7 +1,13 @@
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPart } from "../../shared/shopServer/feed";
-import type { CounterState, ServerAnswers, ServerOperation, ServerRequests } from "../../shared/shopServer/operations";
+import type {
+  CounterState,
+  ServerAnswers,
+  ServerOperation,
+  ServerRefusal,
+  ServerRequests,
+} from "../../shared/shopServer/operations";
 import { isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { Commands } from "./commands";
@@ -9,7 +15,7 @@ import { BEING_TAKEN_OVER, isOutlived, keepOutlived, originOf, whyNotKept } from
 import { PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
-import { redateRefused } from "./refusedBills";
+import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
 import { NoAnswer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
@@ -24,8 +30,12 @@ const USUAL_PAUSE = 30_000;
 const NEXT_TRY = 2_000;
 
 /** Nobody can work here then; what was sold is handed over all the same. */
-const TURNED_AWAY = ["COUNTER_BLOCKED", "COUNTER_REPLACED", "UNKNOWN_COUNTER"];
-const NO_COUNTER_ANY_MORE = ["COUNTER_REPLACED", "UNKNOWN_COUNTER"];
+const TURNED_AWAY: readonly string[] = [
+  "COUNTER_BLOCKED",
+  "COUNTER_REPLACED",
+  "UNKNOWN_COUNTER",
+] satisfies ServerRefusal[];
+const NO_COUNTER_ANY_MORE: readonly string[] = ["COUNTER_REPLACED", "UNKNOWN_COUNTER"] satisfies ServerRefusal[];
 
 const FORGOTTEN =
   "The shop server doesn't know this PC any more. Nothing here is lost: close Kavro POS, open it again, and connect this counter anew.";

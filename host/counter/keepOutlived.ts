@@ -5,7 +5,7 @@ import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState } from "../../shared/shopServer/operations";
 import {
-  canHandOver,
+  canSendAgain,
   isSameOrigin,
   type KeptApart,
   type LostRecord,
@@ -17,7 +17,7 @@ import {
   type ShopOrigin,
 } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
-import { saveSafetyBackup } from "./safetyBackup";
+import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
 const PAGE = 2_000;
@@ -79,7 +79,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   }
   database.transaction(() => {
     markOutlived();
-    handOver(context, lost);
+    settleLost(context, lost);
     const earlier = note("keptApart") ?? [];
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
@@ -157,7 +157,7 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
   const returned = new Set(database.rows("pos_returns", ofList("pos_returns")).map((each) => each.originalOrderId));
   const bills = database
     .rows("pos_completed_orders", ofList("pos_completed_orders"))
-    .filter((bill) => canHandOver(bill, returned.has(bill.id)))
+    .filter((bill) => canSendAgain(bill, returned.has(bill.id)))
     .sort((one, other) => one.time.localeCompare(other.time));
 
   const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
@@ -180,8 +180,8 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
   };
 }
 
-/** To be stored together with the note that it was done. */
-function handOver({ database }: HostContext, { records, cash, bills, commands }: Lost): void {
+/** What becomes of it on this PC. To be stored together with the note that it was done. */
+function settleLost({ database }: HostContext, { records, cash, bills, commands }: Lost): void {
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);

@@ -4,7 +4,7 @@ import type { HostContext } from "../context";
 import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 import { SHARED_LISTS, SHARED_VALUES } from "./counterWrites";
 import { emptyLists } from "./mirror";
-import { saveSafetyBackup } from "./safetyBackup";
+import { saveSafetyBackup } from "./saveSafetyBackup";
 
 /** Everything that came with the shop, and what says nothing without it. */
 const OF_THE_SHOP: readonly StorageKey[] = [

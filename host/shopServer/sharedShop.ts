@@ -30,7 +30,7 @@ import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
 import { lacking, openKeptApart, reviewKeptApart, takeOutlived } from "./copies/keptApart";
-import { SHOP } from "./copies/nameShop";
+import { SHOP_ID } from "./copies/nameShop";
 import { RESTORED } from "./copies/shopCopy";
 import { invoicePrefix, lastStoredInvoice, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
@@ -191,7 +191,7 @@ export class SharedShop {
       lastInvoice: await this.#lastInvoice(registration),
       ...savedPolicies(this.store),
       revisions: this.store.revisions,
-      shop: this.store.value(SHOP)?.text,
+      shop: this.store.value(SHOP_ID)?.text,
       restored: this.store.value(RESTORED)?.text,
       now: this.#clock(),
     };
@@ -267,7 +267,7 @@ export class SharedShop {
     },
 
     prove: async ({ certificates = "" }, { registrationId, question }) => {
-      const shop = this.store.value(SHOP)?.text;
+      const shop = this.store.value(SHOP_ID)?.text;
       const secretHash =
         registrationId === null ? shop && hashSecret(shop) : await this.counters.secretHash(registrationId);
       if (!secretHash) throw new Refusal("The server doesn't know this counter.", "UNKNOWN_COUNTER");

@@ -51,7 +51,7 @@ function withUsual<Setting extends object>(usual: Setting, stored: unknown): Set
 }
 
 /**
- * The same for what is stored as JSON: whatever is missing in it, or can't have been chosen, has its usual value. Fields
+ * What a setting is that is stored as JSON: whatever is missing in it, or can't have been chosen, has its usual value. Fields
  * that only a newer version knows stay on it, so that a counter which isn't up to date yet hands them on.
  */
 const USUAL_VALUES: { readonly [Key in Exclude<SettingKey, TextSetting>]: (stored: unknown) => Stored<Key> } = {

@@ -11,7 +11,7 @@ const name = z.string().min(1).max(200);
 const secret = z.string().min(32).max(200);
 
 /** What a counter has done by itself and tells the server afterwards: a sale, or an exchange credit that was paid back. */
-export const doneSchema = z.discriminatedUnion("kind", [
+const doneSchema = z.discriminatedUnion("kind", [
   z.object({
     kind: z.literal("sale"),
     order: billSchema,
@@ -184,7 +184,9 @@ export type ServerRefusal =
   /** The shop was brought back from a copy since the counter has copied its records. */
   | "OTHER_HISTORY"
   /** Too many failed tries: wait. */
-  | "SLOW_DOWN";
+  | "SLOW_DOWN"
+  /** A fault of the server itself. */
+  | "FAILED";
 
 /** Each operation is a POST with its request as JSON to this path and its name; the answer is a `CounterAnswer`. */
 export const SERVER_PATH = "/shop/";

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { LedgerEntry } from "../records/ledger";
 import type { ProductHeader, Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";
-import { canHandOver, isSameArticle, lostRecordOf } from "./restoredShop";
+import { canSendAgain, isSameArticle, lostRecordOf } from "./restoredShop";
 
 const cash = { id: "INV-2-7", status: "completed", total: 140.5, time: "2026-03-14T05:00:00.000Z" } as SaleOrder;
 
@@ -14,8 +14,8 @@ test.each<[string, Partial<SaleOrder>, boolean?]>([
   ["of which something came back", { status: "partially_returned" }],
   ["of which something came back, as only its return says", {}, true],
 ])("a bill %s waits for a person", (_name, changes, hasReturn = false) => {
-  expect(canHandOver(cash, false)).toBe(true);
-  expect(canHandOver({ ...cash, ...changes }, hasReturn)).toBe(false);
+  expect(canSendAgain(cash, false)).toBe(true);
+  expect(canSendAgain({ ...cash, ...changes }, hasReturn)).toBe(false);
 });
 
 test("an article is the same by its name and barcode, whatever else has changed", () => {

@@ -36,7 +36,7 @@ export const MONEY_LISTS = [
   "pos_cash_txns",
   "pos_expenses",
 ] as const;
-export type MoneyList = (typeof MONEY_LISTS)[number];
+type MoneyList = (typeof MONEY_LISTS)[number];
 
 /** The list of the changes that the server has carried out, by their ids. */
 export const REQUESTS = "requests";
@@ -135,7 +135,7 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
  * Whether a counter may send a bill once more by itself. Credit is on an account that may be somebody else's now, and of a
  * bill that was changed the money has moved since: a person looks at those.
  */
-export function canHandOver(bill: SaleOrder, hasReturn: boolean): boolean {
+export function canSendAgain(bill: SaleOrder, hasReturn: boolean): boolean {
   const isOwn = !bill.mirrored && !bill.remote;
   const isForCash = !bill.khata && !bill.installment && !bill.serverCreditRequestId;
   const isUnchanged = !bill.billEdits?.length && !bill.serverBillEditRequestId && bill.status === "completed";

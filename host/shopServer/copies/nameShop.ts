@@ -2,9 +2,9 @@ import { randomUUID } from "node:crypto";
 import type { StoreTurn } from "../database/storeTurn";
 
 /** The shop's own id, which every copy of it has: a counter tells it from another shop by that. */
-export const SHOP = "server:shop";
+export const SHOP_ID = "server:shop";
 
 /** Gives the shop its id, once. */
 export function nameShop(turn: StoreTurn): void {
-  if (!turn.value(SHOP)) turn.setValue(SHOP, randomUUID(), "");
+  if (!turn.value(SHOP_ID)) turn.setValue(SHOP_ID, randomUUID(), "");
 }

@@ -140,7 +140,7 @@ const addressOf = ({ remoteAddress = "" }: Socket) => remoteAddress.replace(/^::
 const tell = (socket: WebSocket, signal: ServerSignal) => socket.send(JSON.stringify(signal));
 
 /** What a request says of its sender; nothing of it is believed before it was looked up. */
-export function askerOf({ headers, socket }: IncomingMessage, certificates = ""): Asker {
+function askerOf({ headers, socket }: IncomingMessage, certificates = ""): Asker {
   const [, registrationId, secret] = /^Bearer ([^.]+)\.(.+)$/.exec(headers.authorization ?? "") ?? [];
   const session = headers[SESSION_HEADER];
   const from = addressOf(socket);
