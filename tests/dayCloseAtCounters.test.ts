@@ -1,12 +1,7 @@
-import { execFileSync } from "node:child_process";
-import { rm, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { type Line, openLine } from "../host/counter/testLine";
-import { postgresHome } from "../host/shopServer/database/postgresHome";
 import { testPort } from "../host/shopServer/testPort";
-import type { CounterAnswer } from "../shared/bridge/counterChannel";
 import { nextBusinessDate } from "../shared/day/businessDay";
 import { openPeriodFrom } from "../shared/day/dayClose";
 import { ofCounter, periodTotals } from "../shared/day/openPeriod";
@@ -14,137 +9,48 @@ import { withTimes } from "../shared/day/recordTime";
 import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
 import { atEnd } from "./helper/host";
-import { scan } from "./helper/scanner";
+import {
+  addProduct,
+  ask,
+  cutNetwork,
+  open,
+  openCounter,
+  openServer,
+  press,
+  sell,
+  stored,
+  submit,
+} from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
-const SOAP = { barcode: "8961014001230", price: 140 };
+const SOAP = { barcode: "8961014001230", price: 140, stock: 500 };
 const TEA = 10;
-const PASSWORD = "till-2026";
 const COUNTER = "Counter 1";
 
+let serverPc: Shop;
 let owner: Page;
 let counter: Page;
 let line: Line;
-/** Lets no PC reach the shop server until the returned function is called. */
-let stopServer: () => () => void;
-
-type Answer = Record<string, string & object[]>;
-
-/** Asks the shop server's channel of a PC, as its panels do. */
-async function ask(page: Page, method: string, request: object): Promise<Answer> {
-  const answer = await page.evaluate(
-    ([name, sent]) => {
-      const channel = window.posCounter as unknown as Record<string, (request: object) => Promise<CounterAnswer>>;
-      return channel[name]?.(sent);
-    },
-    [method, request] as const,
-  );
-  if (!answer?.ok) throw new Error(answer?.error ?? "This PC has no shop server.");
-  return answer.data as Answer;
-}
-const submit = (page: Page, action: object) => ask(page, "customer", { op: "submit", action });
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
-const open = (page: Page, name: string) =>
-  page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
-
-async function signIn(page: Page, username: string, password: string): Promise<void> {
-  await page.getByLabel("Username", { exact: true }).fill(username);
-  await page.getByLabel("Password", { exact: true }).fill(password);
-  await press(page, "Sign In");
-}
-
-/** Makes a PC a counter, as its panels do. */
-async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
-  const { code } = await ask(page, "pairing", { op: "configure", url });
-  await ask(page, "pairing", { op: "configure", url, code });
-  await ask(page, "pairing", { op: "requestApproval", counterId });
-  const { approvalCode } = await ask(page, "pairing", { op: "status" });
-  const { requests } = await ask(serverPc, "server", { op: "pairingPending" });
-  const [request] = requests as unknown as { requestId: string }[];
-  await ask(serverPc, "server", { op: "pairingApprove", requestId: request?.requestId, code: approvalCode });
-  await ask(page, "pairing", { op: "checkApproval" });
-  expect(await ask(page, "pairing", { op: "begin", counterId })).toEqual({ phase: "complete" });
-}
-
-async function openServer({ page, folder }: Shop, port: number): Promise<void> {
-  atEnd(() => rm(dirname(postgresHome(join(folder, "shop-server")).data), { recursive: true, force: true }));
-  await writeFile(join(folder, "pc-role"), "server");
-  await ask(page, "server", { op: "configureBuiltIn", port, expectedRevision: null });
-  await ask(page, "server", { op: "provision", username: "owner", password: PASSWORD });
-  await ask(page, "serverTls", { op: "generate", host: "127.0.0.1" });
-  await ask(page, "server", { op: "start" });
-  await pair(page, "Main PC", `https://127.0.0.1:${port}`, page);
-  await page.evaluate(() => window.posDesktop?.setSession?.(null));
-  await page.reload();
-  await press(page, /^Sign in as Administrator/);
-  await signIn(page, "owner", PASSWORD);
-  await press(page, /^Remind me/);
-
-  const product = { id: crypto.randomUUID(), name: "Lux Soap", category: "Personal", brand: "", description: "" };
-  const pack = { id: crypto.randomUUID(), productId: product.id, name: product.name, attributes: {} };
-  const prices = { pricePaisa: SOAP.price * 100, costPaisa: 11_800, discountPaisa: 0, lowStockMilli: 0 };
-  const record = { ...pack, ...prices, barcode: SOAP.barcode, expectedRevision: null, quantityStepMilli: 1_000 };
-  await ask(page, "editCatalogue", {
-    ...{ requestId: crypto.randomUUID(), sourceProduct: null, imageData: "", supplierName: "" },
-    product: { ...product, expectedRevision: null, taxRateBasisPoints: null, attributes: {}, active: true },
-    variants: [{ record: { ...record, active: true }, openingStockMilli: 500_000, archived: false }],
-  });
-  const cashierSidebar = { "POS Sales": true, "Day Close": true };
-  const settings = { cashierSidebar, cashierFeatures: { "Day Close:create": true } };
-  await submit(page, { kind: "shopSettings", expectedRevision: null, settings });
-  await ask(page, "server", { op: "counterCreate", name: COUNTER });
-  await ask(page, "users", { op: "userCreate", username: "sana", password: "temporary-1", counterId: COUNTER });
-}
 
 /** Opens a shop with its server PC and one counter. */
 async function openPcs(): Promise<void> {
   const port = testPort();
-  const [serverPc, { page }] = await Promise.all([
+  [serverPc, { page: counter }] = await Promise.all([
     openShop({ as: "admin", entries: { pos_tax_enabled: false } }),
     openShop({ isNew: true }),
   ]);
   owner = serverPc.page;
-  counter = page;
-  await openServer(serverPc, port);
-  stopServer = () => {
-    const program = Number(execFileSync("pgrep", ["-P", String(serverPc.host.pid), "-f", "shopServer"]));
-    process.kill(program, "SIGSTOP");
-    const goOn = () => void process.kill(program, "SIGCONT");
-    // A program that stands still can't be ended either.
-    atEnd(async () => goOn());
-    return goOn;
-  };
+  await openServer(serverPc, `https://127.0.0.1:${port}`);
+  await addProduct(owner, "Lux Soap", SOAP);
+  const cashierSidebar = { "POS Sales": true, "Day Close": true };
+  const settings = { cashierSidebar, cashierFeatures: { "Day Close:create": true } };
+  await submit(owner, { kind: "shopSettings", expectedRevision: null, settings });
   line = await openLine(port);
   atEnd(async () => line.close());
-  await pair(counter, COUNTER, `https://127.0.0.1:${line.port}`, owner);
-  await counter.reload();
-  await signIn(counter, "sana", "temporary-1");
-  await counter.getByLabel("New password", { exact: true }).fill(PASSWORD);
-  await counter.getByLabel("Confirm new password").fill(PASSWORD);
-  await press(counter, "Save and sign in");
+  await openCounter(counter, COUNTER, `https://127.0.0.1:${line.port}`, owner);
 }
 
-async function read<Value>(page: Page, key: string): Promise<Value> {
-  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
-  return JSON.parse((answer?.ok && (answer.value as string)) || "[]") as Value;
-}
-
-const closesAt = (page: Page) => read<DayCloseRecord[]>(page, "pos_day_closes");
-
-async function sellOnScreen(): Promise<void> {
-  await open(counter, "POS Sales");
-  await counter.getByText("Cart is empty").waitFor();
-  await scan(counter, SOAP.barcode);
-  await counter.getByLabel("Cart item Lux Soap").waitFor();
-  await counter.keyboard.press("F12");
-  const invoice = counter.getByRole("dialog", { name: "Sale invoice" });
-  await invoice.waitFor();
-  await counter.keyboard.press("Escape");
-  await invoice.waitFor({ state: "hidden" });
-  // Nobody serves two customers within half a second: such a press counts as the first one's.
-  await counter.waitForTimeout(600);
-}
+const closesAt = (page: Page) => stored<DayCloseRecord[]>(page, "pos_day_closes");
 
 const cashIn = (rupees: number) =>
   counter.getByText("Cash in", { exact: true }).locator("..").getByText(`Rs. ${rupees}`);
@@ -176,8 +82,8 @@ async function closeDay(page: Page, counterId: string): Promise<void> {
   for (;;) {
     const [closes, sales, date] = await Promise.all([
       closesAt(page),
-      read<SaleOrder[]>(page, "pos_completed_orders"),
-      read<string>(page, "pos_business_day"),
+      stored<SaleOrder[]>(page, "pos_completed_orders"),
+      stored<string>(page, "pos_business_day"),
     ]);
     const records = { sales: withTimes(sales), returns: [], cash: [], expenses: [] };
     const period = { openDate: date, today: date, from: openPeriodFrom(closes, date) };
@@ -192,7 +98,7 @@ async function closeDay(page: Page, counterId: string): Promise<void> {
 /** What all closes of a PC have counted, and what it has sold. */
 async function cashAt(page: Page, counterId: string): Promise<{ closed: number; sold: number }> {
   const { sales } = ofCounter(
-    { sales: withTimes(await read<SaleOrder[]>(page, "pos_completed_orders")), returns: [], cash: [], expenses: [] },
+    { sales: withTimes(await stored<SaleOrder[]>(page, "pos_completed_orders")), returns: [], cash: [], expenses: [] },
     counterId,
   );
   return {
@@ -205,18 +111,19 @@ const isSent = (page: Page) => expect.poll(async () => (await ask(page, "syncSta
 
 /** What is sold after a close whose answer was lost lies in the next one. */
 async function loseAnswerToClose(): Promise<void> {
-  await sellOnScreen();
+  await open(counter, "POS Sales");
+  await sell(counter, SOAP.barcode);
   await open(counter, "Day Close");
   await counter.getByText("This PC alone").waitFor();
   await cashIn(SOAP.price).first().waitFor();
   await counter.getByLabel("Counted cash").fill(String(SOAP.price));
-  const day = await read<string>(counter, "pos_business_day");
+  const day = await stored<string>(counter, "pos_business_day");
   line.break("lost answers");
   await press(counter, "Close day");
-  await expect.poll(() => read(owner, "mc_counter_day_closes")).toHaveLength(1);
+  await expect.poll(() => stored(owner, "mc_counter_day_closes")).toHaveLength(1);
   await sellQuickly(counter, ["INV-2-71", "INV-2-72"]);
   const datesOf = async (page: Page) =>
-    (await read<SaleOrder[]>(page, "pos_completed_orders")).map(({ businessDate }) => businessDate);
+    (await stored<SaleOrder[]>(page, "pos_completed_orders")).map(({ businessDate }) => businessDate);
   expect(await datesOf(counter)).toEqual([day, day, day]);
   await counter.getByText("not known yet").first().waitFor();
 
@@ -273,9 +180,9 @@ async function retryRefusedBill(): Promise<void> {
   const conflicts = () => Promise.all(pcs.map(async ({ page }) => (await ask(page, "syncStatus", {})).conflicts));
   // Two PCs give one number: the server takes the bill that comes first.
   const id = `INV-2-${Date.now() % 100_000}999`;
-  const goOn = stopServer();
+  const mendNetwork = cutNetwork(serverPc);
   await Promise.all(pcs.map(({ page }) => sellQuickly(page, [id])));
-  goOn();
+  mendNetwork();
   await expect.poll(async () => (await conflicts()).reduce((sum, count) => Number(sum) + Number(count), 0)).toBe(1);
   const refusedAt = pcs[(await conflicts()).findIndex((count) => Number(count) === 1)]?.page ?? owner;
   const closeAll = async () => {

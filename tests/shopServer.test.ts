@@ -1,13 +1,13 @@
-import { rm } from "node:fs/promises";
-import { dirname, join } from "node:path";
 import { expect, test } from "vitest";
-import { postgresHome } from "../host/shopServer/database/postgresHome";
 import { testPort } from "../host/shopServer/testPort";
-import { startHost, stopHost } from "./helper/host";
+import { startHost } from "./helper/host";
+import { dropDatabase } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 test("the shop server is set up by its panels alone, and comes back after a power cut", async () => {
-  const { page, folder, host } = await openShop({ as: "admin" });
+  const shop = await openShop({ as: "admin" });
+  dropDatabase(shop);
+  const { page, folder, host } = shop;
   const ask = (panel: "server" | "serverTls", request: object) =>
     page.evaluate(
       ([method, sent]) => {
@@ -44,7 +44,4 @@ test("the shop server is set up by its panels alone, and comes back after a powe
   const isOpen = () => fetch(`https://127.0.0.1:${port}`).catch((error) => error.cause.code);
   // It answers with a certificate that this test doesn't trust.
   await expect.poll(isOpen).toMatch(/CERT|SIGNED|ISSUER/);
-
-  await stopHost(again.process);
-  await rm(dirname(postgresHome(join(folder, "shop-server")).data), { recursive: true, force: true });
 });

@@ -1,33 +1,20 @@
-import { rm, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { postgresHome } from "../host/shopServer/database/postgresHome";
 import { testPort } from "../host/shopServer/testPort";
-import { atEnd, temporaryFolder } from "./helper/host";
-import { scan } from "./helper/scanner";
-import { openShop, type Shop } from "./helper/shop";
+import type { Variant } from "../shared/records/product";
+import { temporaryFolder } from "./helper/host";
+import { dropDatabase, open, press, putInCart, signIn, stored } from "./helper/sharedShop";
+import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";
 
 const handsOn = (page: Page) => ({
-  press: (name: string | RegExp) => page.getByRole("button", { name }).first().click(),
+  press: (name: string | RegExp) => press(page, name),
   see: (text: string | RegExp) => page.getByText(text).first().waitFor(),
-  open: (name: string) =>
-    page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click(),
+  open: (name: string) => open(page, name),
 });
-
-async function signIn(page: Page, username: string, password: string) {
-  await page.getByLabel("Username", { exact: true }).fill(username);
-  await page.getByLabel("Password", { exact: true }).fill(password);
-  await page.getByRole("button", { name: "Sign In" }).click();
-}
-
-/** The database of a shop server ends with the test. */
-function dropDatabase({ folder }: Shop): void {
-  const database = dirname(postgresHome(join(folder, "shop-server")).data);
-  atEnd(() => rm(database, { recursive: true, force: true }));
-}
 
 /** Makes a PC a counter. The owner, who looks at the server's panel, approves it. */
 async function pair(page: Page, owner: Page, { counter, port }: { counter: string; port: number }) {
@@ -69,11 +56,8 @@ async function choosePassword(page: Page) {
 
 /** Answers the number of the bill. */
 async function sell(page: Page): Promise<string> {
-  const { open, see } = handsOn(page);
-  await open("POS Sales");
-  await see("Cart is empty");
-  await scan(page, SOAP);
-  await page.getByLabel("Cart item Lux Soap").waitFor();
+  await open(page, "POS Sales");
+  await putInCart(page, SOAP);
   await page.keyboard.press("F12");
   const receipt = page.getByRole("dialog", { name: "Sale invoice" }).frameLocator("iframe");
   const number = await receipt
@@ -304,11 +288,7 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await choosePassword(second.page);
   expect(await sell(second.page)).toBe("INV-2-1");
   expect(await sell(page)).toBe("INV-42");
-  const stockOn = ({ page }: Shop) =>
-    page.evaluate(async () => {
-      const answer = await window.posData?.requestAsync({ op: "get", key: "pos_variants" });
-      return JSON.parse((answer?.ok && (answer.value as string)) || "[]")[0]?.stock;
-    });
+  const stockOn = async ({ page }: { page: Page }) => (await stored<Variant[]>(page, "pos_variants"))[0]?.stock;
   await expect.poll(() => Promise.all([stockOn(main), stockOn(second)])).toEqual([10.5, 10.5]);
 
   await handsOn(second.page).open("POS Sales");

@@ -1,4 +1,3 @@
-import { execFileSync } from "node:child_process";
 import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -9,8 +8,19 @@ import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
 import { clockScript } from "./helper/clock";
 import { atEnd, startHost, stopHost, temporaryFolder } from "./helper/host";
-import { scan } from "./helper/scanner";
-import { addProduct, ask, open, openCounter, openServer, press, signIn, stored } from "./helper/sharedShop";
+import {
+  addProduct,
+  finishSale,
+  open,
+  openCounter,
+  openServer,
+  press,
+  putInCart,
+  serverProcess,
+  signIn,
+  stored,
+  submit,
+} from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 12 };
@@ -49,24 +59,11 @@ async function openFaultyServer(): Promise<FaultyServer> {
   };
 }
 
-async function putInCart(page: Page): Promise<void> {
-  await page.getByText("Cart is empty").waitFor();
-  await scan(page, SOAP.barcode);
-  await page.getByLabel("Cart item Lux Soap").waitFor();
-}
-
 async function chooseCredit(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Walk-in customer/ }).press("Enter");
   await page.keyboard.type("bilal");
   await page.keyboard.press("Enter");
   await page.getByRole("checkbox", { name: "Credit (on account)" }).press("Space");
-}
-
-async function finishSale(page: Page): Promise<void> {
-  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
-  await invoice.waitFor();
-  await page.keyboard.press("Escape");
-  await invoice.waitFor({ state: "hidden" });
 }
 
 /** What a PC knows of the shop: what Bilal owes, what is left of the soap, and what became of every bill. */
@@ -92,15 +89,14 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   await addProduct(owner, "Lux Soap", SOAP);
   const profile = { name: "Bilal Khan", phone: "03001234567", address: "", city: "", status: "Active", creditLimit: 0 };
   const opening = { amount: 0, side: "due", date: "" };
-  const action = { kind: "profile", localId: null, expectedRevision: null, profile, opening };
-  await ask(owner, "customer", { op: "submit", action });
+  await submit(owner, { kind: "profile", localId: null, expectedRevision: null, profile, opening });
   const { page } = counter;
   // With the rights that every cashier has who was given no others.
   const cashier = await openCounter(page, "Counter 1", url, owner);
   await open(page, "POS Sales");
 
   server.nextFault("fails");
-  await putInCart(page);
+  await putInCart(page, SOAP.barcode);
   await chooseCredit(page);
   await page.keyboard.press("F12");
   await finishSale(page);
@@ -108,15 +104,13 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   const sold = { owed: 140, stock: 11, bills: ["Credit completed"] };
   await expect.poll(() => Promise.all([owner, page].map(knownAt))).toEqual([sold, sold]);
 
-  const [program = ""] = execFileSync("pgrep", ["-P", String(server.host.pid), "-f", "shopServer"])
-    .toString()
-    .split("\n");
-  const goOn = async () => void process.kill(Number(program), "SIGCONT");
+  const program = serverProcess(server);
+  const goOn = async () => void process.kill(program, "SIGCONT");
   // A program that stands still can't be ended either.
   atEnd(goOn);
   server.nextFault("stands still");
   await page.waitForTimeout(600);
-  await putInCart(page);
+  await putInCart(page, SOAP.barcode);
   await chooseCredit(page);
   await page.keyboard.press("F12");
   await page.getByText("A shop credit sale needs recovery").waitFor();
@@ -130,7 +124,7 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   await open(page, "POS Sales");
   await press(page, "Withdraw it");
   await page.getByText("If it has reached the shop server, it is cancelled there").waitFor();
-  await putInCart(page);
+  await putInCart(page, SOAP.barcode);
   await page.keyboard.press("F12");
   await finishSale(page);
 

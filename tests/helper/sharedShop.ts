@@ -1,10 +1,12 @@
+import { execFileSync } from "node:child_process";
 import { rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 import { postgresHome } from "../../host/shopServer/database/postgresHome";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
-import { atEnd } from "./host";
+import { atEnd, stopHost } from "./host";
+import { scan } from "./scanner";
 import type { Shop } from "./shop";
 
 /** The owner's password, and that of every cashier who has signed in. */
@@ -26,6 +28,9 @@ export async function ask(page: Page, method: string, request: object): Promise<
   return answer.data as Answer;
 }
 
+/** A change that a counter hands to the shop server. */
+export const submit = (page: Page, action: object) => ask(page, "customer", { op: "submit", action });
+
 export const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
 export const open = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
@@ -37,7 +42,7 @@ export async function signIn(page: Page, username: string, password = TILL_PASSW
 }
 
 /** Makes a PC the counter, as its panels do. */
-async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
+export async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
   const { code } = await ask(page, "pairing", { op: "configure", url });
   await ask(page, "pairing", { op: "configure", url, code });
   await ask(page, "pairing", { op: "requestApproval", counterId });
@@ -49,20 +54,55 @@ async function pair(page: Page, counterId: string, url: string, serverPc: Page):
   expect(await ask(page, "pairing", { op: "begin", counterId })).toEqual({ phase: "complete" });
 }
 
-/** Makes a PC the shop's server and first counter, and signs the owner in. */
-export async function openServer({ page, folder }: Shop, url: string): Promise<void> {
-  atEnd(() => rm(dirname(postgresHome(join(folder, "shop-server")).data), { recursive: true, force: true }));
-  await writeFile(join(folder, "pc-role"), "server");
-  await ask(page, "server", { op: "configureBuiltIn", port: Number(new URL(url).port), expectedRevision: null });
+/** Where the shop server of a PC keeps its database. */
+export const databaseOf = ({ folder }: Shop) => postgresHome(join(folder, "shop-server")).data;
+
+/** The database of a PC's shop server ends with the test. */
+export function dropDatabase(shop: Shop): void {
+  atEnd(async () => {
+    await stopHost(shop.host);
+    await rm(dirname(databaseOf(shop)), { recursive: true, force: true });
+  });
+}
+
+/** Sets up the shop server of a PC and starts it; with a copy's password, from that copy. */
+export async function startServer(shop: Shop, port: number, copyPassword?: string): Promise<void> {
+  dropDatabase(shop);
+  const { page } = shop;
+  await ask(page, "server", { op: "configureBuiltIn", port, expectedRevision: null });
   await ask(page, "server", { op: "provision", username: "owner", password: TILL_PASSWORD });
   await ask(page, "serverTls", { op: "generate", host: "127.0.0.1" });
+  if (copyPassword) {
+    expect(await ask(page, "server", { op: "restore", password: copyPassword })).toEqual({ restored: true });
+  }
   await ask(page, "server", { op: "start" });
+}
+
+/** Makes a PC the shop's server and first counter, and signs the owner in. */
+export async function openServer(shop: Shop, url: string, copyPassword?: string): Promise<void> {
+  const { page, folder } = shop;
+  await writeFile(join(folder, "pc-role"), "server");
+  await startServer(shop, Number(new URL(url).port), copyPassword);
   await pair(page, "Main PC", url, page);
   await page.evaluate(() => window.posDesktop?.setSession?.(null));
   await page.reload();
   await press(page, /^Sign in as Administrator/);
   await signIn(page, "owner");
   await press(page, /^Remind me/);
+}
+
+/** The process of a PC's shop server. */
+export const serverProcess = ({ host }: Shop) =>
+  Number.parseInt(String(execFileSync("pgrep", ["-P", String(host.pid), "-f", "shopServer"])), 10);
+
+/** Cuts all PCs off from the shop server, whichever way they try, until the returned function is called. */
+export function cutNetwork(shop: Shop): () => void {
+  const program = serverProcess(shop);
+  process.kill(program, "SIGSTOP");
+  const mend = () => void process.kill(program, "SIGCONT");
+  // A program that stands still can't be ended either.
+  atEnd(async () => mend());
+  return mend;
 }
 
 /** Puts an article into the shared catalogue. */
@@ -84,18 +124,55 @@ export async function addProduct(owner: Page, name: string, { barcode = "", pric
   });
 }
 
-/** Makes a new PC a counter, and signs its new cashier in. Answers her name. */
-export async function openCounter(page: Page, counterId: string, url: string, owner: Page): Promise<string> {
+/** Adds a counter without a PC, and its cashier. Answers her name. */
+export async function addCounter(owner: Page, counterId: string): Promise<string> {
   const username = `at ${counterId}`;
   await ask(owner, "server", { op: "counterCreate", name: counterId });
   await ask(owner, "users", { op: "userCreate", username, password: TEMPORARY, counterId });
-  await pair(page, counterId, url, owner);
-  await page.reload();
+  return username;
+}
+
+/** A new cashier signs in, and chooses her own password. */
+export async function signInNew(page: Page, username: string): Promise<void> {
   await signIn(page, username, TEMPORARY);
   await page.getByLabel("New password", { exact: true }).fill(TILL_PASSWORD);
   await page.getByLabel("Confirm new password").fill(TILL_PASSWORD);
   await press(page, "Save and sign in");
+}
+
+/** Makes a new PC a counter, and signs its new cashier in. Answers her name. */
+export async function openCounter(page: Page, counterId: string, url: string, owner: Page): Promise<string> {
+  const username = await addCounter(owner, counterId);
+  await pair(page, counterId, url, owner);
+  await page.reload();
+  await signInNew(page, username);
   return username;
+}
+
+export async function putInCart(page: Page, barcode: string): Promise<void> {
+  await page.getByText("Cart is empty").waitFor();
+  await scan(page, barcode);
+  await page
+    .getByLabel(/^Cart item /)
+    .first()
+    .waitFor();
+}
+
+/** Waits until a sale is saved, and closes its invoice. */
+export async function finishSale(page: Page): Promise<void> {
+  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
+  await invoice.waitFor();
+  await page.keyboard.press("Escape");
+  await invoice.waitFor({ state: "hidden" });
+}
+
+/** Sells one piece for cash on the open sale screen. */
+export async function sell(page: Page, barcode: string): Promise<void> {
+  await putInCart(page, barcode);
+  await page.keyboard.press("F12");
+  await finishSale(page);
+  // Nobody serves two customers within half a second: such a press counts as the first one's.
+  await page.waitForTimeout(600);
 }
 
 /** What a PC has stored under a key. */
