@@ -105,7 +105,7 @@ export class ShopTurn {
     return (await this.#turn.records(list, narrowed)) as StoredLists[Key][];
   }
 
-  /** A stored value as it is kept; the open day is the caller's own. */
+  /** A value that all counters share, as it is stored. */
   text<Key extends string>(key: Key & PlainKey<Key>): string | null {
     return this.#turn.value<string>(key)?.text ?? null;
   }
