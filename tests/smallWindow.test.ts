@@ -4,6 +4,7 @@ import { openShop } from "./helper/shop";
 
 const LONG = "Haji Muhammad Usman Tariq Siddiqui and Sons General Trading Company of Gulshan-e-Iqbal, Karachi";
 const RICE = `Basmati Rice ${LONG} ${LONG}`;
+const URDU = "حاجی محمد عثمان طارق صدیقی اینڈ سنز جنرل ٹریڈنگ کمپنی گلشن اقبال کراچی";
 const day = "2026-03-14";
 const stamps = { createdAt: `${day}T05:00:00.000Z`, updatedAt: `${day}T05:00:00.000Z` };
 const line = { cartId: "c1", productId: 1, name: RICE, sku: "8964000000017", quantity: 2, price: 1_250_000 };
@@ -21,7 +22,10 @@ const entries = {
   pos_variants: [
     { id: 1, productId: 1, sku: line.sku, barcode: line.sku, price: 1_250_000, cost: 1, discount: 0, stock: 9 },
   ],
-  pos_customers: [{ id: 1, name: LONG, phone: "03001234567", city: "Karachi", status: "Active", ...stamps }],
+  pos_customers: [
+    { id: 1, name: LONG, phone: "03001234567", city: "Karachi", status: "Active", ...stamps },
+    { id: 2, name: URDU, phone: "03211234567", city: "Karachi", status: "Active", ...stamps },
+  ],
   pos_suppliers: [{ id: 1, name: LONG, phone: "03217654321", company: LONG, status: "Active", ...stamps }],
   pos_completed_orders: [sale],
   pos_purchases: [purchase],
@@ -42,6 +46,16 @@ const isInReach = (element: Locator) =>
     );
   });
 
+/** Whether the first letter of a text that is cut off can be seen. */
+const showsBeginning = (text: Locator) =>
+  text.evaluate((element) => {
+    const letter = document.createRange();
+    letter.setStart(element.firstChild as Text, 0);
+    letter.setEnd(element.firstChild as Text, 1);
+    const [first, box] = [letter.getBoundingClientRect(), element.getBoundingClientRect()];
+    return first.width > 0 && first.left >= box.left - 1 && first.right <= box.right + 1;
+  });
+
 test.each([
   [911, 512],
   [1024, 700],
@@ -58,6 +72,11 @@ test.each([
       expect([path, await button.innerText(), await isInReach(button)]).toEqual([path, expect.anything(), true]);
     }
   }
+
+  await page.goto(`${origin}/customers`);
+  const names = page.locator("td .line-clamp-2, td .truncate, td.truncate").filter({ hasText: "حاجی" });
+  await names.first().waitFor();
+  expect(await showsBeginning(names.last())).toBe(true);
 
   await page.goto(`${origin}/customers/1/ledger`);
   const title = page.getByRole("heading", { name: "Customer Ledger" });
