@@ -18,14 +18,15 @@ const purchase = {
   items: [{ productId: 1, name: RICE, sku: line.sku, qty: 1, cost: 1_000_000 }],
 };
 const entries = {
-  pos_products: [{ id: 1, name: RICE, category: LONG, brand: LONG, status: "Active", attributes: {}, ...stamps }],
+  pos_products: [
+    { id: 1, name: RICE, category: LONG, brand: LONG, status: "Active", attributes: {}, ...stamps },
+    { id: 2, name: URDU, category: "", brand: "", status: "Active", attributes: {}, ...stamps },
+  ],
   pos_variants: [
     { id: 1, productId: 1, sku: line.sku, barcode: line.sku, price: 1_250_000, cost: 1, discount: 0, stock: 9 },
+    { id: 2, productId: 2, sku: "2", barcode: "2", price: 100, cost: 1, discount: 0, stock: 9 },
   ],
-  pos_customers: [
-    { id: 1, name: LONG, phone: "03001234567", city: "Karachi", status: "Active", ...stamps },
-    { id: 2, name: URDU, phone: "03211234567", city: "Karachi", status: "Active", ...stamps },
-  ],
+  pos_customers: [{ id: 1, name: LONG, phone: "03001234567", city: "Karachi", status: "Active", ...stamps }],
   pos_suppliers: [{ id: 1, name: LONG, phone: "03217654321", company: LONG, status: "Active", ...stamps }],
   pos_completed_orders: [sale],
   pos_purchases: [purchase],
@@ -73,11 +74,6 @@ test.each([
     }
   }
 
-  await page.goto(`${origin}/customers`);
-  const names = page.locator("td .line-clamp-2, td .truncate, td.truncate").filter({ hasText: "حاجی" });
-  await names.first().waitFor();
-  expect(await showsBeginning(names.last())).toBe(true);
-
   await page.goto(`${origin}/customers/1/ledger`);
   const title = page.getByRole("heading", { name: "Customer Ledger" });
   await title.waitFor();
@@ -89,6 +85,7 @@ test.each([
   expect(await isInReach(item)).toBe(true);
 
   await page.goto(`${origin}/inventory/print-labels`);
+  expect(await showsBeginning(page.getByText(URDU).first())).toBe(true);
   await page.getByText("Basmati Rice").first().click();
   const print = page.getByRole("button", { name: "Print Labels", exact: false }).last();
   await print.scrollIntoViewIfNeeded();
