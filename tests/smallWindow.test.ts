@@ -4,6 +4,7 @@ import { openShop } from "./helper/shop";
 
 const LONG = "Haji Muhammad Usman Tariq Siddiqui and Sons General Trading Company of Gulshan-e-Iqbal, Karachi";
 const RICE = `Basmati Rice ${LONG} ${LONG}`;
+const URDU = "حاجی محمد عثمان طارق صدیقی اینڈ سنز جنرل ٹریڈنگ کمپنی گلشن اقبال کراچی";
 const day = "2026-03-14";
 const stamps = { createdAt: `${day}T05:00:00.000Z`, updatedAt: `${day}T05:00:00.000Z` };
 const line = { cartId: "c1", productId: 1, name: RICE, sku: "8964000000017", quantity: 2, price: 1_250_000 };
@@ -17,9 +18,13 @@ const purchase = {
   items: [{ productId: 1, name: RICE, sku: line.sku, qty: 1, cost: 1_000_000 }],
 };
 const entries = {
-  pos_products: [{ id: 1, name: RICE, category: LONG, brand: LONG, status: "Active", attributes: {}, ...stamps }],
+  pos_products: [
+    { id: 1, name: RICE, category: LONG, brand: LONG, status: "Active", attributes: {}, ...stamps },
+    { id: 2, name: URDU, category: "", brand: "", status: "Active", attributes: {}, ...stamps },
+  ],
   pos_variants: [
     { id: 1, productId: 1, sku: line.sku, barcode: line.sku, price: 1_250_000, cost: 1, discount: 0, stock: 9 },
+    { id: 2, productId: 2, sku: "2", barcode: "2", price: 100, cost: 1, discount: 0, stock: 9 },
   ],
   pos_customers: [{ id: 1, name: LONG, phone: "03001234567", city: "Karachi", status: "Active", ...stamps }],
   pos_suppliers: [{ id: 1, name: LONG, phone: "03217654321", company: LONG, status: "Active", ...stamps }],
@@ -40,6 +45,16 @@ const isInReach = (element: Locator) =>
     return [left + 3, (left + right) / 2, right - 3].every((x) =>
       target.contains(document.elementFromPoint(x, (top + bottom) / 2)),
     );
+  });
+
+/** Whether the first letter of a text that is cut off can be seen. */
+const showsBeginning = (text: Locator) =>
+  text.evaluate((element) => {
+    const letter = document.createRange();
+    letter.setStart(element.firstChild as Text, 0);
+    letter.setEnd(element.firstChild as Text, 1);
+    const [first, box] = [letter.getBoundingClientRect(), element.getBoundingClientRect()];
+    return first.width > 0 && first.left >= box.left - 1 && first.right <= box.right + 1;
   });
 
 test.each([
@@ -70,6 +85,7 @@ test.each([
   expect(await isInReach(item)).toBe(true);
 
   await page.goto(`${origin}/inventory/print-labels`);
+  expect(await showsBeginning(page.getByText(URDU).first())).toBe(true);
   await page.getByText("Basmati Rice").first().click();
   const print = page.getByRole("button", { name: "Print Labels", exact: false }).last();
   await print.scrollIntoViewIfNeeded();

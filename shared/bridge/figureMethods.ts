@@ -144,8 +144,8 @@ export interface DashboardFigures {
 export interface RecentSale {
   id: string;
   customerName: string;
-  /** How many lines it has. */
-  lines: number;
+  /** How many goods the customer has kept, by their quantities. */
+  itemCount: number;
   /** ISO 8601. */
   time: string;
   /** After returns. */

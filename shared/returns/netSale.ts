@@ -16,6 +16,9 @@ export function netQuantity(
   return Math.max(0, roundQty(quantity - (quantities.get(cartId) ?? 0)));
 }
 
-export function netItems({ items }: Pick<SaleOrder, "items">, givenBack: GivenBack): number {
+export function netItems(
+  { items = [] }: { items?: readonly Pick<CartLine, "cartId" | "quantity">[] },
+  givenBack: GivenBack,
+): number {
   return roundQty(items.reduce((sum, line) => sum + netQuantity(line, givenBack), 0));
 }

@@ -8,7 +8,7 @@ const item = (id: number, name: string, price: number, more: Partial<CatalogueIt
 const items = [
   item(1, "Red T-Shirt", 2),
   item(2, "Shirt Red Cotton", 250, { unit: "Kg" }),
-  item(3, "Shirt", 200),
+  item(3, "Shirt", 200, { serial: "356938035643809" }),
   item(4, "Undershirt", 300, { gtin: "shirt-box" }),
   item(5, "Belt", 2.5, { barcode: "SHIRT-5" }),
 ];
@@ -20,6 +20,7 @@ test.each<[ProductSearch, number[]]>([
   [{ query: "*shirt" }, [3, 2, 1, 4, 5]],
   [{ query: "=SHIRT" }, [3]],
   [{ query: "896402" }, [2]],
+  [{ query: "356938035643809" }, [3]],
   [{ query: "cotton" }, [2]],
   [{ query: "=cotton" }, []],
   [{ query: "cotton", unit: "piece" }, []],

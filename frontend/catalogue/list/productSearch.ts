@@ -55,7 +55,7 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   function byText(query: string): readonly CatalogueItem[] {
     searched ??= items.map((item) => {
       const name = normalizeSearch(item.name);
-      const codes = [item.barcode, item.sku, item.gtin].map(normalizeSearch);
+      const codes = [item.barcode, item.sku, item.gtin, item.serial].map(normalizeSearch);
       return { item, name: [name], texts: [name, ...new Set(codes)] };
     });
     const found = searched.filter(({ texts }) => textsMatch(query, texts));

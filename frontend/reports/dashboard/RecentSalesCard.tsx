@@ -33,7 +33,9 @@ const COLUMNS: readonly Column<RecentSale>[] = [
   {
     key: "customer",
     title: "Customer",
-    cell: ({ customerName, lines }) => <span title={customerName}>{customerName || howMany(lines, "item")}</span>,
+    cell: ({ customerName, itemCount }) => (
+      <span title={customerName}>{customerName || howMany(itemCount, "item")}</span>
+    ),
   },
   { key: "time", title: "Time", width: "7rem", cell: ({ time }) => formatTime(new Date(time)) },
   { key: "amount", title: "Amount", width: "9rem", right: true, cell: ({ total }) => rupees(total) },

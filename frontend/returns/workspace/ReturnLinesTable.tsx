@@ -2,7 +2,7 @@ import { type KeyboardEvent, memo } from "react";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import { soldVariant } from "../../../shared/sale/soldVariant";
 import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
-import { Badge, classes, NumberInput } from "../../kit";
+import { Badge, classes, DottedTexts, NumberInput } from "../../kit";
 import { ReturnTable } from "./ReturnTable";
 import { moveReturnFocus, returnStop } from "./returnFocus";
 import { type ReturnableLine, steppedQuantity, takenQuantity } from "./returnLines";
@@ -87,15 +87,15 @@ function LineRow({ each, isFull, choose, focusReason }: RowProps) {
 const ReturnedProduct = memo(function ReturnedProduct({ each }: { each: ReturnableLine }) {
   const { line, returned, remaining } = each;
   const quantityText = (quantity: number) => formatQty(quantity, line.unit, isLoose(line));
-  const details = [line.barcode || line.sku, soldVariant(line)].filter(Boolean).join(" · ");
+  const details = [line.barcode || line.sku, soldVariant(line)];
   if (remaining === 0) {
     return (
       <>
         <Badge tone="good">✓ Already Returned</Badge> <s className="font-strong">{line.name}</s>
         <p className="text-sm text-muted">
-          {[details, `All ${quantityText(line.quantity)} returned`, "Fully returned — cannot return again"]
-            .filter(Boolean)
-            .join(" · ")}
+          <DottedTexts
+            texts={[...details, `All ${quantityText(line.quantity)} returned`, "Fully returned — cannot return again"]}
+          />
         </p>
       </>
     );
@@ -104,14 +104,14 @@ const ReturnedProduct = memo(function ReturnedProduct({ each }: { each: Returnab
     <>
       <span className="font-strong">{line.name}</span>
       <p className="text-sm text-muted">
-        {details}{" "}
         {returned > 0 ? (
           <>
+            <DottedTexts texts={details} />{" "}
             <Badge tone="warn">{`${quantityText(returned)} of ${quantityText(line.quantity)} Returned`}</Badge>{" "}
             <Badge tone="good">{`${quantityText(remaining)} Available to Return`}</Badge>
           </>
         ) : (
-          `${details && "· "}${quantityText(remaining)} Available to Return`
+          <DottedTexts texts={[...details, `${quantityText(remaining)} Available to Return`]} />
         )}
       </p>
     </>

@@ -4,6 +4,7 @@ import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { listPrice, type RefundBreakdown } from "../../../shared/returns/refundBreakdown";
 import { soldVariant } from "../../../shared/sale/soldVariant";
 import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
+import { DottedTexts } from "../../kit";
 
 interface Props {
   order: Pick<SaleOrder, "items">;
@@ -45,7 +46,7 @@ function ReviewedLine({ line, quantity }: { line: CartLine; quantity: number }) 
           {name}
         </span>
         <span className="block truncate text-sm text-muted">
-          {[soldVariant(line), code && `Barcode ${code}`].filter(Boolean).join(" · ")}
+          <DottedTexts texts={[soldVariant(line), code && `Barcode ${code}`]} />
         </span>
       </span>
       <span className="flex-none text-right">

@@ -11,6 +11,7 @@ import {
   useState,
 } from "react";
 import { flushSync } from "react-dom";
+import { itemCount } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { businessCartLayout, useCartBusiness } from "../../catalogue";
 import { useTradeOfferMode, useTradeOffers } from "../../core/settings";
@@ -110,7 +111,7 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
       onKeyDown={(event) => pressPanelKey(event, keyActions)}
     >
       <header className="flex items-center gap-2.5 px-2.5 py-2">
-        <h2 className="flex-1 font-strong">{howMany(cart.length, "item")}</h2>
+        <h2 className="flex-1 font-strong">{howMany(itemCount(cart), "item")}</h2>
         <SearchField
           label={FILTER_NAME}
           aria-label={FILTER_NAME}

@@ -171,7 +171,7 @@ test("a line that the filter hides shows as soon as it is the current one", asyn
   await focus("Find an item in the cart");
   await type(" bRE ");
   expect(page.querySelectorAll("[data-cart-row]")).toHaveLength(1);
-  expect(page.querySelector("h2")?.textContent).toBe("2 items");
+  expect(page.querySelector("h2")?.textContent).toBe("4 items");
   await press("Tab", "Alt+Delete");
   expect(page.textContent).toContain("No matching cart items");
 });

@@ -1,5 +1,6 @@
 import { useRef } from "react";
 import { cancelExchange } from "../../../shared/events/exchange";
+import { itemCount } from "../../../shared/money/quantities";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { howMany } from "../../core/text/format";
@@ -19,17 +20,17 @@ import "./payment.css";
 /** The running bill, and everything about how it is paid. */
 export function OrderSummary() {
   const { permissions, clearSale } = useSaleScreen();
-  const [{ length }] = useSaleDraft("cart");
+  const [cart] = useSaleDraft("cart");
   const mainButton = useRef<HTMLButtonElement>(null);
   return (
     <section aria-label="Order summary" className="card order-summary">
       <header className="flex min-h-13 items-center gap-2 px-3.5 pt-1">
         <h2 className="min-w-0 flex-1 truncate text-muted">
           <span className="text-[0.875rem] font-strong text-ink">Order Summary</span>
-          {length > 0 && <span className="hidden lg:inline">{` · ${howMany(length, "item")}`}</span>}
+          {cart.length > 0 && <span className="hidden lg:inline">{` · ${howMany(itemCount(cart), "item")}`}</span>}
         </h2>
         <FbrBadge />
-        {length > 0 && permissions.canClearCart && (
+        {cart.length > 0 && permissions.canClearCart && (
           <Button size="sm" variant="quiet" onClick={clearSale}>
             Clear
           </Button>

@@ -6,7 +6,7 @@ import { soldVariant } from "../../../shared/sale/soldVariant";
 import { ProductIcon, ProductImage } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
-import { Badge, Button, Dialog, DialogContent, DialogHeading, IconButton } from "../../kit";
+import { Badge, Button, Dialog, DialogContent, DialogHeading, DottedTexts, IconButton } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
 
@@ -36,7 +36,7 @@ interface SheetProps {
 /** The sale at a glance in a narrow window, with the way to complete it. */
 export function CartSheet({ cart, onStep, onClose }: SheetProps) {
   const { figures, handleCheckout } = useSaleScreen();
-  const count = howMany(cart.length, "item");
+  const count = howMany(itemCount(cart), "item");
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent className="cart-sheet md:hidden">
@@ -55,7 +55,7 @@ export function CartSheet({ cart, onStep, onClose }: SheetProps) {
               <div className="min-w-0 flex-1">
                 <p className="truncate font-strong">{line.name}</p>
                 <p className="truncate text-sm text-muted">
-                  {[soldVariant(line), line.sku].filter(Boolean).join(" · ")}
+                  <DottedTexts texts={[soldVariant(line), line.sku]} />
                 </p>
                 <p>{tightRupees(line.price * line.quantity)}</p>
               </div>

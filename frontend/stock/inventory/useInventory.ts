@@ -15,7 +15,14 @@ import {
 
 const NO_ROWS: readonly ProductRow[] = [];
 
-const searchedValues = ({ name, sku, barcode, gtin, price }: CatalogueItem) => [name, sku, barcode, gtin, price];
+const searchedValues = ({ name, sku, barcode, gtin, serial, price }: CatalogueItem) => [
+  name,
+  sku,
+  barcode,
+  gtin,
+  serial,
+  price,
+];
 
 /** The shop's goods, how the screen is set, and which of them it lists. */
 export function useInventory() {

@@ -43,8 +43,10 @@ test("the built-in database is started again when something has ended it, and a 
   };
   await expect.poll(saved, { timeout: 30_000 }).toBe("5");
 
-  const full = await answered(log, () => store.query("DO $$ BEGIN RAISE disk_full; END $$"));
-  expect(full).toMatchObject({ ok: false, error: expect.stringContaining("the disk of this PC is full") });
+  // What was saved may have been the last work of the processes that the database has left behind.
+  const onFullDisk = () => answered(log, () => store.query("DO $$ BEGIN RAISE disk_full; END $$"));
+  const named = { ok: false, error: expect.stringContaining("the disk of this PC is full") };
+  await expect.poll(onFullDisk, { timeout: 30_000 }).toMatchObject(named);
 });
 
 test("a separately installed database serves as well, and a wrong one is named", async () => {

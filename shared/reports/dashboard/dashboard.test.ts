@@ -60,10 +60,10 @@ test("today against yesterday, after what came back", () => {
   });
   expect(today.chartData.map(({ sales }) => sales)).toEqual([120, ...Array(10).fill(0), 200]);
   expect(today.chartData[0]?.time).toMatch(/^9.am$/i);
-  expect(today.recentSales.map(({ id, total }) => [id, total])).toEqual([
-    ["C", 200],
-    ["B", 200],
-    ["A", 120],
+  expect(today.recentSales.map(({ id, total, itemCount }) => [id, total, itemCount])).toEqual([
+    ["C", 200, 2],
+    ["B", 200, 2],
+    ["A", 120, 1],
   ]);
   expect(figures({ orders: orders.slice(0, 3) })).toMatchObject({ salesChange: null, ordersChange: null });
 });

@@ -5,7 +5,7 @@ import type { DayCloseRecord } from "../../records/dayClose";
 import type { LedgerEntry } from "../../records/ledger";
 import type { CartLine, SaleOrder } from "../../records/sale";
 import type { SaleReturn } from "../../records/saleReturn";
-import { netQuantity, netTotal } from "../../returns/netSale";
+import { netItems, netQuantity, netTotal } from "../../returns/netSale";
 import { type GivenBack, NOTHING_GIVEN_BACK, returnsByBill } from "../../returns/returnsOfBills";
 import { itemFinder, type ReadSale, sumOf } from "../figures/reportRecords";
 import { dashboardCredit } from "./dashboardCredit";
@@ -94,7 +94,7 @@ export function dashboardFigures(records: DashboardRecords, today: string): Dash
     recentSales: topRecent(rangeOrders, RECENT).map((order) => ({
       id: order.id,
       customerName: order.customerName ?? "",
-      lines: order.items?.length ?? 0,
+      itemCount: netItems(order, backOf(order)),
       time: order.time,
       total: netOrderTotal(order),
       status: order.status,

@@ -1,7 +1,7 @@
 import { ScanBarcode, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { formatMoney } from "../../../core/text/rupees";
-import { EmptyState, IconButton, NumberInput } from "../../../kit";
+import { DottedTexts, EmptyState, IconButton, NumberInput } from "../../../kit";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";
 import { codeOf, type ScannedLine, steppedLine, typedQuantity, variantText } from "./receiptlessLines";
@@ -39,7 +39,9 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
           <tr key={item.id} className="list-row">
             <td className="list-cell list-cell-wrap">
               <span className="font-strong">{item.name}</span>
-              <p className="text-sm text-muted">{[variantText(item), codeOf(item)].filter(Boolean).join(" · ")}</p>
+              <p className="text-sm text-muted">
+                <DottedTexts texts={[variantText(item), codeOf(item)]} />
+              </p>
             </td>
             <td className="list-cell">
               <NumberInput

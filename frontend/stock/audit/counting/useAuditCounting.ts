@@ -33,6 +33,7 @@ const searchedValues = (item: CatalogueItem) => [
   item.name,
   item.sku,
   item.gtin,
+  item.serial,
   item.category,
   item.brand,
   item.color.name,
