@@ -183,6 +183,10 @@ export type ServerRefusal =
   | "WITHDRAWN"
   /** The shop was brought back from a copy since the counter has copied its records. */
   | "OTHER_HISTORY"
+  /** The request doesn't have the form that this version of the server knows. */
+  | "UNREADABLE"
+  /** The approval of a pairing has run out. */
+  | "NOT_APPROVED"
   /** Too many failed tries: wait. */
   | "SLOW_DOWN"
   /** A fault of the server itself. */

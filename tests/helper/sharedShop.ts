@@ -10,7 +10,7 @@ import { scan } from "./scanner";
 import type { Shop } from "./shop";
 
 /** The owner's password, and that of every cashier who has signed in. */
-export const TILL_PASSWORD = "till-2026";
+const TILL_PASSWORD = "till-2026";
 const TEMPORARY = "temporary-1";
 
 type Answer = Record<string, string & object[]>;

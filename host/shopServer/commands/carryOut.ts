@@ -56,8 +56,8 @@ export async function carryOut({ store, now, keepPicture }: Tools, caller: Calle
 }
 
 /**
- * A counter gives up a command whose answer never came. When it arrives later, it is refused; when it was carried out,
- * the counter gets its answer and goes on with that.
+ * After a fault, a counter asks what became of a command. When it was carried out, the counter gets its answer and goes on
+ * with that; else it is refused, should it still come.
  */
 export function withdraw(store: ShopStore, caller: Caller): Promise<ShopAnswer | undefined> {
   return store.change((turn) => refuseFromNowOn(turn, caller));

@@ -15,7 +15,7 @@ export function skipSpace(text: string, start: number): number {
 }
 
 /** From an opening quote or bracket to just after the one that closes it. */
-export const skipQuoted = (text: string, position: number, hasBackslashes: boolean): number =>
+const skipQuoted = (text: string, position: number, hasBackslashes: boolean): number =>
   endOfQuoted(text, position, hasBackslashes) ?? text.length;
 
 /**
