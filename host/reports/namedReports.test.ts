@@ -509,7 +509,10 @@ test("the reports, the day close, the sales history and the dashboard tell the s
       close.exchangeUsed,
     ]);
     const refunded = (method: string) => payments.get(method)?.refunded ?? 0;
-    expect([refunded("Cash"), refunded("Credit account")]).toEqual([close.returnedCash, close.returnedKhata]);
+    expect([refunded("Cash"), refunded("Credit account")]).toEqual([
+      close.returnedCash,
+      money(close.returnedKhata + close.returnedMarkup),
+    ]);
 
     // The history finds no bill that has neither a business date nor a time.
     if (orders.some((order) => dayOf(order) === day && !order.businessDate)) continue;

@@ -218,10 +218,8 @@ test("the opening cash is stored when its field is left, and counts before", asy
 
 test("the opening cash is stored soon after it was typed, though its field is never left", async () => {
   const { shop, screen } = await openDay({ pos_day_openings: {} });
-  await act(async () => {
-    screen.current.setOpening("81821");
-    await vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "81821" }));
-  });
+  await act(async () => void screen.current.setOpening("81821"));
+  await act(() => vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "81821" })));
   expect(screen.current.totals.opening).toBe(81_821);
 });
 
