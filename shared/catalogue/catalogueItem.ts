@@ -23,8 +23,6 @@ export interface CatalogueItem extends VariantFields {
   category: string;
   brand: string;
   image: string;
-  /** In percent; null where the shop's rate holds. */
-  taxRate: number | null;
   status: ProductStatus;
   size: string;
   unit: string;
@@ -60,7 +58,6 @@ export function catalogueItem(
     category: header.category,
     brand: header.brand,
     image: header.image ?? "",
-    taxRate: header.taxRate ?? null,
     status: getVariantStatus(header, variant),
     size: attributes.size ?? "",
     unit: header.attributes?.unit ?? "",

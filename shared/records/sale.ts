@@ -65,12 +65,9 @@ export interface CartLine {
   godownStock?: number;
   rxOk?: true;
   rxInfo?: { patient: string; doctor: string; ref: string };
-  /** The product's own tax rate in percent, in place of the shop's. A bill without tax has none. */
-  ownTaxRate?: number;
   /** Added at checkout. */
   cost?: number | null;
   warrantyUntil?: string;
-  /** The shop's. */
   taxRate?: number;
   tax?: number;
   uom?: string;

@@ -11,7 +11,6 @@ import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { billFigures } from "../sale/billFigures";
 import { priceLine } from "../sale/prices";
-import { withTax } from "../sale/saleRecord";
 import { givenBackOf } from "./returnsOfBills";
 import { type ReturnRequest, saleReturnRows } from "./saleReturnRows";
 
@@ -44,7 +43,6 @@ function madeUpLine(index: number): CartLine {
     discount: oneOf(0, 0, money(price / 10)),
     fromGodown: below(5) === 0,
     ...oneOf({}, { tradeDiscountPercent: below(30) }),
-    ...oneOf({}, {}, { ownTaxRate: oneOf(0, 17) }),
   };
   return priceLine(line, false);
 }
@@ -59,7 +57,7 @@ function madeUpBill(id: string): SaleOrder {
   return {
     id,
     cashier: "Ali",
-    items: withTax(items, { subtotal, tax, taxRate: taxPercent }),
+    items,
     subtotal,
     discount: orderDiscount,
     tax,

@@ -1,6 +1,5 @@
 import { money, wholeRupees } from "../money/money";
 import type { CartLine } from "../records/sale";
-import { averageTaxRate } from "../sale/billFigures";
 import { billAdjustment } from "../sale/importedBills";
 
 /** What a return gives back, in rupees. */
@@ -13,19 +12,10 @@ export interface RefundBreakdown {
   refundTotal: number;
 }
 
-type RefundedLine = Pick<CartLine, "price" | "originalPrice" | "discount" | "ownTaxRate"> & {
+type RefundedLine = Pick<CartLine, "price" | "originalPrice" | "discount"> & {
   /** How much of it comes back now. */
   qty: number;
 };
-
-/** How much more or less than the bill as a whole its returned goods were taxed: 1 where all have the shop's rate. */
-function taxedAs(items: readonly CartLine[] = [], returned: readonly RefundedLine[]): number {
-  if (items.every(({ ownTaxRate }) => ownTaxRate === undefined)) return 1;
-  const { taxRate = 0 } = items[0] ?? {};
-  const ofBill = averageTaxRate(items, taxRate);
-  const goods = returned.map(({ qty, ...line }) => ({ ...line, quantity: qty }));
-  return ofBill > 0 ? averageTaxRate(goods, taxRate) / ofBill : 1;
-}
 
 /** A line's price per unit before any discount on it. */
 export const listPrice = ({ price, originalPrice, discount = 0 }: Omit<RefundedLine, "qty">): number =>
@@ -36,7 +26,7 @@ export const listPrice = ({ price, originalPrice, discount = 0 }: Omit<RefundedL
  * bill gives back what is left of it to the paisa, so that all refunds of a bill add up to its total.
  */
 export function refundBreakdown(
-  order: Parameters<typeof billAdjustment>[0] & { items?: readonly CartLine[] },
+  order: Parameters<typeof billAdjustment>[0],
   lines: readonly RefundedLine[],
   closesOrder: boolean,
   alreadyRefunded = 0,
@@ -48,7 +38,7 @@ export function refundBreakdown(
   const billNet = order.subtotal - billDiscount;
   const discountShare = order.subtotal > 0 ? (billDiscount * (subtotal - itemDiscount)) / order.subtotal : 0;
   const taxable = Math.max(0, subtotal - itemDiscount - discountShare);
-  const tax = billNet > 0 ? ((taxable * (order.tax ?? 0)) / billNet) * taxedAs(order.items, lines) : 0;
+  const tax = billNet > 0 ? (taxable * (order.tax ?? 0)) / billNet : 0;
 
   const takenOff = Math.max(0, -billAdjustment(order));
   const adjustmentShare = billNet > 0 ? Math.min(taxable + tax, (takenOff * taxable) / billNet) : 0;

@@ -117,11 +117,9 @@ export function buildBillEdit(order: SaleOrder, request: BillEditRequest, contex
   const returned = returnedQuantities(returns);
   const variants = new Map(context.variants.map((variant) => [String(variant.id), variant]));
 
-  const taxRate = order.items.find((line) => line.taxRate !== undefined)?.taxRate;
-  const isTaxed = Boolean(taxRate) || order.items.some((line) => line.ownTaxRate !== undefined);
-  const lines = editedLines(order, request, { day, now: new Date(request.time), returned, variants });
-  const items = isTaxed ? lines : lines.map(({ ownTaxRate: _rate, ...line }) => line);
+  const items = editedLines(order, request, { day, now: new Date(request.time), returned, variants });
   const { stock, moves } = stockAfterEdit(order, items, request, { day, variants, godown: context.godown });
+  const taxRate = order.items.find((line) => line.taxRate !== undefined)?.taxRate;
   const totals = editedTotals(order, items, taxRate);
   const refunds = money(returns.reduce((sum, record) => sum + (record.refundTotal ?? 0), 0));
   if (totals.total < refunds) {

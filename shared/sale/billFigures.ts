@@ -17,14 +17,12 @@ export interface BillFigures {
   splitRemainder: number;
 }
 
-type TaxedLine = Pick<CartLine, "price" | "quantity" | "ownTaxRate">;
-
 export interface BillInputs {
-  cart: readonly TaxedLine[];
+  cart: readonly Pick<CartLine, "price" | "quantity">[];
   /** The order discount as typed. */
   discountInput: string;
-  /** The shop's rate; none while the shop or this sale carries no tax. */
-  taxPercent: number | undefined;
+  /** 0 while the shop or this sale carries no tax. */
+  taxPercent: number;
   /** What a return is worth in this sale. */
   exchangeAmount: number;
   splitAmounts: Readonly<SplitAmounts>;
@@ -34,23 +32,12 @@ export interface BillInputs {
 export function billTotals(
   lines: BillInputs["cart"],
   wantedDiscount: number,
-  taxPercent: number | undefined,
+  taxPercent: number,
 ): Required<Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total">> {
   const subtotal = wholeRupees(lines.reduce((sum, { price, quantity }) => sum + price * quantity, 0));
   const discount = Math.min(subtotal, Math.max(0, wantedDiscount));
-  const tax = wholeRupees(((subtotal - discount) * averageTaxRate(lines, taxPercent)) / 100);
+  const tax = wholeRupees(((subtotal - discount) * taxPercent) / 100);
   return { subtotal, discount, tax, total: money(subtotal - discount + tax) };
-}
-
-/** The rate in percent that lines are taxed at together: the shop's, but for products that have their own. */
-export function averageTaxRate(lines: readonly TaxedLine[], taxPercent: number | undefined): number {
-  if (taxPercent === undefined) return 0;
-  let [value, apart] = [0, 0];
-  for (const { price, quantity, ownTaxRate = taxPercent } of lines) {
-    value += price * quantity;
-    apart += price * quantity * (ownTaxRate - taxPercent);
-  }
-  return value > 0 ? Math.max(0, taxPercent + apart / value) : taxPercent;
 }
 
 /** What a sale comes to. The screen, the saved bill and the customer's account take their figures from here. */

@@ -4,7 +4,7 @@ import { saleUnit } from "../money/quantities";
 import type { LedgerEntry } from "../records/ledger";
 import type { Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";
-import { averageTaxRate, type BillFigures } from "./billFigures";
+import type { BillFigures } from "./billFigures";
 import { soldVariants } from "./checkoutStock";
 import { addMonths, markupRow } from "./installments";
 import type { SaleToBill } from "./saleToBill";
@@ -16,8 +16,8 @@ interface SettledSale {
   sale: SaleToBill;
   cashier: string;
   figures: BillFigures;
-  /** The shop's, in percent; none without tax. */
-  taxRate: number | undefined;
+  /** In percent; 0 without tax. */
+  taxRate: number;
   payment: Payment;
   businessDate: string;
   isFiscal: boolean;
@@ -63,9 +63,8 @@ function soldLines({ sale, figures, taxRate, variants }: SettledSale, now: Date)
   const lines = sale.cart.map((line) => ({
     ...soldLine(line, now),
     cost: sold.get(String(line.productId))?.cost ?? null,
-    ownTaxRate: taxRate === undefined ? undefined : line.ownTaxRate,
   }));
-  return withTax(lines, { ...figures, taxRate: taxRate ?? 0 });
+  return withTax(lines, { ...figures, taxRate });
 }
 
 /** A line with what only its sale decides. */
@@ -80,10 +79,11 @@ export function withTax(
   lines: readonly CartLine[],
   { subtotal, tax, taxRate }: Pick<BillFigures, "subtotal" | "tax"> & { taxRate: number },
 ): CartLine[] {
-  const average = averageTaxRate(lines, taxRate);
-  const partOf = ({ price, quantity, ownTaxRate = taxRate }: CartLine) =>
-    subtotal > 0 && average > 0 ? money(((tax * price * quantity) / subtotal) * (ownTaxRate / average)) : 0;
-  return lines.map((line) => ({ ...line, taxRate, tax: partOf(line) }));
+  return lines.map((line) => ({
+    ...line,
+    taxRate,
+    tax: subtotal > 0 ? money((tax * line.price * line.quantity) / subtotal) : 0,
+  }));
 }
 
 function exchangeOf({ sale: { exchange }, returnedItems }: SettledSale): SaleOrder["exchange"] {

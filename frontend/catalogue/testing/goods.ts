@@ -5,8 +5,6 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 export interface Goods extends Partial<Omit<Variant, "attributes">> {
   name?: string;
   category?: string;
-  /** The product's own, in percent. */
-  taxRate?: number;
   /** Of the product. */
   about?: Record<string, string>;
   /** Of the variant. */
@@ -15,7 +13,7 @@ export interface Goods extends Partial<Omit<Variant, "attributes">> {
 
 let lastId = 0;
 
-function records({ name, category = "", taxRate, about = {}, ...own }: Goods): [ProductHeader, Variant] {
+function records({ name, category = "", about = {}, ...own }: Goods): [ProductHeader, Variant] {
   lastId += 1;
   const id = own.id ?? lastId;
   const header = {
@@ -24,7 +22,7 @@ function records({ name, category = "", taxRate, about = {}, ...own }: Goods): [
     category,
     brand: "",
     supplierId: null,
-    taxRate: taxRate ?? null,
+    taxRate: null,
     image: "",
     status: "Active",
     description: "",

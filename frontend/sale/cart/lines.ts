@@ -68,7 +68,6 @@ function newLine(
     packName: product.packName,
     rx: product.rx || undefined,
     agri: product.agri,
-    ownTaxRate: product.taxRate ?? undefined,
     price: product.price,
     originalPrice: product.price,
     discount: product.discount,

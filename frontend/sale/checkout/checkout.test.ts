@@ -7,7 +7,6 @@ import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
-import { refundBreakdown } from "../../../shared/returns/refundBreakdown";
 import { checkoutFingerprint } from "../../../shared/sale/checkoutFingerprint";
 import { type Goods, stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";
@@ -70,24 +69,6 @@ test("a sale stores its bill, its stock and its moves, under the next number", a
   ]);
   expect(shop.value("pos_business_day")).toBe(TODAY);
   expect(shop.text("pos_invoice_counter")).toBe("101");
-});
-
-test("a product's own tax rate counts in place of the shop's, on the bill and when the goods come back", async () => {
-  const { shop, sell } = await openCounter([{ price: 100, taxRate: 0 }, { price: 200, taxRate: 17 }, { price: 500 }]);
-  const untaxed = await sell();
-  expect([untaxed.tax, untaxed.total, untaxed.items.map(({ ownTaxRate }) => ownTaxRate ?? null)]).toEqual([
-    0,
-    800,
-    [null, null, null],
-  ]);
-
-  const order = await sell({ hasTax: true, discountInput: "80" });
-  // 90, 180 and 450 are left of the prices.
-  expect(order).toMatchObject({ tax: 53, total: 773 });
-  expect(order.items.map(({ tax }) => tax)).toEqual([0, 30.54, 22.46]);
-  const back = order.items.map((line) => refundBreakdown(order, [{ ...line, qty: 1 }], false).refundTotal);
-  expect(back).toEqual([90, 211, 472]);
-  expect(shop.failures).toEqual([]);
 });
 
 test.each<[string, Partial<SaleToComplete>, Partial<SaleOrder>, [string, number, number][]]>([

@@ -24,9 +24,9 @@ const UNCONFIRMED =
 /** By which a sale is recognised that the cashier has not changed since. */
 const asText = ({ products: _products, ...sale }: SaleToComplete): string => JSON.stringify(sale);
 
-/** What a sale comes to; without tax it has no rate. */
-export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: number | undefined } {
-  const taxRate = sale.hasTax ? getTaxRatePercent() : undefined;
+/** What a sale comes to; without tax its rate is 0. */
+export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: number } {
+  const taxRate = sale.hasTax ? getTaxRatePercent() : 0;
   return { ...billFigures({ ...sale, taxPercent: taxRate, exchangeAmount: sale.exchange?.amount ?? 0 }), taxRate };
 }
 

@@ -7,7 +7,6 @@ import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
 import { ExchangeTotals } from "../exchange/ExchangeTotals";
 import { SplitPayment } from "./SplitPayment";
-import { taxLabel } from "./taxLabel";
 
 /** What the bill comes to, and what changes it as a whole. */
 export function TotalsBlock({ onPaymentsTyped }: { onPaymentsTyped(): void }) {
@@ -85,11 +84,10 @@ function OrderDiscount() {
 
 function TaxRow() {
   const { figures, taxRate, permissions } = useSaleScreen();
-  const [cart] = useSaleDraft("cart");
   const [isTaxed, setTaxed] = useSaleDraft("cartTaxEnabled");
   return (
     <div className="sum-row">
-      <span className="flex-1">{taxLabel(cart, taxRate)}</span>
+      <span className="flex-1">{`Tax (${Math.round(taxRate)}%)`}</span>
       {permissions.canToggleTax && (
         <Switch label="Apply tax to this sale" hideLabel checked={isTaxed} onChange={setTaxed} />
       )}

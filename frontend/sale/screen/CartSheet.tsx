@@ -9,7 +9,6 @@ import { tightRupees } from "../../core/text/rupees";
 import { Badge, Button, Dialog, DialogContent, DialogHeading, IconButton } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
-import { taxLabel } from "../payment/taxLabel";
 
 interface BarProps {
   cart: readonly CartLine[];
@@ -86,11 +85,12 @@ export function CartSheet({ cart, onStep, onClose }: SheetProps) {
 
 function SheetTotals({ figures }: { figures: BillFigures }) {
   const { taxEnabled, taxRate } = useSaleScreen();
-  const [cart] = useSaleDraft("cart");
   const [cartTaxEnabled] = useSaleDraft("cartTaxEnabled");
   const rows: [string, number][] = [
     ["Subtotal", figures.subtotal],
-    ...(taxEnabled && cartTaxEnabled ? [[taxLabel(cart, taxRate), figures.tax] satisfies [string, number]] : []),
+    ...(taxEnabled && cartTaxEnabled
+      ? [[`Tax (${Math.round(taxRate)}%)`, figures.tax] satisfies [string, number]]
+      : []),
     ["Total", figures.total],
   ];
   return (

@@ -71,7 +71,7 @@ const bills: RecordTable = {
       discount_paisa: paisa(line.discount),
       // What a line has cost stays unknown when it was not known at the sale.
       cost_paisa: line.cost == null ? null : paisa(line.cost),
-      tax_rate: amount(line.ownTaxRate ?? line.taxRate),
+      tax_rate: amount(line.taxRate),
       tax_paisa: paisa(line.tax),
       uom: text(line.uom),
     }),
