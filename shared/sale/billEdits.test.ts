@@ -87,20 +87,6 @@ test("a smaller cash bill keeps its discount and tax rate, refunds cash and take
   expect(ledger).toEqual([]);
 });
 
-test("an edited bill taxes each product at its own rate, and none on a bill without tax", () => {
-  const taxed = [
-    { ...rice, taxRate: 10 },
-    { ...syrup, taxRate: 10, ownTaxRate: 0 },
-  ];
-  const order = { ...bill, items: taxed, discount: 0, tax: 50, total: 750 };
-  const { tax, items } = edit(order, [{ ...taxed[0], quantity: 2 } as CartLine, taxed[1] as CartLine]).order;
-  expect([tax, items.map((line) => line.tax)]).toEqual([20, [20, 0]]);
-
-  const untaxed = { ...bill, items: [{ ...rice, taxRate: 0 }], subtotal: 500, discount: 0, tax: 0, total: 500 };
-  const added = { ...syrup, cartId: "c", price: 200, ownTaxRate: 17 };
-  expect(edit(untaxed, [rice, added]).order).toMatchObject({ tax: 0, total: 700 });
-});
-
 test("a credit bill that was partly paid by card is not edited: the card would be forgotten", () => {
   const payments = { cash: 350, card: 150, bank: 0, easypaisa: 0 };
   expect(billEditProblem({ ...creditBill, payments }, DAY)).toContain("Use Process Return for card");

@@ -36,7 +36,7 @@ export function useSaleState() {
   const hasGoods = cart.length > 0 || early.length > 0;
   const customer = useMemo(() => saleCustomer(account, customerSales), [account, customerSales]);
   const hasTax = taxEnabled && cartTaxEnabled;
-  const taxPercent = hasTax ? taxRate : undefined;
+  const taxPercent = hasTax ? taxRate : 0;
   const exchangeAmount = exchange?.amount ?? 0;
   const shown = useMemo(
     () =>
