@@ -71,6 +71,20 @@ async function stored<Row>(name: StorageKey): Promise<Row[]> {
 /** The saved bills, the newest first. */
 const bills = async () => (await stored<SaleOrder>("pos_completed_orders")).map(({ items }) => linesOf(items));
 
+test("what is typed as a quantity is in the total before Enter, and is what is charged", async () => {
+  await openCounter("cashier");
+  const total = page.getByRole("region", { name: "Order summary" }).locator(".sum-total");
+  await scan(1, 2);
+  await press("Tab", "1", "2");
+  await expect.poll(() => total.innerText()).toContain("1,300");
+  await press("Backspace");
+  await expect.poll(() => total.innerText()).toContain("200");
+  await press("5", "F12");
+  await expect
+    .poll(async () => (await stored<SaleOrder>("pos_completed_orders")).map((bill) => bill.total))
+    .toEqual([1_600]);
+});
+
 test("customer after customer is served without the mouse", async () => {
   await openCounter("cashier");
   await scan(1, 2, 2);

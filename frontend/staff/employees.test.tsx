@@ -120,6 +120,9 @@ test("a salary is paid once, and to whom the form shows", async () => {
 
   await press("Process Salary");
   expect(shown()).toBe("Ali — Salesman");
+  await type("Paid Amount (Rs)", "5000");
+  // Nobody has touched the gross salary, and the rest of it is still owed.
+  expect(document.querySelector("[aria-label=Summary]")?.textContent).toMatch(/30,000.*5,000.*25,000/);
   await choose("Employee *", "Sana");
   await submitTwice();
   await formIsClosed();

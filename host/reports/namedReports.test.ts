@@ -169,7 +169,17 @@ const paid = (method: string): [number, number] => {
       sum(back, ({ khataRefund }) => khataRefund) + markupsBack((bill) => !sold.includes(bill)),
     ];
   if (method === "Exchange credit")
-    return [sum(sold, ({ total, exchange }) => Math.min(total, exchange?.amount ?? 0)), 0];
+    return [
+      sum(sold, ({ total, exchange }) => Math.min(total, exchange?.amount ?? 0)),
+      sum(back, ({ exchangeCredit }) => exchangeCredit) -
+        sum(
+          returns.filter(
+            ({ exchangeCredit, exchangeSettledDate, businessDate }) =>
+              exchangeCredit != null && isIn(exchangeSettledDate ?? businessDate),
+          ),
+          ({ cashRefund = 0, khataRefund = 0 }) => cashRefund + khataRefund,
+        ),
+    ];
   if (method === "Refund (method not recorded)") return [0, rest("Split") + rest("JazzCash")];
   return [plain, 0];
 };
@@ -501,10 +511,11 @@ test("the reports, the day close, the sales history and the dashboard tell the s
   for (const day of days) {
     const period = { from: day, to: day };
     const close = dayTotalSummary(day, orders, returns);
-    const { gross, refunds, transactions, revenue } = summarizeSales(shop.data(period));
+    const { gross, refunds, transactions, revenue, markup } = summarizeSales(shop.data(period));
     expect([gross, refunds, revenue].map(money)).toEqual([close.total, close.refunded, close.net]);
 
     const payments = new Map(paymentTotals(shop.data(period)).map((total) => [total.method, total]));
+    expect(money(sum([...payments.values()], ({ net }) => net))).toBe(money(revenue + markup));
     const received = (method: string) => payments.get(method)?.received ?? 0;
     expect([received("Cash"), received("Card"), received("Credit account"), received("Exchange credit")]).toEqual([
       close.cash,
@@ -513,7 +524,10 @@ test("the reports, the day close, the sales history and the dashboard tell the s
       close.exchangeUsed,
     ]);
     const refunded = (method: string) => payments.get(method)?.refunded ?? 0;
-    expect([refunded("Cash"), refunded("Credit account")]).toEqual([close.returnedCash, close.returnedKhata]);
+    expect([refunded("Cash"), refunded("Credit account")]).toEqual([
+      close.returnedCash,
+      money(close.returnedKhata + close.returnedMarkup),
+    ]);
 
     // The history finds no bill that has neither a business date nor a time.
     if (orders.some((order) => dayOf(order) === day && !order.businessDate)) continue;

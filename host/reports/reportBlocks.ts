@@ -53,6 +53,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
           ["Given as exchange credit", summary.returnedExchange],
           ["Paid back in other ways", summary.returnedOther],
           ["Without a receipt", summary.noReceiptTotal],
+          ["Besides, markup no longer owed", summary.returnedMarkup],
         ),
       ],
     };

@@ -77,6 +77,8 @@ export interface DayTotalSummary {
   noReceiptTotal: number;
   returnedCash: number;
   returnedKhata: number;
+  /** The markup of returned instalments, which comes off the account besides the refund. */
+  returnedMarkup: number;
   returnedExchange: number;
   returnedOther: number;
   net: number;
@@ -228,7 +230,8 @@ export function dayTotalSummary(
     noReceiptCount: withoutReceipt.length,
     noReceiptTotal: sum(withoutReceipt, (record) => record.refundTotal) / 100,
     returnedCash: sum(paidBack, cashRefund) / 100,
-    returnedKhata: (sum(paidBack, (record) => record.khataRefund) + markupsBack(false)) / 100,
+    returnedKhata: sum(paidBack, (record) => record.khataRefund) / 100,
+    returnedMarkup: markupsBack(false) / 100,
     returnedExchange: sum(givenBack.filter(isExchange), left) / 100,
     returnedOther:
       sum(

@@ -55,10 +55,10 @@ export function customerPurchaseTotal(carriedOver: number | undefined, recorded:
   return (cents(carriedOver) + cents(recorded)) / 100;
 }
 
-/** What the customer pays at the counter of a sale on account, as typed, in whole rupees. */
+/** What the customer pays in cash at the counter of a sale on account: as typed, in whole rupees, or all that is left. */
 export function paidNow(account: { paid?: string | number }, total: number): number {
   const typed = wholeRupees(Number(account.paid)) || 0;
-  return Math.min(Math.max(typed, 0), wholeRupees(total));
+  return Math.min(Math.max(typed, 0), total);
 }
 
 /** Why a sale must not go on the account, or null. A limit of 0 is none. */

@@ -51,7 +51,10 @@ export const undoWithdrawnSale = shopEvent({
         pos_stock_moves: { upsert: undone.moves, front: true },
         pos_completed_orders: { upsert: [undone.bill] },
         pos_returns: {
-          upsert: [{ ...undone.record, cashRefund: paid, khataRefund: owed }, ...(released ? [released.record] : [])],
+          upsert: [
+            { ...undone.record, cashRefund: bill.payments?.cash ?? paid, khataRefund: owed },
+            ...(released ? [released.record] : []),
+          ],
           front: true,
         },
         pos_ledger_txns: { upsert: ledger, remove: released?.removedRows },

@@ -50,7 +50,12 @@ test.each([
     { credit: 80_000, returnedKhata: 100_000 },
     { credit: 80_000, returnedKhata: 100_000 },
   ],
-  ["a month later", "2026-04-02", { credit: 88_000, returnedKhata: 0 }, { credit: 0, returnedKhata: 108_000 }],
+  [
+    "a month later",
+    "2026-04-02",
+    { credit: 88_000, returnedKhata: 0 },
+    { credit: 0, returnedKhata: 100_000, returnedMarkup: 8_000 },
+  ],
 ])("a phone on instalments that comes back %s leaves no markup anywhere", (_when, day, sold, returned) => {
   const { record, ledger } = takenBackOn(day);
   expect(customerDue([...accountRows(bill, new Date(bill.time)), ...ledger], "5")).toBe(-20_000);

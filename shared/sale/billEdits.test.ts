@@ -87,6 +87,11 @@ test("a smaller cash bill keeps its discount and tax rate, refunds cash and take
   expect(ledger).toEqual([]);
 });
 
+test("a credit bill that was partly paid by card is not edited: the card would be forgotten", () => {
+  const payments = { cash: 350, card: 150, bank: 0, easypaisa: 0 };
+  expect(billEditProblem({ ...creditBill, payments }, DAY)).toContain("Use Process Return for card");
+});
+
 test("a credit bill reduced below what was paid refunds the excess and takes the rest off the account", () => {
   const { order, ledger, audit } = edit(creditBill, [{ ...rice, quantity: 4 }]);
   expect(audit).toMatchObject({ cashRefund: 100, accountDelta: -500 });

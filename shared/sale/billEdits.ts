@@ -54,7 +54,8 @@ export function billEditProblem(
   if (!validBusinessDate(day) || date !== day || closes.some((close) => close.date === day)) {
     return "This bill belongs to another or closed business day. Use Process Return and a new sale.";
   }
-  const paidSimply = order.paymentMethod === "Cash" || order.paymentMethod === "Credit";
+  const { card = 0, bank = 0, easypaisa = 0 } = order.payments ?? {};
+  const paidSimply = ["Cash", "Credit"].includes(order.paymentMethod) && card + bank + easypaisa === 0;
   if (!paidSimply || order.installment || order.exchange || order.kissanCard) {
     return "Use Process Return for card, split, installment or exchange bills.";
   }

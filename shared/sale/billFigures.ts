@@ -45,9 +45,13 @@ export function billFigures(inputs: BillInputs): BillFigures {
   const { cart, discountInput, taxPercent, exchangeAmount, splitAmounts } = inputs;
   const { discount, ...totals } = billTotals(cart, wholeRupees(typedAmount(discountInput)), taxPercent);
   const due = Math.max(0, wholeRupees(totals.total - exchangeAmount));
-  const splitPaid = Object.values(splitAmounts).reduce((sum, typed) => sum + typedAmount(typed), 0);
+  const splitPaid = splitSum(splitAmounts);
   return { ...totals, orderDiscount: discount, due, splitPaid, splitRemainder: money(due - splitPaid) };
 }
+
+/** What the methods beside cash take. */
+export const splitSum = (amounts: Readonly<SplitAmounts>): number =>
+  Object.values(amounts).reduce((sum, typed) => sum + typedAmount(typed), 0);
 
 /** An amount as typed; what can't be read counts 0. */
 function typedAmount(typed: string): number {

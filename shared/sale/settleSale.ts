@@ -33,6 +33,7 @@ interface SettlingRecords {
 }
 
 const NOTHING_PAID: PaymentSplit = { cash: 0, card: 0, bank: 0, easypaisa: 0 };
+const NO_AMOUNTS = { card: "", bank: "", easypaisa: "" };
 
 /** Works out the payment, and refuses what can't be paid so or isn't in stock. */
 export function settleSale(sale: SaleToBill, figures: BillFigures, records: SettlingRecords): Payment {
@@ -54,14 +55,16 @@ function payAtOnce(sale: SaleToBill, { total, due }: BillFigures): Payment {
 
 function payOnAccount(
   account: CustomerAccountDraft,
-  { exchange }: SaleToBill,
+  { exchange, showSplit, splitAmounts }: SaleToBill,
   figures: BillFigures,
   { customers, ledger, isShared }: SettlingRecords,
 ): Payment {
   // The shop server works in paisa.
   const due = isShared ? Math.max(0, money(figures.total - (exchange?.amount ?? 0))) : figures.due;
-  const paid = isShared ? Number(account.paid) || 0 : paidNow(account, due);
-  if (isShared && account.installment && !Number.isInteger(paid)) {
+  const split = splitPayments(due, showSplit ? splitAmounts : NO_AMOUNTS);
+  const cash = isShared ? Number(account.paid) || 0 : paidNow(account, split.cash);
+  const paid = money(cash + split.card + split.bank + split.easypaisa);
+  if (account.installment && !Number.isInteger(paid)) {
     throw new Refusal("Installment advance must use whole rupees.");
   }
   const previous = customerDue(ledger, account.customerId);
@@ -75,7 +78,7 @@ function payOnAccount(
   }
   return {
     paymentMethod: "Credit",
-    payments: { ...NOTHING_PAID, cash: paid },
+    payments: { ...split, cash },
     khata: { previous, paid, onKhata, balance: money(previous + onKhata) },
     installment,
   };

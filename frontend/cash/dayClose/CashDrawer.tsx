@@ -2,7 +2,7 @@ import type { ReactNode, Ref } from "react";
 import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField } from "../../kit";
 import { dayAndTime } from "./dayCloseText";
-import { balanceOf, drawerLines, sumOf } from "./drawer";
+import { balanceOf, drawerLines, shownDifference, sumOf } from "./drawer";
 import type { DayCloseWork } from "./useDayClose";
 
 const EXPECTED =
@@ -52,7 +52,7 @@ export function CashDrawer({ work, openingCash, children }: Props) {
           onBlur={work.keepOpening}
         />
         <NumberField label="Counted cash" value={counted} onChange={work.setCounted} />
-        <Difference difference={difference} />
+        <Difference difference={difference === null ? null : shownDifference(Number(counted), difference)} />
       </div>
       {totals.unresolvedSplit > 0 && (
         <p role="status" className="mt-2.5 rounded-lg bg-warn-soft px-3 py-2 text-warn">

@@ -65,6 +65,11 @@ export function DayTotalPanel({ day, expectedCash, isOfOnePc }: Props) {
           )}
         </div>
       </div>
+      {day.returnedMarkup > 0 && (
+        <p className="mt-2 text-sm text-muted">
+          {`Besides, ${wholeRupeesText(day.returnedMarkup)} of installment markup is no longer owed.`}
+        </p>
+      )}
       {day.returnList.length > 0 && <ReturnsInClose day={day} />}
     </Card>
   );

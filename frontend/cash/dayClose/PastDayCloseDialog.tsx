@@ -4,7 +4,7 @@ import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { formatDateTime, toDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 import { classes, Dialog, DialogContent, DialogHeading } from "../../kit";
-import { balanceOf, drawerLines } from "./drawer";
+import { balanceOf, drawerLines, shownDifference } from "./drawer";
 import { useCreditGiven } from "./useCreditGiven";
 
 const dayFormat = new Intl.DateTimeFormat("en-PK", {
@@ -35,16 +35,9 @@ export function PastDayCloseDialog({ record, counterId, onClose }: Props) {
 }
 
 function ClosedDay({ record, counterId }: Pick<Props, "counterId"> & { record: DayCloseRecord }) {
-  const {
-    date,
-    user,
-    closedAt,
-    periodFrom,
-    counted,
-    difference = 0,
-    totals = {} as Partial<DayCloseRecord["totals"]>,
-  } = record;
+  const { date, user, closedAt, periodFrom, counted, totals = {} as Partial<DayCloseRecord["totals"]> } = record;
   const day = toDate(date);
+  const difference = shownDifference(counted, record.difference ?? 0);
   const balance = balanceOf(difference);
   const Icon = balance === balanceOf(0) ? CircleCheck : TriangleAlert;
   const credit = useCreditGiven(record, counterId);

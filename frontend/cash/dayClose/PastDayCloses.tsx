@@ -4,7 +4,7 @@ import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { formatMoney } from "../../core/text/rupees";
 import { Button, type Column, ConfirmationCard, DataTable, DottedTexts, EmptyState, IconButton } from "../../kit";
 import { closedTime } from "./dayCloseText";
-import { balanceOf } from "./drawer";
+import { balanceOf, shownDifference } from "./drawer";
 import { PastDayCloseDialog } from "./PastDayCloseDialog";
 import type { DayReports } from "./useDayReports";
 
@@ -51,7 +51,10 @@ export function PastDayCloses({ closes, counterId, reports, maySend }: Props) {
       title: "Difference",
       width: "9rem",
       right: true,
-      cell: ({ difference = 0 }) => <span className={balanceOf(difference).ink}>{formatMoney(difference)}</span>,
+      cell: ({ counted, difference = 0 }) => {
+        const shown = shownDifference(counted, difference);
+        return <span className={balanceOf(shown).ink}>{formatMoney(shown)}</span>;
+      },
     },
     {
       key: "actions",

@@ -216,6 +216,13 @@ test("the opening cash is stored when its field is left, and counts before", asy
   expect(problem).toHaveBeenLastCalledWith("Enter valid opening and counted cash.");
 });
 
+test("the opening cash is stored soon after it was typed, though its field is never left", async () => {
+  const { shop, screen } = await openDay({ pos_day_openings: {} });
+  await act(async () => void screen.current.setOpening("81821"));
+  await act(() => vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "81821" })));
+  expect(screen.current.totals.opening).toBe(81_821);
+});
+
 test("the second period of a date has an opening of its own", () => {
   expect(openingKey("2025-03-14", [{ date: "2025-03-13" }])).toBe("2025-03-14");
   expect(openingKey("2025-03-14", [{ date: "2025-03-14" }, { date: "2025-03-13" }])).toBe("2025-03-14#2");

@@ -29,6 +29,10 @@ export const sumOf = (lines: readonly Line[]): number =>
 export const cashDifference = (counted: number, expected: number): number =>
   (wholePaisa(counted) - wholePaisa(expected)) / 100;
 
+/** The difference as it reads beside the whole rupees that were counted and expected. */
+export const shownDifference = (counted = 0, difference = 0): number =>
+  wholeRupees(counted) - wholeRupees(money(counted - difference));
+
 const BALANCE = {
   balanced: { text: "Balanced", ink: "text-good", ground: "bg-good-soft" },
   shortage: { text: "Shortage", ink: "text-bad", ground: "bg-bad-soft" },

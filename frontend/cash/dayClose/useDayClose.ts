@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { openPeriodFrom } from "../../../shared/day/dayClose";
 import {
@@ -31,6 +31,7 @@ import { cashDifference } from "./drawer";
 const readCloses = () => readList("pos_day_closes");
 const readOtherCloses = () => readList("mc_counter_day_closes");
 const NO_OPENINGS = {};
+const TYPED_MS = 400;
 
 /** Everything since the last close, and whether all of it is there. */
 function useDayRecords(firstDay: string) {
@@ -57,7 +58,7 @@ interface Entered {
   /** Of its close, however often that is sent. */
   id: string;
   counted: string;
-  /** Only until the field is left: then it is stored. */
+  /** Only until nobody types any more: then it is stored. */
   opening?: string;
 }
 
@@ -101,6 +102,14 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     setOpenings((known) => ({ ...known, [openingFor]: opening }));
     enter({ ...entered, opening: undefined });
   };
+
+  const keepTyped = useEffectEvent(keepOpening);
+  // A pause is enough: who counts the drawer next may never leave the field. Each key alone would fill the activity log.
+  useEffect(() => {
+    if (entered.opening === undefined) return;
+    const timer = setTimeout(() => keepTyped(), TYPED_MS);
+    return () => clearTimeout(timer);
+  }, [entered.opening]);
 
   const problem = () => {
     if (!loaded.isComplete) return "Wait for sales history to load, then refresh the totals.";

@@ -120,7 +120,12 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
             />
           )}
         </Field>
-        <NumberField label="Tax Rate % (blank = shop default)" placeholder="Shop default" {...field("tax")} />
+        <NumberField
+          label="Tax Rate % (blank = shop default)"
+          placeholder="Shop default"
+          hint={typed.header.tax.trim() !== "" && "Kept with the product. Bills are taxed at the shop's rate."}
+          {...field("tax")}
+        />
         {shown.map((attribute) => (
           <ProductAttribute
             key={attribute.key}

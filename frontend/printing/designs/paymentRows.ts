@@ -61,7 +61,7 @@ function salePaymentRows(data: ReceiptData): ReceiptRow[] {
     ...present("CNIC", data.cnic),
     ...present("Village", data.village),
   ];
-  if (data.khata) return [...customer, ...accountRows(data.khata, data.installment)];
+  if (data.khata) return [...customer, ...accountRows(data.khata, data.installment, data.payments)];
   return [
     ...customer,
     { label: "Payment", value: textHtml(data.payment) },
@@ -74,25 +74,25 @@ const present = (label: string, value: string | undefined): ReceiptRow[] =>
   value ? [{ label, value: textHtml(value) }] : [];
 
 /** What the bill did to the customer's account. */
-function accountRows(khata: KhataSummary, plan: InstallmentPlan | undefined): ReceiptRow[] {
+function accountRows(
+  khata: KhataSummary,
+  plan: InstallmentPlan | undefined,
+  payments: PaymentSplit | undefined,
+): ReceiptRow[] {
+  const isCash = !payments || payments.cash === khata.paid;
   return [
-    ...(plan ? planRows(khata, plan) : creditRows(khata)),
+    { label: "Payment", value: plan ? "Installments" : "Credit" },
+    { label: plan ? "Advance paid" : "Paid now", value: money(khata.paid) },
+    ...(isCash ? [] : tenders(payments)),
+    ...(plan ? planRows(plan) : [{ label: "On account", value: money(khata.onKhata) }]),
     { label: "Previous balance", value: money(khata.previous ?? 0) },
     { label: "Balance due", value: money(khata.balance), strong: true },
   ];
 }
 
-const creditRows = (khata: KhataSummary): ReceiptRow[] => [
-  { label: "Payment", value: "Credit" },
-  { label: "Paid now", value: money(khata.paid) },
-  { label: "On account", value: money(khata.onKhata) },
-];
-
-function planRows(khata: KhataSummary, plan: InstallmentPlan): ReceiptRow[] {
+function planRows(plan: InstallmentPlan): ReceiptRow[] {
   const markup = { label: `Markup (${num(plan.markupPercent)}%)`, value: money(plan.markup) };
   return [
-    { label: "Payment", value: "Installments" },
-    { label: "Advance paid", value: money(khata.paid) },
     ...(plan.markup ? [markup] : []),
     { label: "Installments", value: `${num(plan.months)} x ${money(plan.monthly)}` },
     { label: "First due", value: textHtml(plan.schedule[0]?.due) },
@@ -101,6 +101,12 @@ function planRows(khata: KhataSummary, plan: InstallmentPlan): ReceiptRow[] {
 
 /** A bill paid in one way says so already. */
 function tenderRows(payments: PaymentSplit | undefined): ReceiptRow[] {
-  const paid = TENDERS.filter(([tender]) => Number(payments?.[tender]) > 0);
-  return paid.length > 1 ? paid.map(([tender, label]) => ({ label, value: money(payments?.[tender] ?? 0) })) : [];
+  const rows = payments ? tenders(payments) : [];
+  return rows.length > 1 ? rows : [];
 }
+
+const tenders = (payments: PaymentSplit): ReceiptRow[] =>
+  TENDERS.filter(([tender]) => Number(payments[tender]) > 0).map(([tender, label]) => ({
+    label,
+    value: money(payments[tender] ?? 0),
+  }));

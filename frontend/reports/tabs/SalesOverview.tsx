@@ -84,6 +84,7 @@ function OverviewCards({ summary, chart, payments }: Partial<Overview>) {
           Icon={Wallet}
           tone="red"
           label="Total Expenses"
+          sub="From Shop Expenses alone"
           value={show(({ expenses }) => formatMoney(expenses))}
         />
         <StatCard

@@ -108,6 +108,17 @@ export function setLineQty(cart: readonly CartLine[], cartId: string, value: num
   });
 }
 
+/**
+ * A line as it will be with the quantity that is still being typed. Of a batch there may be more in the next one, which
+ * only leaving the field finds out.
+ */
+export function lineAsTyped(line: CartLine, value: number): CartLine {
+  const { batch, expiry, serial } = line;
+  const free = (batch || expiry) && !serial ? { ...line, stock: undefined } : line;
+  const [typed = line] = setLineQty([free], line.cartId, value);
+  return typed.quantity === line.quantity ? line : { ...line, quantity: typed.quantity };
+}
+
 function changeLine(cart: readonly CartLine[], cartId: string, quantityOf: (line: CartLine) => number): CartLine[] {
   const line = cart.find((each) => each.cartId === cartId);
   return line ? withQuantity(cart, line, quantityOf(line)) : [...cart];

@@ -1,10 +1,11 @@
 import { Minus, Plus, X } from "lucide-react";
-import { type MouseEvent, memo, type RefObject } from "react";
+import { type MouseEvent, memo, type RefObject, useState } from "react";
 import { wholeRupees } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { tightRupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
+import { lineAsTyped } from "../cart/lines";
 import { BusinessCartDetails } from "./BusinessCartDetails";
 import { CartQuantityInput } from "./CartQuantityInput";
 import { GodownLineToggle } from "./GodownLineToggle";
@@ -18,6 +19,7 @@ export interface LineActions {
   removeItem?(cartId: string): void;
   updateQty(cartId: string, change: 1 | -1): void;
   setQty(cartId: string, quantity: number): number;
+  typeQty(cartId: string, quantity: number | undefined): void;
   trade(cartId: string, value: number, mode: TradeMode): void;
   godown?(cartId: string, fromGodown: boolean): void;
 }
@@ -48,7 +50,9 @@ const DENSE = ["grocery", "agri"];
 
 /** One line of the cart. A change of another line doesn't draw it again. */
 export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, actions }: Props) {
-  const { cartId, name, price, quantity, originalPrice = price } = item;
+  const [typed, setTyped] = useState<number>();
+  const { cartId, name, price, originalPrice = price } = item;
+  const { quantity } = typed === undefined ? item : lineAsTyped(item, typed);
   const { layout, canEdit, canRemove, hasTrade, canTrade, tradeMode } = view;
   const isTable = layout === "table";
   const showsTrade = hasTrade && (canTrade || Boolean(item.tradeDiscount)) && (isTable || isCurrent);
@@ -97,7 +101,11 @@ export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, ac
             </button>
             <CartQuantityInput
               item={item}
-              setQty={(typed) => actions.current.setQty(cartId, typed)}
+              setQty={(wanted) => actions.current.setQty(cartId, wanted)}
+              onTyping={(wanted) => {
+                setTyped(wanted);
+                actions.current.typeQty(cartId, wanted);
+              }}
               disabled={!canEdit}
             />
             <button

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
@@ -9,6 +9,8 @@ interface Props {
   item: CartLine;
   /** Answers the quantity that the line has afterwards. */
   setQty(quantity: number): number;
+  /** Hears what is typed and doesn't count yet; nothing when there is no more of it. */
+  onTyping(quantity: number | undefined): void;
   disabled: boolean;
 }
 
@@ -20,13 +22,22 @@ export function steppedQuantity(quantity: number, change: 1 | -1, loose: boolean
 }
 
 /** How much of a line is sold. What is typed counts when the field is left. */
-export function CartQuantityInput({ item, setQty, disabled }: Props) {
+export function CartQuantityInput({ item, setQty, onTyping, disabled }: Props) {
   const { quantity } = item;
   const loose = isLoose(item);
   const field = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState(String(quantity));
   // Before the next key: a later change would take the selection away from under it.
   useLayoutEffect(() => setTyped(String(quantity)), [quantity]);
+
+  const waiting = typed === String(quantity) ? undefined : Number(typed);
+  const tell = useEffectEvent(onTyping);
+  // Together with the key, so that no total is shown that isn't charged.
+  useLayoutEffect(() => {
+    if (waiting === undefined) return;
+    tell(waiting);
+    return () => tell(undefined);
+  }, [waiting]);
 
   const commit = () => {
     if (typed !== String(quantity)) setTyped(String(setQty(Number(typed))));

@@ -49,7 +49,10 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
   const isTable = stored !== "row-cards";
 
   const shown = filter.trim() ? cart.filter((line) => cartItemMatches(line, filter)) : cart;
-  const newest: LineActions = { select, removeItem, updateQty, setQty, trade, godown };
+  const [, setTyped] = useSaleDraft("typedQuantity");
+  const typeQty: LineActions["typeQty"] = (cartId, quantity) =>
+    setTyped(quantity === undefined ? null : { cartId, quantity });
+  const newest: LineActions = { select, removeItem, updateQty, setQty, typeQty, trade, godown };
   const actions = useRef(newest);
   useLayoutEffect(() => {
     actions.current = newest;

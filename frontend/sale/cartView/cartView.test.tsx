@@ -126,10 +126,13 @@ test("the keys lead from the filter through every line, field and button", async
 });
 
 test("a typed quantity counts once the field is left, as far as the stock goes", async () => {
-  const { press, type, focus, cart } = await openCart([line("A"), line("B", { loose: true, quantity: 1.25 })]);
+  const { press, type, focus, cart, page } = await openCart([line("A"), line("B", { loose: true, quantity: 1.25 })]);
+  const total = () => page.querySelector("tbody td:nth-last-child(2)")?.textContent;
   await focus("Quantity of A");
+  await type("3");
+  expect([cart()[0]?.quantity, total()]).toEqual([2, "Rs.300"]);
   await type("12");
-  expect(cart()[0]?.quantity).toBe(2);
+  expect([cart()[0]?.quantity, total()]).toEqual([2, "Rs.700"]);
   await press("ArrowDown");
   expect(cart()[0]?.quantity).toBe(7);
   await press("ArrowRight");

@@ -88,6 +88,49 @@ test.each<[string, Partial<SaleToComplete>, Partial<SaleOrder>, [string, number,
     ],
   ],
   [
+    "credit, partly by card",
+    { account: { ...ACCOUNT, paid: "100" }, showSplit: true, splitAmounts: { card: "150.5", bank: "", easypaisa: "" } },
+    {
+      paymentMethod: "Credit",
+      payments: { cash: 100, card: 150.5, bank: 0, easypaisa: 0 },
+      khata: { previous: 250, paid: 250.5, onKhata: 749.5, balance: 999.5 },
+    },
+    [
+      ["INV-1:khata:sale", 1_000, 0],
+      ["INV-1:khata:paid", 0, 250.5],
+    ],
+  ],
+  [
+    "credit, with more cash than the card leaves",
+    { account: { ...ACCOUNT, paid: "900" }, showSplit: true, splitAmounts: { card: "600", bank: "", easypaisa: "" } },
+    {
+      payments: { cash: 400, card: 600, bank: 0, easypaisa: 0 },
+      khata: { previous: 250, paid: 1_000, onKhata: 0, balance: 250 },
+    },
+    [
+      ["INV-1:khata:sale", 1_000, 0],
+      ["INV-1:khata:paid", 0, 1_000],
+    ],
+  ],
+  [
+    "exchange, credit, instalments, card and cash",
+    {
+      exchange: exchangeOf(100),
+      account: { ...ACCOUNT, paid: "100", installment: { months: "3", markup: "10" } },
+      showSplit: true,
+      splitAmounts: { card: "200", bank: "", easypaisa: "" },
+    },
+    {
+      payments: { cash: 100, card: 200, bank: 0, easypaisa: 0 },
+      khata: { previous: 250, paid: 300, onKhata: 660, balance: 910 },
+    },
+    [
+      ["INV-1:khata:sale", 900, 0],
+      ["INV-1:khata:paid", 0, 300],
+      ["INV-1:khata:markup", 60, 0],
+    ],
+  ],
+  [
     "credit, all paid",
     { account: { ...ACCOUNT, paid: "1234.6" } },
     { khata: { previous: 250, paid: 1_000, onKhata: 0, balance: 250 } },

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { dayCloseTotals } from "../../../shared/day/dayClose";
 import { customerDue } from "../../../shared/events/customerAccount";
-import { fromPaisa, toPaisa } from "../../../shared/money/money";
+import { fromPaisa, money, toPaisa } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
@@ -14,6 +14,7 @@ import { repriceCart } from "../../../shared/sale/prices";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
+import { accountFigures } from "../customer/accountFigures";
 import { NO_SPLIT } from "../draft/saleDraft";
 import { completeSale, saleFigures } from "./completeSale";
 import type { SaleToComplete } from "./saleToComplete";
@@ -116,19 +117,29 @@ test("screen, bills, stock, accounts and drawer agree after a busy day", async (
   const account = { customerId: "5", name: "Bilal", phone: "", credit: true, paid: "", creditLimit: 0 };
   const sold = new Map<number, number>();
   const totals: number[] = [];
-  let [inDrawer, onAccount, givenBack] = [0, 0, 0];
+  let [inDrawer, notInCash, onAccount, givenBack] = [0, 0, 0, 0];
   for (const { returnId, amount } of credits) {
     const sale = madeUpSale();
     if (Number(sale.discountInput) > saleFigures(sale).subtotal) sale.discountInput = "";
     if (below(3) === 0) sale.exchange = { returnId, orderId: "", amount };
     if (below(3) === 0) sale.account = { ...account, paid: String(below(5_000)) };
+    if (below(3) === 0) {
+      const { due } = saleFigures(sale);
+      sale.showSplit = true;
+      sale.splitAmounts = { card: String(below(due + 1) / 2), bank: String(below(due + 1) / 4), easypaisa: "" };
+    }
     const shown = billFigures({ ...sale, taxPercent: sale.hasTax ? 5 : 0, exchangeAmount: sale.exchange?.amount ?? 0 });
-    const paidNow = Math.min(Number(sale.account?.paid ?? shown.due), shown.due);
+    const byCard = sale.showSplit ? shown.splitPaid : 0;
+    const paidNow = Math.min(Number(sale.account?.paid ?? shown.due), shown.due - byCard);
+    if (sale.account) {
+      expect(accountFigures(sale.account, shown.due, 0, byCard).onAccount).toBe(money(shown.due - byCard - paidNow));
+    }
     await completeSale(sale, { cashier: "Ali", canCreditSale: true });
 
     totals.unshift(shown.total);
     inDrawer += toPaisa(paidNow);
-    onAccount += toPaisa(shown.due - paidNow);
+    onAccount += toPaisa(shown.due - byCard - paidNow);
+    notInCash += toPaisa(byCard);
     if (sale.exchange) givenBack += Math.max(0, toPaisa(amount) - toPaisa(shown.total));
     for (const { productId, quantity } of sale.cart) {
       sold.set(productId as number, roundQty((sold.get(productId as number) ?? 0) + quantity));
@@ -147,4 +158,5 @@ test("screen, bills, stock, accounts and drawer agree after a busy day", async (
   expect(refunds).toBe(givenBack);
   const close = dayCloseTotals(localDay(new Date()), 0, bills, [], [], []);
   expect(close.cashSales).toBe(inDrawer / 100);
+  expect(money(close.cardSales + close.bankSales)).toBe(notInCash / 100);
 });

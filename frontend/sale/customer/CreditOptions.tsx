@@ -1,7 +1,9 @@
+import { splitSum } from "../../../shared/sale/billFigures";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Checkbox, NumberField } from "../../kit";
+import { useSaleDraft } from "../draft/saleDraft";
 import { accountFigures } from "./accountFigures";
 import { keepTyping } from "./keepTyping";
 
@@ -72,7 +74,10 @@ export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Pro
 }
 
 function Figures({ account, bill, due }: Pick<Props, "account" | "bill" | "due">) {
-  const { onAccount, balanceAfter, plan, planProblem, limitProblem } = accountFigures(account, bill, due);
+  const [showSplit] = useSaleDraft("showSplit");
+  const [splitAmounts] = useSaleDraft("splitAmounts");
+  const splitPaid = showSplit ? splitSum(splitAmounts) : 0;
+  const { onAccount, balanceAfter, plan, planProblem, limitProblem } = accountFigures(account, bill, due, splitPaid);
   const rows: [label: string, value: string][] = [["On account", rupees(onAccount)]];
   if (plan) {
     if (plan.markup > 0) rows.push(["Markup", rupees(plan.markup)]);

@@ -1,5 +1,5 @@
 import { creditLimitProblem, paidNow } from "../../../shared/events/customerAccount";
-import { wholeRupees } from "../../../shared/money/money";
+import { money, wholeRupees } from "../../../shared/money/money";
 import type { InstallmentPlan } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
@@ -15,17 +15,19 @@ interface AccountFigures {
   limitProblem: string | null;
 }
 
-/** What a bill on credit means for the customer's account, from what is typed. */
+/** What a bill on credit means for the customer's account, from what is typed. Of it, `splitPaid` isn't paid in cash. */
 export function accountFigures(
   account: CustomerAccountDraft,
   bill: number,
   due: number,
+  splitPaid = 0,
   now = new Date(),
 ): AccountFigures {
-  const paid = paidNow(account, bill);
+  const others = Math.min(Math.max(0, splitPaid), bill);
+  const paid = money(others + paidNow(account, bill - others));
   const planned = account.installment && planOf(account.installment, bill, paid, now);
   const plan = typeof planned === "object" ? planned : undefined;
-  const onAccount = Math.max(0, wholeRupees(bill) - paid) + (plan?.markup ?? 0);
+  const onAccount = money(Math.max(0, wholeRupees(bill) - paid) + (plan?.markup ?? 0));
   return {
     onAccount,
     balanceAfter: due + onAccount,

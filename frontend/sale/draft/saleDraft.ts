@@ -32,6 +32,8 @@ export interface SaleDraft {
   cart: readonly CartLine[];
   /** What the cashier has done before the catalogue was there, in its order. */
   early: readonly EarlyStep[];
+  /** A quantity that is being typed: it counts in the cart once its field is left, and in what is shown before. */
+  typedQuantity: { cartId: string; quantity: number } | null;
   billEditing: BillEditing | null;
   account: CustomerAccountDraft | null;
   wholesale: boolean;
@@ -62,6 +64,7 @@ export const EMPTY_SALE = {
   billEditing: null,
   cart: [],
   early: [],
+  typedQuantity: null,
   account: null,
   discountInput: "",
   cartTaxEnabled: true,

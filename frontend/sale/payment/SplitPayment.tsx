@@ -1,4 +1,5 @@
 import { X } from "lucide-react";
+import { paidNow } from "../../../shared/events/customerAccount";
 import { formatMoney } from "../../core/text/rupees";
 import { classes, IconButton, NumberField } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
@@ -10,12 +11,17 @@ const METHODS = [
   ["easypaisa", "EasyPaisa"],
 ] as const;
 
-/** The parts of the bill that are not paid in cash: cash takes what they leave. Enter leads on to the sale's button. */
+/**
+ * The parts of the bill that are not paid in cash: cash takes what they leave, and on credit the customer's account
+ * what isn't paid now. Enter leads on to the sale's button.
+ */
 export function SplitPayment({ onDone }: { onDone(): void }) {
-  const { splitRemainder } = useSaleScreen().figures;
+  const { customer, figures } = useSaleScreen();
+  const { splitRemainder } = figures;
   const [amounts, setAmounts] = useSaleDraft("splitAmounts");
   const [, setShown] = useSaleDraft("showSplit");
-  const cash = formatMoney(Math.max(0, splitRemainder));
+  const left = Math.max(0, splitRemainder);
+  const cash = customer?.credit ? paidNow(customer, left) : left;
   return (
     <section aria-label="Split payment" className="mt-1 mb-2 rounded-lg border border-border px-2.5 pt-1.5 pb-1">
       <header className="flex items-center justify-between">
@@ -29,8 +35,8 @@ export function SplitPayment({ onDone }: { onDone(): void }) {
         />
       </header>
       <div className="sum-row">
-        <span>Cash (default)</span>
-        <span>{cash}</span>
+        <span>{customer?.credit ? "Cash (paid now)" : "Cash (default)"}</span>
+        <span>{formatMoney(cash)}</span>
       </div>
       {METHODS.map(([method, label], place) => (
         <div key={method} className="sum-row">
@@ -60,8 +66,8 @@ export function SplitPayment({ onDone }: { onDone(): void }) {
           splitRemainder > 0 ? "text-warn" : splitRemainder < 0 ? "text-bad" : "text-good",
         )}
       >
-        <span className="text-inherit">Cash remaining</span>
-        <span>{cash}</span>
+        <span className="text-inherit">{customer?.credit ? "Not paid yet" : "Cash remaining"}</span>
+        <span>{formatMoney(customer?.credit ? left - cash : left)}</span>
       </div>
     </section>
   );

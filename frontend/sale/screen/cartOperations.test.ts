@@ -36,7 +36,7 @@ function counter({ godown = false, tradeOffers = true, products = [] as readonly
 
 test.each([
   [{ stock: 5 }, 7, 5, "Only 5 in stock for this item."],
-  [{ stock: 5 }, 2.4, 2, undefined],
+  [{ stock: 5, name: "Soap" }, 2.4, 2, "Soap is sold whole: 2, not 2.4."],
   [{ stock: 5 }, 0, 1, undefined],
   [{ stock: 5 }, Number.NaN, 1, undefined],
   [{ stock: 2.5, about: { unit: "Kg" } }, 1.2346, 1.235, undefined],

@@ -129,6 +129,9 @@ export function cartOperations(inputs: Inputs) {
       if (!before) return 1;
       if (!permissions.canEditCart || isSaving()) return before.quantity;
       if (value !== before.quantity) sale.set("cart", (cart) => setLineQty(cart, cartId, value));
+      if (value > 0 && requested(before, value) !== roundQty(value)) {
+        showToast.info(`${before.name} is sold whole: ${requested(before, value)}, not ${value}.`);
+      }
       const kept = lineOf(cartId)?.quantity ?? 1;
       if (value > 0) addFromOthers(before, lacking(kept, requested(before, value)), itemOf(before));
       return kept;

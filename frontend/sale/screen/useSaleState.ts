@@ -7,6 +7,7 @@ import { usePosDraftState } from "../../core/posDrafts";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { pendingExchangeCredit } from "../../returns";
+import { lineAsTyped } from "../cart/lines";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
@@ -21,6 +22,7 @@ export function useSaleState() {
 
   const sale = useSaleNow();
   const [cart] = useSaleDraft("cart");
+  const [typed] = useSaleDraft("typedQuantity");
   const [early] = useSaleDraft("early");
   const [billEditing] = useSaleDraft("billEditing");
   const [account] = useSaleDraft("account");
@@ -36,9 +38,14 @@ export function useSaleState() {
   const hasTax = taxEnabled && cartTaxEnabled;
   const taxPercent = hasTax ? taxRate : 0;
   const exchangeAmount = exchange?.amount ?? 0;
+  const shown = useMemo(
+    () =>
+      typed ? cart.map((line) => (line.cartId === typed.cartId ? lineAsTyped(line, typed.quantity) : line)) : cart,
+    [cart, typed],
+  );
   const figures = useMemo(
-    () => billFigures({ cart, discountInput, taxPercent, exchangeAmount, splitAmounts }),
-    [cart, discountInput, taxPercent, exchangeAmount, splitAmounts],
+    () => billFigures({ cart: shown, discountInput, taxPercent, exchangeAmount, splitAmounts }),
+    [shown, discountInput, taxPercent, exchangeAmount, splitAmounts],
   );
   const permissions = useMemo(
     () => salePermissions(posPermissions, { isEditing, taxEnabled }),

@@ -43,7 +43,9 @@ interface Props {
 /** What an employee earns in a month, and what of it was paid. */
 export function SalaryModal({ employees, salaries, record, preEmployeeId, onSave, onClose }: Props) {
   const first = preEmployeeId ?? employees.find(({ status }) => status === "active")?.id ?? "";
-  const form = useForm(storedFields(newSalary(first, currentMonth()), record));
+  const form = useForm(
+    storedFields(salaryAfter(newSalary(first, currentMonth()), { employeeId: first }, employees), record),
+  );
   const action = useAction("The salary could not be saved.", showToast.error);
   const { values } = form;
   const enter = (entered: Partial<SalaryFields>) => form.change(salaryAfter(values, entered, employees));
@@ -78,7 +80,7 @@ export function SalaryModal({ employees, salaries, record, preEmployeeId, onSave
         />
         {before.length > 0 && (
           <p role="status" className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
-            {`The salary of ${monthText(values)} was recorded before: ${currency(sum(before))} paid.`}
+            {`The salary of ${monthText(values)} was recorded before: ${currency(sum(before))} paid. To pay more of it, edit that record.`}
           </p>
         )}
         <div className="grid grid-cols-3 gap-3">
@@ -116,8 +118,8 @@ export function SalaryModal({ employees, salaries, record, preEmployeeId, onSave
           </div>
         </div>
         <p className="text-sm text-muted">
-          What is paid in cash doesn't leave the drawer here: write it in the Cash Book as well. An advance that is
-          taken off stays due until it is marked repaid under Advance Salary.
+          What is paid here leaves neither the drawer nor the profit in Reports: enter it under Shop Expenses as well.
+          An advance that is taken off stays due until it is marked repaid under Advance Salary.
         </p>
         <TextAreaField label="Notes" rows={2} value={values.notes} onChange={(notes) => enter({ notes })} />
       </FormSection>

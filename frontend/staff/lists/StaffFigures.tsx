@@ -9,7 +9,6 @@ import type { Staff } from "../useStaff";
 export function StaffFigures({ staff }: { staff: Staff }) {
   const { employees, salaryRecords } = staff;
   const active = employees.filter(({ status }) => status === "active");
-  const paid = salaryRecords.filter(({ status }) => status === "paid");
   return (
     <section aria-label="Totals" className="staff-figures">
       <StatCard Icon={Users} tone="slate" label="Total Employees" value={employees.length} />
@@ -24,7 +23,7 @@ export function StaffFigures({ staff }: { staff: Staff }) {
         Icon={Banknote}
         tone="violet"
         label="Total Paid"
-        value={currency(sumOf(paid.map(({ paidAmount }) => paidAmount)))}
+        value={currency(sumOf(salaryRecords.map(({ paidAmount }) => paidAmount)))}
       />
       <StatCard Icon={CircleAlert} tone="amber" label="Pending Salary" value={currency(pendingSalary(salaryRecords))} />
       <StatCard Icon={HandCoins} tone="red" label="Advance Due" value={currency(advanceDue(staff.advanceRecords))} />

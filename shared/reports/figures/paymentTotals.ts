@@ -40,7 +40,10 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
     if (exchanged > 0) add("exchange-credit", "received", Math.min(reportNumber(total), exchanged));
   }
 
+  // What is given for returned goods and used in no sale goes back another way.
+  let exchangeCredit = 0;
   for (const { record, sale } of periodReturns(records, filters)) {
+    exchangeCredit += record.exchangeCredit ?? 0;
     if (record.cashCorrection) add("cash", "received", -record.cashCorrection);
     const markup = markupBack(record, sale);
     if (!markup) continue;
@@ -49,7 +52,8 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
     else add(ACCOUNT, "refunded", markup);
   }
   for (const { record, sale } of periodReturns(records, filters, paidBackOn)) {
-    const { refundTotal, cashRefund, cashCorrection = 0, khataRefund = 0, exchangeCredit } = record;
+    const { refundTotal, cashRefund, cashCorrection = 0, khataRefund = 0 } = record;
+    if (record.exchangeCredit != null) exchangeCredit -= khataRefund + (cashRefund ?? 0);
     const method = sale?.paymentMethod;
     if (khataRefund) add(ACCOUNT, "refunded", khataRefund);
     const rest = money(reportNumber(refundTotal) - khataRefund - cashCorrection - (cashRefund ?? 0));
@@ -59,9 +63,10 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
       continue;
     }
     add("cash", "refunded", cashRefund);
-    if (!method || !asksCashBack(method) || exchangeCredit != null || rest <= 0) continue;
+    if (!method || !asksCashBack(method) || record.exchangeCredit != null || rest <= 0) continue;
     add(method.toLowerCase() === "split" ? NOT_RECORDED : method, "refunded", rest);
   }
+  if (money(exchangeCredit) !== 0) add("exchange-credit", "refunded", exchangeCredit);
   return [...totals].map(([method, { received, refunded }]) => ({
     method,
     received: money(received),

@@ -30,7 +30,9 @@ export function overview(data: ReportData, today: string): Overview {
       };
     }),
     // Customers owe the markup of instalments besides the price of the goods.
-    payments: paymentTotals(data).map(({ method, net }) => shareOf(method, net, summary.revenue + summary.markup)),
+    payments: paymentTotals(data)
+      .filter(({ net }) => net !== 0)
+      .map(({ method, net }) => shareOf(method, net, summary.revenue + summary.markup)),
   };
 }
 

@@ -2,7 +2,8 @@ import { PackageOpen, RotateCcw } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { formatQty } from "../../../../shared/money/quantities";
 import { itemTitle } from "../../../catalogue";
-import { getPosShortcuts } from "../../../core/settings";
+import { getPosShortcuts, getTaxEnabled } from "../../../core/settings";
+import { useStored } from "../../../core/store/useStored";
 import { formatMoney } from "../../../core/text/rupees";
 import { Button, ConfirmationCard, FormPopup, TextField } from "../../../kit";
 import { PosShortcutBadge } from "../PosShortcutBadge";
@@ -22,6 +23,7 @@ interface Props extends ReceiptlessInputs {
 /** Takes goods back from a customer who has no bill, at their price of today. */
 export function NoReceiptReturn({ onBack, ...inputs }: Props) {
   const work = useReceiptlessReturn(inputs);
+  const hasTax = useStored(getTaxEnabled);
   const panes = useRef<HTMLDivElement>(null);
   const scanField = useRef<HTMLInputElement>(null);
   const focusScan = () => focusControl(scanField.current);
@@ -62,7 +64,9 @@ export function NoReceiptReturn({ onBack, ...inputs }: Props) {
           <div className="card return-strip">
             <p className="mr-auto">
               <strong className="block font-strong">Return without receipt</strong>
-              <span className="text-muted">Scan the items the customer brought back. Prices come from the POS.</span>
+              <span className="text-muted">
+                Scan the items the customer brought back. Prices come from the POS{hasTax && ", without tax"}.
+              </span>
             </p>
             <ReceiptlessScan
               work={work}
