@@ -1,9 +1,11 @@
 import { barcodeKey } from "../catalogue/barcodes";
 import { godownOf } from "../catalogue/godown";
 import { highestId } from "../catalogue/highestId";
+import type { CustomerDetails } from "../events/customer";
 import type { Answers, Questions } from "../events/event";
 import type { ListChanges, WholeValues } from "../events/writes";
 import { phoneKey } from "../import/phoneKey";
+import type { Complete } from "../records/common";
 import type { Customer, Supplier } from "../records/party";
 import type { ProductHeader, Variant } from "../records/product";
 import type { StockMove } from "../records/stock";
@@ -133,11 +135,16 @@ const partyDetails = ({ id, name, phone, email, address, city, status }: Custome
 });
 
 /** What the other shop has lent or owes stays there. */
-const newCustomer = (row: Customer, at: string): Customer => ({
+const newCustomer = (row: Customer, at: string): Customer & Complete<CustomerDetails> => ({
   ...partyDetails(row, at),
   balance: 0,
   totalPurchases: 0,
   creditLimit: 0,
+  cnic: row.cnic,
+  village: row.village,
+  crops: row.crops,
+  acres: row.acres,
+  dealer: row.dealer,
 });
 
 const newSupplier = (row: Supplier, at: string): Supplier => ({

@@ -1,9 +1,10 @@
 import { sameId } from "../ids";
+import type { None } from "../records/common";
 import type { Variant } from "../records/product";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
 import { shopEvent } from "./event";
-import { stockCommand } from "./stockChangeCommand";
+import { type ShopStockChange, stockCommand } from "./stockChangeCommand";
 import { savedMoves, stockChangeRows } from "./stockChangeRows";
 
 /** Stock that somebody adds or takes out by hand. */
@@ -62,3 +63,7 @@ function refuseAnother(saved: readonly StockMove[]): never {
   const quantities = saved.map(({ qty }) => (qty > 0 ? `+${qty}` : qty)).join(", ");
   throw new Refusal(`This was already saved as ${quantities}. Look at the stock again before you change more of it.`);
 }
+
+type Forgotten = Exclude<keyof StockAdjustment, "delta" | "newCost" | keyof ShopStockChange>;
+/** Fails to compile, naming the field, when the command for the shop server would lose one. */
+export type NoneForgotten = None<Forgotten>;

@@ -15,5 +15,8 @@ export type Bookkeeping = keyof Identified | keyof Stamped | "deletedAt" | "exte
 /** With each field named, also those that a record may lack: where one is forgotten, it doesn't compile. */
 export type Complete<Fields> = { [Name in keyof Required<Fields>]: Fields[Name] };
 
+/** For a list of what was forgotten: it compiles only while that is empty, and names the first entry otherwise. */
+export type None<Forgotten extends never> = Forgotten;
+
 /** Any record of a stored list, before a rule knows which family it belongs to. */
 export type StoredRecord = Record<string, unknown>;

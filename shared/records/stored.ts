@@ -2,6 +2,7 @@ import type { ColorOption } from "../catalogue/businessTypes/types";
 import type { UserAccount } from "./account";
 import type { ActivityEntry } from "./activity";
 import type { CashEntry, Expense } from "./cash";
+import type { None } from "./common";
 import type { DayCloseRecord } from "./dayClose";
 import type { LabelTemplate } from "./label";
 import type { LedgerEntry } from "./ledger";
@@ -74,6 +75,5 @@ export type RecordKey = {
 type WithMisnamedMoney<Kept> = {
   [Key in keyof Kept]: Kept[Key] extends WithMoneyAsNumbers<Kept[Key]> ? never : Key;
 }[keyof Kept];
-type None<Keys extends never> = Keys;
 /** Fails to compile, naming the key, when something else than a number stands under a name that is kept as money. */
 export type MisnamedMoney = None<WithMisnamedMoney<StoredLists> | WithMisnamedMoney<StoredValues>>;

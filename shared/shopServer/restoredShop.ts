@@ -2,12 +2,14 @@ import * as z from "zod";
 import { localDay } from "../day/businessDay";
 import { wholePaisa } from "../money/money";
 import type { CashEntry, Expense } from "../records/cash";
+import type { None } from "../records/common";
 import type { LedgerEntry } from "../records/ledger";
 import type { ProductHeader, Variant } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
-import type { StoredLists } from "../records/stored";
+import type { SharedKey } from "../records/storageKeys";
+import type { ListKey, StoredLists } from "../records/stored";
 
 /*
  * A shop server can come back from a copy that is older than what its counters know. Each counter then
@@ -37,6 +39,12 @@ export const MONEY_LISTS = [
   "pos_expenses",
 ] as const;
 type MoneyList = (typeof MONEY_LISTS)[number];
+
+/** What follows from them, or can be counted again: of these nobody is told what a restored copy lacks. */
+type NotTold = "pos_stock_moves" | "pos_godown_moves" | "pos_stock_audits";
+type Forgotten = Exclude<Extract<ListKey, SharedKey<"later" | "later, beside its own">>, MoneyList | NotTold>;
+/** Fails to compile, naming the list, when one that the shop server keeps would vanish with nobody told. */
+export type NoneForgotten = None<Forgotten>;
 
 /** The list of the changes that the server has carried out, by their ids. */
 export const REQUESTS = "requests";

@@ -1,5 +1,7 @@
+import type { HeaderFields } from "../../../shared/catalogue/editedRecords";
 import { codesOf } from "../../../shared/catalogue/productCodes";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
+import type { Complete } from "../../../shared/records/common";
 import type { Variant } from "../../../shared/records/product";
 import { Refusal } from "../../../shared/refusal";
 import { stableEditJson } from "../../../shared/stableJson";
@@ -121,7 +123,7 @@ function newProductCommand(group: Group): ProductCommand {
         taxRate: null,
         attributes: productAttributes,
         status: isForSale ? "Active" : "Inactive",
-      },
+      } satisfies Complete<HeaderFields>,
       rows: group.map((each) => ({ ...each, shopId: crypto.randomUUID(), barcode: each.sku })),
       variants: [],
       variantOnly: false,

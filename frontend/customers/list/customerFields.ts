@@ -1,5 +1,6 @@
 import type { CustomerDetails, OpeningBalance } from "../../../shared/events/customer";
 import { money, wholeRupees } from "../../../shared/money/money";
+import type { Complete } from "../../../shared/records/common";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
 import { digitsOnly, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
@@ -72,19 +73,24 @@ function phoneProblem(phone: string, others: readonly Customer[]): string | fals
   return same[0] !== undefined && `This number belongs to ${same[0].name}, who was deleted.`;
 }
 
+type OfFarmers = "cnic" | "village" | "crops" | "acres" | "dealer";
+
 /** What is stored of the fields. Only agri shops ask for what farmers are known by; elsewhere it stays as it was. */
 export function detailsOf(fields: CustomerFields, isAgri: boolean): CustomerDetails {
   const { name, phone, address, city, status, creditLimit } = fields;
-  const details = { name, phone, address, city, status, creditLimit: wholeRupees(Number(creditLimit)) };
+  const details: Complete<Omit<CustomerDetails, OfFarmers>> = {
+    ...{ name, phone, address, city, status },
+    creditLimit: wholeRupees(Number(creditLimit)),
+  };
   if (!isAgri) return details;
-  return {
-    ...details,
+  const ofFarmers: Complete<Pick<CustomerDetails, OfFarmers>> = {
     cnic: formatCnic(fields.cnic) ?? "",
     village: fields.village.trim(),
     crops: fields.crops.trim(),
     acres: money(Number(fields.acres)),
     dealer: fields.dealer,
   };
+  return { ...details, ...ofFarmers };
 }
 
 export const openingOf = ({ openingBalance, openingSide, openingDate }: CustomerFields): OpeningBalance => ({

@@ -44,7 +44,8 @@ async function saveKept(
 ): Promise<void> {
   const product = sourceProduct ? await productOf(shop, sourceProduct) : undefined;
   const { supplierId, ...named } = await supplierOf(shop, supplierName, product);
-  const header: Complete<HeaderFields> = {
+  // A counter of an older version doesn't send every field: what is stored of it stays.
+  const header: Required<HeaderFields> = {
     name: sent.name,
     category: sent.category,
     brand: sent.brand,

@@ -1,8 +1,9 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { transferGoods } from "../../../shared/events/godownTransfer";
-import { changeStock } from "../../../shared/events/stockChange";
+import { changeStock, type StockAdjustment } from "../../../shared/events/stockChange";
 import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
 import { roundQty } from "../../../shared/money/quantities";
+import type { Complete } from "../../../shared/records/common";
 import type { StockAuditSession } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopStockCommand, ShopStockLine } from "../../../shared/shopServer/commandSchema";
@@ -27,14 +28,16 @@ const CHANGES: Record<ShopStockCommand["type"], ChangeStock> = {
   /** What comes in or goes out is added to what is there now, whatever the counter has shown. */
   adjustment(shop, { requestId: id, lines }) {
     shop.requireFeature("Inventory", "edit");
-    const adjustments = lines.map(({ variantId, expectedStockMilli, quantityMilli, costPaisa, reason, note }) => ({
-      productId: Number(variantId),
-      expectedStock: units(expectedStockMilli),
-      delta: units(quantityMilli),
-      newCost: rupees(costPaisa),
-      reason,
-      note,
-    }));
+    const adjustments: Complete<StockAdjustment>[] = lines.map(
+      ({ variantId, expectedStockMilli, quantityMilli, costPaisa, reason, note }) => ({
+        productId: Number(variantId),
+        expectedStock: units(expectedStockMilli),
+        delta: units(quantityMilli),
+        newCost: rupees(costPaisa),
+        reason,
+        note,
+      }),
+    );
     return shop.perform(changeStock, { id, adjustments, user: shop.user });
   },
 

@@ -1,3 +1,4 @@
+import type { None } from "../../../shared/records/common";
 import { type SharedKey, sharedKeys } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
 
@@ -30,7 +31,6 @@ type Forgotten = Exclude<
 >;
 /** Fails to compile, naming the list, when one that the shop server keeps isn't moved into it. */
 export type NoneForgotten = None<Forgotten>;
-type None<Keys extends never> = Keys;
 
 const { stockMoves, ...live } = MOVED_LISTS;
 /** What of an old backup becomes part of the shop. */

@@ -2,10 +2,12 @@ import { localDay } from "../../day/businessDay";
 import { money } from "../../money/money";
 import { roundQty } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
+import type { Complete } from "../../records/common";
 import type { ProductHeader, ProductStatus, Variant } from "../../records/product";
 import type { StockMove } from "../../records/stock";
 import { Refusal } from "../../refusal";
 import { barcodeKey } from "../barcodes";
+import type { HeaderFields } from "../editedRecords";
 import { highestId } from "../highestId";
 import { generateProductBarcode, UsedCodes } from "../productCodes";
 import type { RowFields } from "./productFields";
@@ -95,8 +97,7 @@ function newProduct(
   attributes: Record<string, string>,
   event: ImportEvent,
 ): ProductHeader {
-  return {
-    id,
+  const header: Complete<HeaderFields> = {
     name: fields.name ?? "",
     category: fields.category ?? "",
     brand: fields.brand ?? "",
@@ -106,8 +107,8 @@ function newProduct(
     status: "Inactive",
     description: "",
     attributes,
-    ...stamps(fields, event),
   };
+  return { id, ...header, ...stamps(fields, event) };
 }
 
 const stamps = ({ id }: RowFields, { at }: ImportEvent) => ({
