@@ -114,7 +114,7 @@ describe.concurrent("the window", () => {
     await page.locator("#root > *").first().waitFor();
   });
 
-  test("gives way to a newer one and can take the shop back", async () => {
+  test("gives way to a newer one and can take the shop back", async ({ expect }) => {
     const { page, context, origin } = await openShop();
     const newer = await context.newPage();
     const keys = (shown: typeof page) => shown.evaluate(() => window.posData?.request({ op: "keys" }).ok);
@@ -127,7 +127,7 @@ describe.concurrent("the window", () => {
 
     await page.getByRole("button", { name: "Use it here" }).click();
     await newer.getByText("The shop is open elsewhere").waitFor();
-    expect([await keys(page), await keys(newer)]).toEqual([true, false]);
+    await expect.poll(async () => [await keys(page), await keys(newer)]).toEqual([true, false]);
     // What stood on its screens is there still, and the cursor in it.
     await page.keyboard.type("ed");
     expect(await page.getByLabel("Username", { exact: true }).inputValue()).toBe("half typed");

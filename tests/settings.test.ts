@@ -26,6 +26,7 @@ beforeEach(async () => {
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
   await scan(page, BARCODE);
   await page.getByRole("button", { name: "Settings" }).click({ modifiers: ["Control"] });
+  await sections.first().waitFor();
 });
 
 const openWorkTab = (name: string) =>

@@ -61,12 +61,13 @@ async function answerTo(address: string, { headers, body }: RequestInit): Promis
 
 /** Calls a method of the host. Fails never: a host that doesn't answer counts as a refusal. */
 export async function call(channel: ChannelName, method: string, values: unknown[]): Promise<Answer> {
+  const { page } = greeting;
   try {
     const response = await answerTo(addressOf(channel, method), sent(values));
     await heardUpTo(Number(response.headers.get(SAID_HEADER)));
     const isBytes = response.headers.get("Content-Type") === SENT_AS_BYTES;
     if (isBytes && response.body) return await unpackShop(response.body);
-    return read(response.status, await response.text());
+    return read(response.status, await response.text(), page);
   } catch {
     return NO_ANSWER;
   }
@@ -79,7 +80,7 @@ export function callBlocking(channel: ChannelName, method: string, values: unkno
     request.open("POST", addressOf(channel, method), false);
     for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
     request.send(JSON.stringify(values));
-    return read(request.status, request.responseText);
+    return read(request.status, request.responseText, greeting.page);
   } catch {
     return NO_ANSWER;
   }
@@ -89,9 +90,10 @@ function addressOf(channel: ChannelName, method: string): string {
   return `/bridge/${channel}/${method}`;
 }
 
-function read(status: number, text: string): Answer {
+function read(status: number, text: string, askedAs: string): Answer {
   if (status === 200) return JSON.parse(text) as Answer;
   if (status !== TAKEN_OVER) return NO_ANSWER;
-  showTakenOver();
+  // What was asked before this window took the shop back can be refused after it.
+  if (askedAs === greeting.page) showTakenOver();
   return { ok: false, error: ELSEWHERE };
 }
