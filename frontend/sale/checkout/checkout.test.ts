@@ -316,7 +316,7 @@ test.each<[string, Partial<Variant>, object, object]>([
 test("the last piece is sold once, whoever asks first", async () => {
   const { shop, sell } = await openCounter([{ stock: 1 }, { stock: 5 }]);
   const both = await Promise.allSettled([sell(), sell()]);
-  expect(both.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
+  expect(both.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected"]);
   expect([sales(shop).length, stocks(shop)]).toEqual([1, [0, 4]]);
 });
 
