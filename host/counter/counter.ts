@@ -102,11 +102,12 @@ export class Counter {
   }
 
   open(): void {
-    const { note, keepNote, counts } = this.#context.database.queries.counterWork;
+    const { note, keepNote, counts, withdrawn } = this.#context.database.queries.counterWork;
     const lost = note("lost");
     if (lost === "UNKNOWN_COUNTER") keepNote("forgotten", true);
+    const isHandedOver = counts().waiting === 0 && withdrawn().length === 0;
     // A server that doesn't know this PC takes its sales once it is paired again.
-    if (lost === "UNKNOWN_COUNTER" || (lost && counts().waiting === 0)) this.#leaveShop();
+    if (lost === "UNKNOWN_COUNTER" || (lost && isHandedOver)) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
     this.link.open();
   }

@@ -97,11 +97,17 @@ test("without room for the safety backup everything stays, and a cashier can rea
 
 test("another shop gets nothing of this one", async () => {
   const { context, database, asked, keep } = await openCounter();
-  const { dropNote, keepNote, counts } = database.queries.counterWork;
+  const { dropNote, keepNote, keepCommand, counts, pending } = database.queries.counterWork;
+  const money = { amount: 500, date: "2026-03-14", refNo: "", description: "", method: "cash" } as const;
+  const action = { kind: "receive", localId: 5, ...money } as const;
+  const command = { to: "customer", request: { op: "submit", action } } as const;
+  keepCommand({ method: "customer", requestId: "payment", command, sentAt: 0 });
   dropNote("paired");
   keepNote("state", { shop: "theirs", counterId: "Counter 1" } as CounterState);
   await keep();
   expect(asked).toEqual([]);
   expect(counts()).toEqual({ waiting: 0, refused: 1 });
+  // Customer 5 is somebody else there.
+  expect(pending()).toMatchObject([{ outcome: { code: "OTHER_SHOP" } }]);
   expect(isOutlived(context)).toBe(false);
 });

@@ -56,7 +56,8 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   if (!isOutlived(context)) return;
   const { database } = context;
   const backup = await safetyBackup(context);
-  const { note, keepNote, dropNote, markOutlived, waiting, refuse } = database.queries.counterWork;
+  const { note, keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome } =
+    database.queries.counterWork;
   const [origin, state] = [note("origin"), note("state")];
   if (!origin || !state) return;
 
@@ -66,6 +67,9 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     database.transaction(() => {
       markOutlived();
       for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
+      for (const { requestId } of pending()) {
+        keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
+      }
       for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
       keepNote("origin", originOf(state));
     });

@@ -286,14 +286,19 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   const free = openTestPc(pc.folder, clock);
   expect(billsOf(free)).toContain(sold.id);
   // Something that the shop never got keeps the PC with it.
-  free.database.queries.counterWork.queue("INV-X", { kind: "sale", order: sold });
+  const { queue, keepCommand, pending } = free.database.queries.counterWork;
+  queue("INV-X", { kind: "sale", order: sold });
   const choose = (role: "single" | "counter") => shopPcMethods.setupRole(free.context, { op: "choose", role });
   await expect(choose("single")).rejects.toThrow("1 sale of this PC has not reached");
   free.database.queries.counterWork.taken("INV-X");
   expect(await choose("counter")).toEqual({ role: "counter" });
   expect(billsOf(free)).toContain(sold.id);
 
+  // The shop has never said what became of this one.
+  const command = { to: "purchase", request: { op: "supplier", action: { kind: "archive", localId: 1 } } } as never;
+  keepCommand({ method: "purchase", requestId: "unanswered", command, sentAt: 0 });
   expect(await choose("single")).toEqual({ role: "single" });
+  expect(pending()).toEqual([]);
   for (const key of ["pos_completed_orders", "pos_customers", "pos_products", "pos_ledger_txns"]) {
     expect(stored(free, key) ?? []).toEqual([]);
   }
