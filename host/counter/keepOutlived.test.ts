@@ -82,6 +82,18 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
   expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toMatchObject([{ id: "INV-2-2" }, { id: "INV-2-1" }]);
 });
 
+test("a shop that is brought back a second time is told again what the first copy lacked", async () => {
+  const { database, server, keep } = await openCounter();
+  const { keepNote, note } = database.queries.counterWork;
+  await keep();
+  keepNote("state", { shop: "ours", restored: "tomorrow", counterId: "Counter 1" } as CounterState);
+  database.set("pos_completed_orders", "[]");
+  await keep();
+  const told = server.handedOver.slice(1).flatMap(({ keptApart }) => keptApart.records.map(({ id }) => id));
+  expect(told).toEqual(["INV-2-2", "INV-2-3"]);
+  expect(note("keptApart")).toHaveLength(1);
+});
+
 test("without room for the safety backup everything stays, and a cashier can read why", async () => {
   const { context, database, asked, keep } = await openCounter();
   context.log.error = () => undefined;

@@ -77,14 +77,17 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   }
   const lost = await findLost(context, link);
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
-  for (let first = 0; first === 0 || first < lost.records.length; first += MOST_AT_ONCE) {
-    const records = lost.records.slice(first, first + MOST_AT_ONCE);
-    await link.ask("handOver", { closes: lost.closes as never, keptApart: { ...kept, records } });
+  const earlier = note("keptApart") ?? [];
+  // A shop that was brought back before may have forgotten what it was told then.
+  for (const { records, ...about } of [kept, ...earlier]) {
+    for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
+      const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
+      await link.ask("handOver", { closes: lost.closes as never, keptApart });
+    }
   }
   database.transaction(() => {
     markOutlived();
     settleLost(context, lost);
-    const earlier = note("keptApart") ?? [];
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
     dropNote("savedBefore");
