@@ -58,6 +58,9 @@ async function openCounter() {
 test("wherever it is cut off, nothing is removed or sent, and the next try does all of it once", async () => {
   const { context, database, backups, link, server, keep } = await openCounter();
   const { waiting } = database.queries.counterWork;
+  const salary = { id: "salary-2", paidAmount: 900 };
+  const mirrored = { ...salary, counterId: "Main PC", serverOfficeRevision: 3 };
+  database.set("pos_salary_records", JSON.stringify([{ id: "from before the shop server" }, mirrored]));
   for (const step of ["lacking", "handOver"]) {
     server.failsAt = step;
     await expect(keep()).rejects.toThrow("does not answer");
@@ -72,6 +75,7 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
   expect(isOutlived(context)).toBe(false);
   expect(server.handedOver).toHaveLength(1);
   expect(readdirSync(backups)).toHaveLength(1);
+  expect(server.handedOver[0]?.staff).toEqual([{ list: "pos_salary_records", record: salary }]);
   expect(server.handedOver[0]?.keptApart.records.map(({ id }) => id)).toEqual(["INV-2-2", "INV-2-3"]);
   expect(waiting()).toMatchObject([
     { id: "INV-2-1", item: { outlived: "waiting" } },

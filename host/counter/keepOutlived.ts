@@ -1,7 +1,9 @@
 import { existsSync } from "node:fs";
+import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
+import type { OfficeMirror } from "../../shared/records/staff";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState } from "../../shared/shopServer/operations";
 import {
@@ -15,6 +17,8 @@ import {
   MOST_AT_ONCE,
   REQUESTS,
   type ShopOrigin,
+  STAFF_LISTS,
+  type StaffRecord,
 } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { saveSafetyBackup } from "./saveSafetyBackup";
@@ -82,7 +86,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   for (const { records, ...about } of [kept, ...earlier]) {
     for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
       const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
-      await link.ask("handOver", { closes: lost.closes as never, keptApart });
+      await link.ask("handOver", { closes: lost.closes as never, staff: lost.staff, keptApart });
     }
   }
   database.transaction(() => {
@@ -120,16 +124,20 @@ interface Lost {
   /** Rows of the lists that aren't emptied before they are copied anew. */
   cash: { key: "pos_cash_txns" | "pos_expenses"; id: string; data: null }[];
   closes: DayCloseRecord[];
+  /** On the server PC, whose database alone may have been lost. */
+  staff: StaffRecord[];
   /** Those that can be sent once more, the oldest first. */
   bills: SaleOrder[];
   /** Changes that were never answered. */
   commands: string[];
 }
 
+/** Which of these the server has not. */
+type Lacking = (list: string, ids: string[]) => Promise<string[]>;
+
 async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
   const { idsAfter, editedBills, pending } = database.queries.counterWork;
-  const lacking = async (list: string, ids: string[]) =>
-    ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
+  const lacking: Lacking = async (list, ids) => (ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : []);
   const nameOf = ({ party, partyId }: LedgerEntry) =>
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
 
@@ -179,12 +187,33 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
     records,
     cash,
     bills,
+    staff: await lostStaff(database, lacking),
     closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
     commands: await lacking(
       REQUESTS,
       open.map(({ requestId }) => requestId),
     ),
   };
+}
+
+/** What the server PC knows of the shop's people, without what the server adds to it. */
+async function lostStaff(database: Place["database"], lacking: Lacking): Promise<StaffRecord[]> {
+  const staff: StaffRecord[] = [];
+  for (const list of STAFF_LISTS) {
+    const known = (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
+      // Those of the time before this PC was a counter are its own.
+      ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
+    );
+    for (let first = 0; first < known.length; first += PAGE) {
+      const page = known.slice(first, first + PAGE);
+      const ids = page.map(({ id }) => id);
+      const missing = new Set(await lacking(list, ids));
+      for (const { serverOfficeRevision: _revision, counterId: _counter, ...record } of page) {
+        if (missing.has(record.id)) staff.push({ list, record });
+      }
+    }
+  }
+  return staff;
 }
 
 /** What becomes of it on this PC. To be stored together with the note that it was done. */

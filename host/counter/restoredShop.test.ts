@@ -261,6 +261,18 @@ test("nothing is lost that a restored copy lacks", async () => {
   }
   expect((await admin.ask("reviews", {})).keptApart).toEqual([]);
 
+  // What was paid to the shop's people comes from the server PC, and from no other.
+  const staff = [{ list: "pos_salary_records" as const, record: { id: "salary-1", paidAmount: 900 } }];
+  const salaries = {
+    closes: [],
+    staff,
+    keptApart: { backup: "-", savedAt: new Date(clock()).toISOString(), records: [] },
+  };
+  await known.counter.link.ask("handOver", salaries);
+  expect(await there("salary-1")).toBeUndefined();
+  await main.ask("handOver", salaries);
+  expect(await there("salary-1")).toMatchObject({ paidAmount: 900, madeAt: "Main PC" });
+
   // Everybody knows the same bills again.
   await caughtUp(known);
   await caughtUp(again);

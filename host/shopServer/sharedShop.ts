@@ -29,7 +29,7 @@ import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
-import { lacking, openKeptApart, reviewKeptApart, takeOutlived } from "./copies/keptApart";
+import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
 import { SHOP_ID } from "./copies/nameShop";
 import { RESTORED } from "./copies/shopCopy";
 import { invoicePrefix, lastStoredInvoice, NUMBERS_FROM } from "./counters/invoiceNumbers";
@@ -297,12 +297,14 @@ export class SharedShop {
       await this.counterOf(asker);
       return { ids: await lacking(this.store, list, ids) };
     },
-    handOver: async (asker, { closes, keptApart }) => {
-      const { counter } = await this.counterOf(asker);
+    handOver: async (asker, { closes, staff = [], keptApart }) => {
+      const { counter, isServer } = await this.counterOf(asker);
       const caller = { counter, account: NOBODY, requestId: "" };
-      await this.store.change((turn) =>
-        takeOutlived(new ShopTurn(turn, caller, new Date(this.#clock())), closes as DayCloseRecord[], keptApart),
-      );
+      await this.store.change(async (turn) => {
+        const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
+        if (isServer) await takeStaff(shop, staff);
+        await takeOutlived(shop, closes as DayCloseRecord[], keptApart);
+      });
       return {};
     },
 
