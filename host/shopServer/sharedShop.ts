@@ -215,9 +215,13 @@ export class SharedShop {
     }
   }
 
+  #isHistory(history: string | undefined): boolean {
+    return history === undefined || history === (this.store.value(RESTORED)?.text ?? "");
+  }
+
   /** The ids that a counter names are good only in the shop that it has copied. */
   #checkHistory(history: string | undefined): void {
-    if (history === undefined || history === (this.store.value(RESTORED)?.text ?? "")) return;
+    if (this.#isHistory(history)) return;
     throw new Refusal(
       "The shop was brought back from a copy, and this PC has not taken that over yet. Try again in a minute.",
       "OTHER_HISTORY",
@@ -286,10 +290,15 @@ export class SharedShop {
     },
     done: async (asker, { items, history }) => {
       const registration = await this.counterOf(asker, true);
-      // Others can't learn of the copy any more; somebody looks at their sales anyway.
-      if (registration.state === "active") this.#checkHistory(history);
+      const isActive = registration.state === "active";
+      if (isActive) this.#checkHistory(history);
+      // Others can't take the copy over any more: here it is looked whether the ids still mean what they meant.
+      const isOutlived = !isActive && !this.#isHistory(history);
       const results: DoneAnswer[] = [];
-      for (const item of items as Done[]) results.push(await this.#take(registration, item));
+      for (const item of items as Done[]) {
+        const sent = isOutlived && item.kind === "sale" ? { outlived: "waiting" as const, ...item } : item;
+        results.push(await this.#take(registration, sent));
+      }
       return { results };
     },
 
