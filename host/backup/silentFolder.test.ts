@@ -1,8 +1,11 @@
 import type * as files from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
+import type { CounterState } from "../../shared/shopServer/operations";
 import { sessionMethods } from "../access/session";
 import { asAdmin, openTestShop } from "../access/testShop";
+import { keepOutlived } from "../counter/keepOutlived";
+import type { ServerLink } from "../counter/serverLink";
 import { backupMethods } from "./backupMethods";
 
 const DRIVE = "/network-drive";
@@ -30,6 +33,12 @@ test("the host itself never looks into the folder of the backups: a drive that d
   const path = join(folder, "pos-backup-2026-03-14-230000.json");
   await sessionMethods.login(context, asAdmin);
   const options = { folder, encrypt: false, keepCount: "3", drive: false };
+  // A counter that was interrupted while it took a restored shop over.
+  const { keepNote } = context.database.queries.counterWork;
+  const restored = { shop: "ours", restored: "today" };
+  keepNote("origin", { shop: "ours" });
+  keepNote("state", restored as CounterState);
+  keepNote("savedBefore", { ...restored, backup: path });
   const calls: Record<string, () => unknown> = {
     backupInfo: () => backupMethods.backupInfo(context, folder),
     verifyBackups: () => backupMethods.verifyBackups(context, [path]),
@@ -37,6 +46,7 @@ test("the host itself never looks into the folder of the backups: a drive that d
     openBackupFolder: () => backupMethods.openBackupFolder(context, folder),
     readBackup: () => backupMethods.readBackup(context, path, ""),
     runBackup: () => backupMethods.runBackup(context, options),
+    keepOutlived: () => keepOutlived(context, {} as ServerLink).catch(() => undefined),
   };
   for (const [name, call] of Object.entries(calls)) {
     void call();

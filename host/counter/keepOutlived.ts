@@ -1,4 +1,3 @@
-import { existsSync } from "node:fs";
 import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
@@ -20,6 +19,7 @@ import {
   STAFF_LISTS,
   type StaffRecord,
 } from "../../shared/shopServer/restoredShop";
+import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
@@ -104,7 +104,9 @@ async function safetyBackup(context: HostContext): Promise<string> {
   const { note, keepNote } = database.queries.counterWork;
   const state = originOf(note("state") as CounterState);
   const saved = note("savedBefore");
-  if (saved && isSameOrigin(saved, state) && existsSync(saved.backup)) return saved.backup;
+  // One on a drive that doesn't answer may be lost.
+  const isKept = saved && isSameOrigin(saved, state) && (await isThere(saved.backup).catch(() => false));
+  if (isKept) return saved.backup;
   const failure = failures.get(database);
   if (failure && performance.now() - failure.at < NEXT_TRY) throw failure.error;
   try {

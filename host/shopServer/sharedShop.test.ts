@@ -66,6 +66,17 @@ test("a sale is taken once, and every counter hears of it", async () => {
   expect((await first.ask("counterState", {})).lastInvoice).toBe(1);
 });
 
+test("the review names all that is wrong with a sale from before the shop came back from a copy", async () => {
+  const zinc = { cartId: "1-", productId: 1, name: "Zinc", sku: "Z", quantity: 2, price: 12 };
+  const order = bill("INV-2-8", { items: [zinc], exchange: { returnId: "RTN-1", orderId: "INV-2-7", amount: 10 } });
+  await first.ask("done", { items: [{ kind: "sale", order, outlived: "waiting" }] });
+  const { sales } = await main.ask("reviews", {});
+  expect(sales.find(({ invoiceId }) => invoiceId === order.id)?.anomalies).toEqual([
+    { type: "unknown_item", line: 1, name: "Zinc" },
+    { type: "exchange_used" },
+  ]);
+});
+
 test("a credit sale is booked to the paisa, within the limit", async () => {
   const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
   await main.send(customer(tax));

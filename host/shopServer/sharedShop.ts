@@ -238,9 +238,12 @@ export class SharedShop {
           return;
         }
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
-        const order = item.outlived ? await outlivedSale(shop, item.order, item.outlived) : item.order;
+        const { order, noticed } = item.outlived
+          ? await outlivedSale(shop, item.order, item.outlived)
+          : { order: item.order, noticed: [] };
+        const unwelcome = await this.#whyUnwelcome(registration, order.cashier);
         await acceptSale(shop, order, {
-          unwelcome: await this.#whyUnwelcome(registration, item.order.cashier),
+          noticed: unwelcome ? [{ type: unwelcome }, ...noticed] : noticed,
           keepsDay: wasTaken(item),
         });
       });
@@ -252,6 +255,7 @@ export class SharedShop {
     }
   }
 
+  /** Why a counter or its cashier had no business selling. */
   async #whyUnwelcome({ state }: Registration, cashier: string): Promise<SaleAnomaly["type"] | undefined> {
     if (state !== "active") return state === "blocked" ? "counter_blocked" : "counter_replaced";
     return (await this.people.isBlocked(cashier)) ? "cashier_blocked" : undefined;

@@ -167,7 +167,7 @@ export function dayCloseTotals(
   const cashReceived = sum(counted, (entry) => (entry.direction === "in" ? entry.amount : 0));
   const cashOut = sum(paidOut, (entry) => entry.amount);
   const expensesPaid = sum(cashExpenses, (expense) => expense.amount);
-  const refunds = sum(paidBack, cashRefundOf(orders));
+  const refunds = sum(paidBack, cashRefundOf(billFinder(orders)));
   return {
     opening: wholePaisa(opening) / 100,
     cashSales: cashSales / 100,
@@ -199,7 +199,8 @@ export function dayTotalSummary(
   const total = sum(sales, (sale) => sale.total);
   const corrected = sum(givenBack, (record) => record.cashCorrection);
   const refunded = sum(givenBack, (record) => record.refundTotal);
-  const cashRefund = cashRefundOf(orders);
+  const billOf = billFinder(orders);
+  const cashRefund = cashRefundOf(billOf);
   /** What of a return this period neither paid back nor took off its sales. */
   const left = (record: CountedReturn) => {
     const { khataRefund, cashCorrection } = record;
@@ -211,8 +212,9 @@ export function dayTotalSummary(
   /** The markup of returned instalments: in the period of its bill nobody was ever to pay it, later it comes off the account. */
   const markupsBack = (ofPeriod: boolean) =>
     sum(givenBack, (record) => {
-      const isOfBill = ({ id }: CountedSale) => String(id) === String(record.originalOrderId);
-      return sales.some(isOfBill) === ofPeriod ? markupBack(record, orders.find(isOfBill)) : 0;
+      const bill = billOf(record);
+      const isOfPeriod = bill !== undefined && inCloseScope(scope, bill, bill.time);
+      return isOfPeriod === ofPeriod ? markupBack(record, bill) : 0;
     });
   return {
     bills: sales.length,
@@ -272,13 +274,22 @@ export function isPaidBackIn(scope: CloseScope, record: CountedReturn): boolean 
   return inCloseScope(scope, { businessDate }, time);
 }
 
+type BillOf = (record: CountedReturn) => CountedSale | undefined;
+
+/** Finds the bill whose goods came back. The bills are looked through once, when the first one is wanted. */
+function billFinder(orders: readonly CountedSale[]): BillOf {
+  let bills: Map<string, CountedSale> | undefined;
+  return ({ originalOrderId }) => {
+    bills ??= new Map(orders.map((order) => [String(order.id), order]));
+    return bills.get(String(originalOrderId));
+  };
+}
+
 /** The cash that went back over the counter. Older returns don't say: there it depends on how the bill was paid. */
-function cashRefundOf(orders: readonly CountedSale[]): (record: CountedReturn) => number {
-  let paymentMethods: Map<string, string> | undefined;
+function cashRefundOf(billOf: BillOf): (record: CountedReturn) => number {
   return (record) => {
     if (record.cashRefund != null) return record.cashRefund;
-    paymentMethods ??= new Map(orders.map((order) => [String(order.id), order.paymentMethod]));
-    const method = paymentMethods.get(String(record.originalOrderId));
+    const method = billOf(record)?.paymentMethod;
     return method?.toLowerCase() === "cash" || method === "Kissan Card" ? (record.refundTotal ?? 0) : 0;
   };
 }

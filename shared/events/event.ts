@@ -6,7 +6,7 @@ import type { StoredTexts } from "../records/storedValues";
 import { isSetting, isTextSetting, settingOf, type TextSetting } from "../settings/settingOf";
 import type { ListChanges, StagedChange, WholeValues } from "./writes";
 
-/** The lists of which a single record can be asked for, however old it is. */
+/** The lists of which a single record can be asked for, however old it is: a screen knows the latest stock moves alone. */
 export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
 
 /**

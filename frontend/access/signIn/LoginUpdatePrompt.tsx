@@ -46,7 +46,7 @@ export function LoginUpdatePrompt() {
             aria-label="Update download progress"
             max={100}
             value={state.percent}
-            className="mt-1.5 block h-1.5 w-full appearance-none overflow-hidden rounded-full [&::-webkit-progress-bar]:bg-soft [&::-webkit-progress-value]:bg-primary"
+            className="mt-1.5 block w-full"
           />
         )}
         {status === "available" && (

@@ -1,10 +1,11 @@
 import type { SalesStats } from "../../../shared/bridge/storeChannel";
 import { ATTRIBUTE_LISTS, attributeListKey, PROFILE_KEY } from "../../../shared/catalogue/businessTypes";
+import type { FindableKey } from "../../../shared/events/event";
 import { type WholeKey, type WholeValues, wholeValue } from "../../../shared/events/writes";
 import { sameId } from "../../../shared/ids";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { HIDDEN_KEYS, isForAdministrator, PERSONAL_KEYS } from "../../../shared/records/storageKeys";
-import type { ListKey, RecordKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
+import type { ListKey, StorageKey, Stored, StoredLists } from "../../../shared/records/stored";
 import type { PlainKey } from "../../../shared/settings/settingOf";
 import { hasHost } from "../bridge";
 import { previewStore } from "./previewStore";
@@ -122,9 +123,6 @@ export function sharedRows<Key extends ListKey>(key: Key): readonly StoredLists[
 export async function sharedRowsAsync<Key extends ListKey>(key: Key): Promise<readonly StoredLists[Key][]> {
   return ((await readStoredAsync<ListKey>(key))?.rows ?? []) as readonly StoredLists[Key][];
 }
-
-/** Of the stock movements the screens know the last 90 days alone. */
-export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
 
 /** A record as it is stored now. */
 export async function findRecord<Key extends FindableKey>(

@@ -17,18 +17,18 @@ const LATE = 60_000;
 
 /**
  * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
- * should look at is noted: `unwelcome` says why its counter or cashier had no business selling. Only another bill under
- * the same number is refused. One that `keepsDay` lay in a drawer that was counted already.
+ * should look at is noted together with what was `noticed` about it before. Only another bill under the same number is
+ * refused. One that `keepsDay` lay in a drawer that was counted already.
  */
 export async function acceptSale(
   shop: ShopTurn,
   sent: SaleOrder,
-  { unwelcome, keepsDay = false }: { unwelcome?: SaleAnomaly["type"]; keepsDay?: boolean },
+  { noticed, keepsDay }: { noticed: readonly SaleAnomaly[]; keepsDay: boolean },
 ): Promise<void> {
   const known = await shop.record("pos_completed_orders", sent.id);
   if (known) return recognise(known, sent);
 
-  const anomalies: SaleAnomaly[] = unwelcome ? [{ type: unwelcome }] : [];
+  const anomalies = [...noticed];
   const soldOn = sent.businessDate || localDay(new Date(sent.time));
   const day = keepsDay ? soldOn : await countedOn(shop, soldOn, sent.id);
   const order = day === soldOn ? sent : { ...sent, businessDate: day };

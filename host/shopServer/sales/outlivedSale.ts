@@ -1,20 +1,27 @@
+import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isPendingExchange } from "../../../shared/events/exchange";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { isSameArticle } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 
+/** As the shop can take it, and what somebody should look at. */
+interface TakenSale {
+  order: SaleOrder;
+  noticed: readonly SaleAnomaly[];
+}
+
 /**
- * A bill from before the shop came back from a copy, as the shop can take it: since then, numbers of articles and customers
- * were given anew. One that the lost server had taken has no hurry, so a person looks at it if anything is different. Any
- * other is taken without the article, for its money lies in the drawer.
+ * A bill from before the shop came back from a copy: since then, numbers of articles and customers were given anew. One
+ * that the lost server had taken has no hurry, so a person looks at it if anything is different. Any other is taken
+ * without the article, for its money lies in the drawer.
  */
 export async function outlivedSale(
   shop: ShopTurn,
   order: SaleOrder,
   outlived: "taken" | "reviewed" | "waiting",
-): Promise<SaleOrder> {
-  if (await shop.record("pos_completed_orders", order.id)) return order;
+): Promise<TakenSale> {
+  if (await shop.record("pos_completed_orders", order.id)) return { order, noticed: [] };
   const others: CartLine[] = [];
   for (const line of order.items) if (!(await isStillThere(shop, line))) others.push(line);
   if (outlived === "taken") {
@@ -29,14 +36,12 @@ export async function outlivedSale(
       throw new Refusal("The goods that were given back for this bill are not in the shop any more.", "OTHER_ARTICLE");
     }
   }
-  if (others.length > 0) {
-    const anomalies = others.map((line) => ({
-      ...{ type: "unknown_item" as const, line: order.items.indexOf(line) + 1, name: line.name },
-    }));
-    await shop.noteForReview(order, anomalies);
-  }
   const items = order.items.map((line) => (others.includes(line) ? { ...line, productId: null } : line));
-  return (await isSameCustomer(shop, order)) ? { ...order, items } : { ...order, items, customerId: undefined };
+  const customerId = (await isSameCustomer(shop, order)) ? order.customerId : undefined;
+  return {
+    order: { ...order, items, customerId },
+    noticed: others.map((line) => ({ type: "unknown_item", line: order.items.indexOf(line) + 1, name: line.name })),
+  };
 }
 
 async function isStillThere(shop: ShopTurn, line: CartLine): Promise<boolean> {

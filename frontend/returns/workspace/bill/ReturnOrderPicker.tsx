@@ -151,7 +151,9 @@ function BillButton({ bill, onSelect }: { bill: TimedSale; onSelect(bill: TimedS
         <span className="flex-1 text-muted">{itemsText(bill, NOTHING_GIVEN_BACK)}</span>
         <strong className="font-strong">{formatMoney(total)}</strong>
       </span>
-      <span className="truncate text-muted">{<DottedTexts texts={about} />}</span>
+      <span className="truncate text-muted">
+        <DottedTexts texts={about} />
+      </span>
       <span className="flex gap-1 overflow-hidden">
         {items.slice(0, SHOWN_LINES).map(({ cartId, name }) => (
           <span key={cartId} title={name} className="bill-chip">
