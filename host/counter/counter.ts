@@ -223,6 +223,8 @@ export class Counter {
   refreshState(): Promise<void> {
     return this.#inTurn(async () => {
       const state = await this.link.ask("counterState", {});
+      // A server that didn't know this PC can have been brought back from a wrong copy first.
+      this.#context.database.queries.counterWork.dropNote("lost");
       this.#compareOrigin(state);
       this.keepState(state);
     });

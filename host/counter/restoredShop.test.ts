@@ -287,6 +287,11 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   const pc = openPc();
   await begin(pc, restored, "Counter 9");
   await caughtUp(pc);
+  // A server that knows this PC again, after a wrong copy, has not lost it.
+  const { note, keepNote } = pc.database.queries.counterWork;
+  keepNote("lost", "UNKNOWN_COUNTER");
+  await caughtUp(pc);
+  expect(note("lost")).toBeUndefined();
   const sold = await sell(pc);
   await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
   const next = openPc();
