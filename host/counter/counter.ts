@@ -156,9 +156,10 @@ export class Counter {
     let isDone = true;
     while (this.#hasNews && !this.#isClosed) {
       this.#hasNews = false;
+      const agree = () => this.#agree();
       const steps = [
         // A shop that was brought back from a copy gets nothing before this PC has looked what that copy lacks.
-        () => this.#agree(),
+        agree,
         () => keepOutlived(this.#context, this.link),
         () => this.commands.takeBack(),
         () => this.sendDone(),
@@ -173,7 +174,8 @@ export class Counter {
           // The next news come when the server is there again.
           if (error instanceof NoAnswer) break;
           this.#take(error);
-          if (isOutlived(this.#context)) break;
+          // Also a PC that isn't welcome any more hands over what only it has.
+          if (step !== agree && isOutlived(this.#context)) break;
         }
       }
     }

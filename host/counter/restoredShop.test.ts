@@ -8,6 +8,7 @@ import { withTimes } from "../../shared/day/recordTime";
 import { settleExchange } from "../../shared/events/exchange";
 import type { SaleOrder } from "../../shared/records/sale";
 import { editSnapshot } from "../../shared/sale/billEdits";
+import type { CounterState } from "../../shared/shopServer/operations";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
@@ -282,6 +283,28 @@ test("nothing is lost that a restored copy lacks", async () => {
     pc.remove();
   }
 }, 120_000);
+
+test("also a PC that was replaced meanwhile hands over what only it has", async () => {
+  const [pc, next] = [openPc(), openPc()];
+  await begin(pc, restored, "Counter 8");
+  const sold = await sell(pc);
+  await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
+  await caughtUp(pc);
+  moveTo(pc, lost);
+  const { note, keepNote } = pc.database.queries.counterWork;
+  keepNote("state", { ...(note("state") as CounterState), restored: "from a copy without that bill" });
+  pc.counter.mirror.forget();
+  await restored.store.query("DELETE FROM records WHERE id = $1", [sold.id]);
+  await restored.shop.counters.replace("Counter 8");
+  await begin(next, restored, "Counter 8");
+  expect(billsOf(next)).not.toContain(sold.id);
+  moveTo(pc, restored);
+  await expect.poll(() => billsOf(next), { timeout: 20_000 }).toContain(sold.id);
+  for (const each of [pc, next]) {
+    await each.stop();
+    each.remove();
+  }
+}, 60_000);
 
 test("a PC that leaves its shop takes nothing along, and first saves everything", async () => {
   const pc = openPc();

@@ -244,7 +244,8 @@ export class SharedShop {
         const unwelcome = await this.#whyUnwelcome(registration, order.cashier);
         await acceptSale(shop, order, {
           noticed: unwelcome ? [{ type: unwelcome }, ...noticed] : noticed,
-          keepsDay: wasTaken(item),
+          // The PC that has taken another one's place goes by the server's days: there no close may pass the sale by.
+          keepsDay: wasTaken(item) && registration.state !== "replaced",
         });
       });
       if (item.kind === "sale") this.#noteInvoice(registration, id);
@@ -307,16 +308,18 @@ export class SharedShop {
     },
 
     lacking: async (asker, { list, ids }) => {
-      await this.counterOf(asker);
+      await this.counterOf(asker, true);
       return { ids: await lacking(this.store, list, ids) };
     },
     handOver: async (asker, { closes, staff = [], keptApart }) => {
-      const { counter, isServer } = await this.counterOf(asker);
+      const { counter, isServer, state } = await this.counterOf(asker, true);
       const caller = { counter, account: NOBODY, requestId: "" };
+      // Another PC sells on the days of a replaced one: they may not be closed under it.
+      const ownCloses = state === "replaced" ? [] : (closes as DayCloseRecord[]);
       await this.store.change(async (turn) => {
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
         if (isServer) await takeStaff(shop, staff);
-        await takeOutlived(shop, closes as DayCloseRecord[], keptApart);
+        await takeOutlived(shop, ownCloses, keptApart);
       });
       return {};
     },
