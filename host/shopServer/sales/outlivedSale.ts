@@ -31,7 +31,9 @@ export async function outlivedSale(
   }
   if (others.length > 0) {
     const anomalies = others.map((line) => ({
-      ...{ type: "unknown_item" as const, line: order.items.indexOf(line) + 1, name: line.name },
+      type: "unknown_item" as const,
+      line: order.items.indexOf(line) + 1,
+      name: line.name,
     }));
     await shop.noteForReview(order, anomalies);
   }
