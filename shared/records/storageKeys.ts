@@ -191,7 +191,7 @@ export const STORED_KEYS = {
   pos_customer_sales_settings: selling,
   pos_trade_discount_enabled: selling,
   pos_trade_discount_mode: selling,
-  pos_agri_schemes: { ...ownList, shared: "at the server" },
+  pos_agri_schemes: { ...ownList, shared: "own since the start" },
   pos_purchase_invoice_counter: { ...own, shared: "at the server" },
   pos_purchase_review_dismissed: own,
   pos_import_references: { ...own, lazy: true },
