@@ -79,7 +79,11 @@ type OfFarmers = "cnic" | "village" | "crops" | "acres" | "dealer";
 export function detailsOf(fields: CustomerFields, isAgri: boolean): CustomerDetails {
   const { name, phone, address, city, status, creditLimit } = fields;
   const details: Complete<Omit<CustomerDetails, OfFarmers>> = {
-    ...{ name, phone, address, city, status },
+    name,
+    phone,
+    address,
+    city,
+    status,
     creditLimit: wholeRupees(Number(creditLimit)),
   };
   if (!isAgri) return details;
