@@ -261,7 +261,7 @@ test("a number is handed on while it is typed and stays as typed until the box i
   }
   expect(steps).toEqual([
     ["1.5", "1.50"],
-    ["1.5", ""],
+    ["1", ""],
     ["9", "9"],
   ]);
   await type(number.field, "2.50");
@@ -291,6 +291,10 @@ test.each([
   expect(number.value).toBe(taken);
   await act(async () => number.field.blur());
   expect(number.field.value).toBe(shownAfterwards);
+  // Stepped on by its owner, as with an arrow key, it shows what counts.
+  await type(number.field, "-3");
+  await act(async () => number.set("1"));
+  expect(number.field.value).toBe("1");
 });
 
 test("who typed before a pause goes on in the same field", async () => {
