@@ -10,6 +10,7 @@ import { readDay } from "./dayText";
 import { NumberField } from "./NumberField";
 import { NumberInput } from "./NumberInput";
 import { PausedFields } from "./PausedFields";
+import { SearchField } from "./SearchField";
 import { SearchSelect } from "./SearchSelect";
 import { watchWholeFields } from "./selectWhole";
 
@@ -80,6 +81,14 @@ test("a minus that is typed stays in view as a mistake and is no number; a store
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it without a minus sign.");
   await type(stock.field, "30");
   expect([stock.value, stock.field.ariaInvalid]).toEqual(["30", null]);
+});
+
+test("the next scan takes the place of the last one in a search", async () => {
+  const search = await drawField(SearchField);
+  await type(search.field, "8961014001230");
+  search.field.setSelectionRange(13, 13);
+  await act(async () => search.field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true })));
+  expect([search.field.selectionStart, search.field.selectionEnd]).toEqual([0, 13]);
 });
 
 test("typing replaces a number, however the cursor came into it", async () => {
