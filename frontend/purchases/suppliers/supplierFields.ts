@@ -11,10 +11,11 @@ export function fieldsOf(supplier: Partial<Supplier> = {}): SupplierFields {
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-export function supplierProblems({ name, phone, email }: SupplierFields): Problems<SupplierFields> {
+/** What is wrong with the fields. A number that was stored otherwise before keeps nobody from saving the rest. */
+export function supplierProblems({ name, phone, email }: SupplierFields, storedPhone = ""): Problems<SupplierFields> {
   return {
     name: !name.trim() && "Name is required",
-    phone: phone !== "" && !isValidPhone(phone) && WRONG_PHONE,
+    phone: phone !== storedPhone && phone !== "" && !isValidPhone(phone) && WRONG_PHONE,
     email: email.trim() !== "" && !EMAIL.test(email.trim()) && "Enter a valid email address",
   };
 }
