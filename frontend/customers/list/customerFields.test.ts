@@ -48,5 +48,5 @@ test("only agri shops write what farmers are known by", () => {
 
 test("a customer from an import, without some of the texts, can be edited", () => {
   const imported = { id: 4, name: "Sana", phone: "+92 300 1234567", creditLimit: 0 } as Customer;
-  expect(fieldsOf(imported, "")).toMatchObject({ phone: "923001234567", address: "", city: "", creditLimit: "" });
+  expect(fieldsOf(imported, "")).toMatchObject({ phone: "+92 300 1234567", address: "", city: "", creditLimit: "" });
 });

@@ -3,7 +3,7 @@ import { money, wholeRupees } from "../../../shared/money/money";
 import type { Complete } from "../../../shared/records/common";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
-import { digitsOnly, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
+import { digitsOnly, fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
 /** What stands in the form of a customer. */
@@ -32,7 +32,7 @@ export function fieldsOf(customer: Partial<Customer> | undefined, today: string)
   const { cnic = "", village = "", crops = "", acres, creditLimit } = customer ?? {};
   return {
     name,
-    phone: digitsOnly(phone),
+    phone: fieldPhone(phone),
     address,
     city,
     cnic,

@@ -1,12 +1,12 @@
 import type { SupplierFields } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
-import { digitsOnly, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
+import { fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
 /** The fields of a supplier, or of a new one. */
 export function fieldsOf(supplier: Partial<Supplier> = {}): SupplierFields {
   const { name = "", phone, email = "", address = "", city = "", company = "", status = "Active" } = supplier;
-  return { name, phone: digitsOnly(phone), email, address, city, company, status };
+  return { name, phone: fieldPhone(phone), email, address, city, company, status };
 }
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
