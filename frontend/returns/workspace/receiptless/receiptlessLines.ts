@@ -33,9 +33,12 @@ export function steppedLine({ item, quantity }: ScannedLine, direction: 1 | -1):
   return Math.min(quantity, Math.max(step, roundQty(quantity - step)));
 }
 
-/** A quantity as it can come back. Of a phone with a number of its own there is one, however often it is scanned. */
-export function typedQuantity({ loose, serial }: CatalogueItem, typed: number): number {
-  if (serial) return Math.min(1, Math.round(typed));
+/**
+ * A quantity as it can come back. Of a phone with a number of its own there is one, however often it is scanned, unless
+ * its row stands for several.
+ */
+export function typedQuantity({ loose, serial, stock }: CatalogueItem, typed: number): number {
+  if (serial && !(stock > 1)) return Math.min(1, Math.round(typed));
   return loose ? roundQty(typed) : Math.round(typed);
 }
 
