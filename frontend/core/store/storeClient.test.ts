@@ -121,7 +121,7 @@ test("takes changes from outside, and everything when the connection was lost", 
 });
 
 test("a null that an old backup has brought among the records is read past", async () => {
-  await setItemAsync("pos_salary_records", '[null,{"id":"a"}]');
+  await setItemAsync("pos_salary_records", [null, { id: "a" }] as never);
   expect(sharedRows("pos_salary_records")).toEqual([{ id: "a" }]);
 });
 
