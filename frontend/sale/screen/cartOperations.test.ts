@@ -94,6 +94,12 @@ test("what a batch lacks comes from the next ones, each at its own price, howeve
     expect(told.splice(0)).toHaveLength(1);
   }
 
+  const typing = counter({ products });
+  typing.addToCart(first);
+  const typed = typing.asTyped({ cartId: "1-", quantity: 30 });
+  expect(typed.map(({ quantity, price }) => quantity * price)).toEqual([1_000, 2_400]);
+  expect([typing.cart(), told]).toEqual([["Panadol 1"], []]);
+
   const dealer = counter({ products });
   dealer.sale.set("wholesale", true);
   dealer.addToCart(first, 5);
