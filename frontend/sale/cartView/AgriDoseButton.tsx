@@ -10,7 +10,7 @@ import { cartLineAround } from "./cartPlaces";
 
 interface Props {
   item: CartLine;
-  /** Sets the line's quantity and answers the one that it has then. */
+  /** Sets the item's quantity and answers the one that its line has then. */
   onSetQty(quantity: number): number;
 }
 

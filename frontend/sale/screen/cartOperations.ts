@@ -86,6 +86,22 @@ export function cartOperations(inputs: Inputs) {
     return false;
   };
 
+  /** Lets the other batches of a line's item be on the bill with so many in all: the last ones give way first. */
+  const holdOthersAt = (line: CartLine, rest: number) => {
+    const item = itemOf(line);
+    const others = item ? otherBatches(item, products).map(cartIdOf) : [];
+    const held = roundQty(others.reduce((sum, cartId) => sum + (lineOf(cartId)?.quantity ?? 0), 0));
+    if (held <= rest) return addFromOthers(line, roundQty(rest - held), item);
+    let tooMany = roundQty(held - rest);
+    for (const other of others.reverse().map(lineOf)) {
+      if (!other || tooMany === 0) continue;
+      const quantity = Math.max(0, roundQty(other.quantity - tooMany));
+      tooMany = roundQty(tooMany - (other.quantity - quantity));
+      if (quantity > 0) replaceLine({ ...other, quantity });
+      else sale.set("cart", (cart) => cart.filter((each) => each !== other));
+    }
+  };
+
   const add = (item: CatalogueItem, qty: number): boolean => {
     const problem = cannotSell(item);
     if (problem) {
@@ -129,8 +145,11 @@ export function cartOperations(inputs: Inputs) {
       }
     },
 
-    /** Answers the quantity that the line keeps. */
-    setQty(cartId: string, value: number): number {
+    /**
+     * Answers the quantity that the line keeps. More than its batch has means the item in all its batches, so that the
+     * same quantity can be typed twice; `inAll` says that it always does.
+     */
+    setQty(cartId: string, value: number, inAll = false): number {
       const before = lineOf(cartId);
       if (!before) return 1;
       if (!permissions.canEditCart || isSaving()) return before.quantity;
@@ -139,7 +158,8 @@ export function cartOperations(inputs: Inputs) {
         tell.info(`${before.name} is sold whole: ${requested(before, value)}, not ${value}.`);
       }
       const kept = lineOf(cartId)?.quantity ?? 1;
-      if (value > 0) addFromOthers(before, lacking(kept, requested(before, value)), itemOf(before));
+      const rest = value > 0 ? lacking(kept, requested(before, value)) : 0;
+      if (rest > 0 || (inAll && value > 0)) holdOthersAt(before, rest);
       return kept;
     },
 
