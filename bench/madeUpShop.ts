@@ -194,12 +194,16 @@ export function bill(number: number, time: number, size: Size) {
     discount: 0,
     tax: 0,
     total,
-    paymentMethod: onAccount ? "khata" : "cash",
+    paymentMethod: onAccount ? "Credit" : "Cash",
     payments: { cash: onAccount ? 0 : total, card: 0, bank: 0, easypaisa: 0 },
     time: at,
     businessDate: localDay(time),
     status: "completed",
-    ...(onAccount && { customerId, customerName: `${pick(CUSTOMERS, number / 10)} ${customerId}` }),
+    ...(onAccount && {
+      customerId,
+      customerName: `${pick(CUSTOMERS, number / 10)} ${customerId}`,
+      khata: { previous: 0, paid: 0, onKhata: total, balance: total },
+    }),
   };
   const moves = items.map(
     ({ productId, quantity }, index): StockMove => ({

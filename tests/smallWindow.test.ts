@@ -91,6 +91,18 @@ test.each([
   await print.scrollIntoViewIfNeeded();
   expect(await isInReach(print)).toBe(true);
 
+  await page.goto(`${origin}/receipt-designer`);
+  const copy = page.getByRole("button", { name: "Make editable copy" }).first();
+  await copy.waitFor();
+  expect(await isInReach(copy)).toBe(true);
+
+  await page.goto(`${origin}/pos`);
+  await page.getByRole("button", { name: "Return Order" }).click();
+  await page.getByRole("button", { name: /INV-1/ }).click();
+  const returned = await page.getByRole("cell", { name: /^Basmati Rice/ }).boundingBox();
+  expect(returned?.width).toBeGreaterThan(150);
+  await page.getByRole("button", { name: "Close return" }).click();
+
   const settings = page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "Settings" });
   expect(await isInReach(settings)).toBe(true);
   await settings.click();

@@ -138,7 +138,7 @@ test("a backup is read, chosen from and imported, and its end is heard before th
   await host.say({ type: "preview", jobId, preview });
   expect(texts("h2")).not.toContain("Choose import method");
   expect(texts("details[open] li")).toEqual(["The file breaks off."]);
-  const button = () => find<HTMLButtonElement>("button", "Import selected data");
+  const button = (name = "Import selected data") => find<HTMLButtonElement>("button", name);
   expect(button().disabled).toBe(true);
   await pick("Choose branch from this backup", "2");
   await pick("Import mode", "replace");
@@ -153,8 +153,11 @@ test("a backup is read, chosen from and imported, and its end is heard before th
     shopId: "2",
     applyShopProfile: false,
   });
+  await host.say({ type: "progress", jobId, percent: 0, message: "Mapping source records" });
+  expect(button("Cancel").disabled).toBe(false);
   await host.say({ type: "progress", jobId, percent: 40, message: "Committing imported data" });
   expect(page.querySelector("progress")?.value).toBe(40);
+  expect(button("Cancel").disabled).toBe(true);
   const summary = { imported: 3, skipped: 1, issues: [{ table: "Goods", row: 2, reason: "No name", count: 1 }] };
   await host.say({
     type: "done",
@@ -165,10 +168,12 @@ test("a backup is read, chosen from and imported, and its end is heard before th
   find("p", "To undo this import, close the shop and put this backup in the place of /data/pos.db");
   expect(texts("[aria-label=Problems] li")).toEqual(["Goods, row 2: No name (1)"]);
 
-  // The next source ends before its request is answered.
+  // The next source ends before its request is answered, and takes the place of one that another window has left.
   const choosing = window.posImporter as NonNullable<typeof window.posImporter>;
   const other = jobId.replace("6", "7");
   choosing.request = async () => {
+    await host.say({ type: "cancelled", jobId: jobId.replace("6", "8") });
+    expect(texts("[role=alert]")).toEqual([]);
     await host.say({ type: "error", jobId: other, error: "This is no backup." });
     return { jobId: other };
   };

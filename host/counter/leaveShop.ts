@@ -1,3 +1,4 @@
+import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
@@ -11,7 +12,8 @@ const OF_THE_SHOP: readonly StorageKey[] = [
   ...SHARED_LISTS,
   ...SHARED_VALUES,
   ...SHARED_SETTINGS,
-  ...(["invoice_prefix", "pos_invoice_counter", "pos_business_day", "pos_day_openings"] as const),
+  ...sharedKeys("for each counter", "at the server", "own since the start"),
+  ...(["invoice_prefix", "pos_invoice_counter", "pos_day_openings"] as const),
   ...(["pos_held_orders", "mc_remote_sales"] as const),
 ];
 

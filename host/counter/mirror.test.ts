@@ -24,6 +24,23 @@ test("an option that the owner adds while the list before it is on its way round
   expect(database.get("pos_sizes")).toBe('["XL"]');
 });
 
+test("what each PC has for itself comes once, and stays when the shop is copied anew", async () => {
+  const { context, database } = await openTestShop();
+  database.set("pos_agri_schemes", '[{"id":"of an earlier life"}]');
+  const rows = [{ key: "pos_agri_schemes", id: null, data: '[{"id":"old"}]' }] as const;
+  const mirror = new Mirror(context, {
+    ask: async (): Promise<FeedPage> => ({ rows: [...rows], revision: 1, more: false }),
+  } as unknown as ServerLink);
+  await mirror.copyPage("shop");
+  expect(database.get("pos_agri_schemes")).toBe('[{"id":"old"}]');
+
+  const entered = '[{"id":"old"},{"id":"new"}]';
+  database.set("pos_agri_schemes", entered);
+  mirror.forget();
+  await mirror.copyPage("shop");
+  expect(database.get("pos_agri_schemes")).toBe(entered);
+});
+
 test("what was sold here and is still to be sent is taken off the stock that the server reports", async () => {
   const { context, database } = await openTestShop();
   const variant = { id: 1, productId: 1001, sku: "U", price: 12, cost: 9, stock: 20, godownStock: 6 };

@@ -1,14 +1,15 @@
 import type { StoredRecord } from "../../shared/records/common";
 import type { Variant } from "../../shared/records/product";
 import type { CartLine } from "../../shared/records/sale";
-import { sharedKeys } from "../../shared/records/storageKeys";
+import { keyRule, sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
-import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
+import type { FeedPage, FeedPart, FeedRow } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
 import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import { MOVED_VALUES } from "../shopServer/moving/movedLists";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { SHARED_VALUES } from "./counterWrites";
 import { BEING_TAKEN_OVER, isOutlived, originOf } from "./keepOutlived";
@@ -30,6 +31,12 @@ const PAGE_SIZES = { smallest: 200, first: 500, largest: 4_000 };
 const STEP = 200;
 
 const PICTURE = /"(pos-media:\/\/image\/[^"]+)"/g;
+
+/** Values that a PC gets when it joins the shop, and has for itself from then on. */
+const OWN_VALUES = MOVED_VALUES.filter((key) => keyRule(key).shared === "own since the start");
+/** Copied anew, what the shop began with would take away what was entered here since. */
+const isOwnByNow = (database: HostContext["database"], { key }: FeedRow): boolean =>
+  OWN_VALUES.some((own) => own === key) && database.get(key) !== null;
 
 /** This PC's copy of the shared shop, which the screens read like the store of a single PC. */
 export class Mirror {
@@ -60,7 +67,9 @@ export class Mirror {
   /** Copies the next page of a part. Answers whether there is more, and what has changed here. */
   async copyPage(part: FeedPart): Promise<{ more: boolean; changed: Mirrored }> {
     const { database } = this.#context;
-    const after = this.#work.note("mirrored")?.[part];
+    const mirrored = this.#work.note("mirrored");
+    const isNew = mirrored === undefined;
+    const after = mirrored?.[part];
     if (after === undefined && isOutlived(this.#context)) throw new Refusal(BEING_TAKEN_OVER, "OTHER_HISTORY");
     const state = this.#work.note("state");
     // Whatever is here stays until the server can be asked.
@@ -68,8 +77,8 @@ export class Mirror {
     if (after === undefined) await emptyLists(database, EMPTIED_LISTS[part]);
     await this.#fetchPictures(page);
     // A setting that the shop never made is none here either: an earlier life of this PC may have left another.
-    const left = after === undefined && part === "shop" ? SHARED_VALUES : [];
-    const news = page.rows.filter((row) => !wasSentFromHere(database, row));
+    const left = after === undefined && part === "shop" ? [...SHARED_VALUES, ...(isNew ? OWN_VALUES : [])] : [];
+    const news = page.rows.filter((row) => !wasSentFromHere(database, row) && (isNew || !isOwnByNow(database, row)));
     const rows = [...left.map((key) => ({ key, id: null, data: null })), ...news];
     const start = performance.now();
     const changed = database.transaction(() => {

@@ -43,7 +43,9 @@ function datedRows(database: HostContext["database"], bill: SaleOrder, day: stri
   );
   const exchanged = bill.exchange ? database.rows("pos_returns", [bill.exchange.returnId]) : [];
   const row = (key: FeedRow["key"], record: { id: string | number }, dates: object): FeedRow => ({
-    ...{ key, id: String(record.id), data: JSON.stringify({ ...record, ...dates }) },
+    key,
+    id: String(record.id),
+    data: JSON.stringify({ ...record, ...dates }),
   });
   return [
     row("pos_completed_orders", stored, { businessDate: day }),

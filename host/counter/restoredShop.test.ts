@@ -7,6 +7,7 @@ import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import { settleExchange } from "../../shared/events/exchange";
 import type { SaleOrder } from "../../shared/records/sale";
+import { keyRule, STORED_KEYS } from "../../shared/records/storageKeys";
 import { editSnapshot } from "../../shared/sale/billEdits";
 import type { CounterState } from "../../shared/shopServer/operations";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
@@ -337,11 +338,12 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   // The shop has never said what became of this one.
   const command = { to: "purchase", request: { op: "supplier", action: { kind: "archive", localId: 1 } } } as never;
   keepCommand({ method: "purchase", requestId: "unanswered", command, sentAt: 0 });
+  free.database.setMany({ pos_purchase_invoice_counter: "41", pos_agri_schemes: '[{"id":"s"}]' });
   expect(await choose("single")).toEqual({ role: "single" });
   expect(pending()).toEqual([]);
-  for (const key of ["pos_completed_orders", "pos_customers", "pos_products", "pos_ledger_txns"]) {
-    expect(stored(free, key) ?? []).toEqual([]);
-  }
+  const ofTheShop = Object.keys(STORED_KEYS).filter((key) => keyRule(key).shared !== "own");
+  const left = ofTheShop.filter((key) => !["[]", null].includes(free.database.get<string>(key)));
+  expect(left).toEqual([]);
   expect(free.database.get<string>("invoice_prefix")).toBeNull();
   expect(free.database.get("pos_invoice_counter")).toBeNull();
   const [folder = ""] = readdirSync(pc.backups);

@@ -43,7 +43,9 @@ function conflictOf({ database }: HostContext, { id, item, code }: Refused): Sal
   }
   const [settled] = database.rows("pos_returns", [id]);
   return {
-    ...{ id, cashier: settled?.returnedBy ?? "", paidBackFor: item.orderId },
+    id,
+    cashier: settled?.returnedBy ?? "",
+    paidBackFor: item.orderId,
     totalPaisa: settled?.cashRefund === undefined ? null : wholePaisa(settled.cashRefund),
     ...(code && { code }),
   };

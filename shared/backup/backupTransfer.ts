@@ -3,6 +3,7 @@ import { godownOf } from "../catalogue/godown";
 import { highestId } from "../catalogue/highestId";
 import type { CustomerDetails } from "../events/customer";
 import type { Answers, Questions } from "../events/event";
+import type { SupplierFields } from "../events/supplier";
 import type { ListChanges, WholeValues } from "../events/writes";
 import { phoneKey } from "../import/phoneKey";
 import type { Complete } from "../records/common";
@@ -147,7 +148,7 @@ const newCustomer = (row: Customer, at: string): Customer & Complete<CustomerDet
   dealer: row.dealer,
 });
 
-const newSupplier = (row: Supplier, at: string): Supplier => ({
+const newSupplier = (row: Supplier, at: string): Supplier & Complete<SupplierFields> => ({
   ...partyDetails(row, at),
   company: textOf(row.company),
   totalSupplied: 0,

@@ -13,6 +13,8 @@ import { paymentReceivedRows } from "./customerAccount";
 import { shopEvent } from "./event";
 
 export const RECEIPT_ID = "RCV-";
+/** The drawer has been counted with the payment in it: only the account can still be put right. */
+const LATER = "Put the account right with an Adjustment in the Customer Ledger.";
 const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEntry["method"][];
 
 export const newPaymentId = (unique: string = crypto.randomUUID()): string => `${RECEIPT_ID}${unique}`;
@@ -99,7 +101,7 @@ export const correctPayment = shopEvent({
     const refNo = correction.refNo?.trim() || id;
     if (receipt.credit === amount && receipt.refNo === refNo && entry.method === method) return { answer: undefined };
     if (isCounted(receipt, entry, closes)) {
-      throw new Refusal("This day is already closed; the payment cannot be changed.");
+      throw new Refusal(`This day is already closed; the payment cannot be changed. ${LATER}`);
     }
     const changed = { refNo, updatedAt: now.toISOString() };
     return {
@@ -134,7 +136,7 @@ export const cancelPayment = shopEvent({
     if (!row && !entry && id.startsWith(RECEIPT_ID)) return { answer: undefined };
     const receipt = receiptOf(row);
     if (isCounted(receipt, entry, closes)) {
-      throw new Refusal("This day is already closed; the payment cannot be cancelled.");
+      throw new Refusal(`This day is already closed; the payment cannot be cancelled. ${LATER}`);
     }
     return { changes: { pos_ledger_txns: { remove: [id] }, pos_cash_txns: { remove: [id] } }, answer: undefined };
   },

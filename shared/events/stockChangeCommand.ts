@@ -1,3 +1,4 @@
+import type { Complete } from "../records/common";
 import type { Variant } from "../records/product";
 import type { GodownMove } from "../records/stock";
 import { Refusal } from "../refusal";
@@ -47,10 +48,12 @@ function commandLine(
   type: ShopStockCommand["type"],
   change: ShopStockChange,
   externalId: string | undefined,
-): ShopStockLine {
+): Complete<ShopStockLine> {
   const { expectedStock, quantity, cost, reason, note = "", godownCount, expectedGodown, to = "godown" } = change;
   if (!externalId?.startsWith(SERVER_ID)) throw new Refusal("Refresh the shop catalogue before changing stock.");
   if (cost !== undefined && cost < 0) throw new Refusal("Cost cannot be negative.");
+  const counted = type === "audit" ? godownCount : undefined;
+  const shown = type === "transfer" ? (expectedGodown ?? 0) : counted === undefined ? undefined : expectedGodown;
   return {
     variantId: externalId.slice(SERVER_ID.length),
     expectedStockMilli: wholeParts(expectedStock, 1000),
@@ -58,12 +61,9 @@ function commandLine(
     costPaisa: cost === undefined ? null : wholeParts(cost, 100),
     reason: reason.trim(),
     note: note.trim(),
-    ...(type === "transfer" && { to, expectedGodownMilli: wholeParts(expectedGodown ?? 0, 1000) }),
-    ...(type === "audit" &&
-      godownCount !== undefined && {
-        godownMilli: wholeParts(godownCount, 1000),
-        ...(expectedGodown !== undefined && { expectedGodownMilli: wholeParts(expectedGodown, 1000) }),
-      }),
+    to: type === "transfer" ? to : undefined,
+    godownMilli: counted === undefined ? undefined : wholeParts(counted, 1000),
+    expectedGodownMilli: shown === undefined ? undefined : wholeParts(shown, 1000),
   };
 }
 

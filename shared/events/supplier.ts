@@ -6,7 +6,7 @@ import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
 
 /** What people enter of a supplier: all that the shop doesn't note itself. */
-export type SupplierFields = Required<Omit<Supplier, Bookkeeping | "supplierRevision" | "totalSupplied">>;
+export type SupplierFields = Omit<Supplier, Bookkeeping | "supplierRevision" | "totalSupplied">;
 
 interface SupplierRequest {
   /** Whom it changes; without it, it adds somebody. */
@@ -44,10 +44,10 @@ export const saveSupplier = shopEvent({
         profile: {
           ...fields,
           name: name.trim(),
-          email: email.trim(),
-          address: address.trim(),
-          city: city.trim(),
-          company: company.trim(),
+          email: email?.trim(),
+          address: address?.trim(),
+          city: city?.trim(),
+          company: company?.trim(),
         },
       });
     },

@@ -1,4 +1,5 @@
 import type { FeatureAction, PageName } from "../people/roles";
+import type { None } from "./common";
 import type { StorageKey } from "./stored";
 
 /**
@@ -190,7 +191,7 @@ export const STORED_KEYS = {
   pos_customer_sales_settings: selling,
   pos_trade_discount_enabled: selling,
   pos_trade_discount_mode: selling,
-  pos_agri_schemes: { ...ownList, shared: "at the server" },
+  pos_agri_schemes: { ...ownList, shared: "own since the start" },
   pos_purchase_invoice_counter: { ...own, shared: "at the server" },
   pos_purchase_review_dismissed: own,
   pos_import_references: { ...own, lazy: true },
@@ -344,18 +345,25 @@ export function tabsThatChange(key: string): readonly PageName[] | undefined {
 export const isPreference = (key: string): boolean => keyRule(key).changed === "by anybody";
 
 /** Beginnings of the application's own storage keys. */
-export const KNOWN_KEY_PREFIXES: readonly string[] = ["pos_", "biz_", "backup_", "printer_", "invoice_", "bc_", "app_"];
+export const KNOWN_KEY_PREFIXES = ["pos_", "biz_", "backup_", "printer_", "invoice_", "bc_", "app_"] as const;
 
 /** Storage keys of the application that begin with none of the known beginnings. */
-export const KNOWN_KEY_LITERALS: readonly string[] = [
+export const KNOWN_KEY_LITERALS = [
   "users_list",
   "agri_settings",
   "godown_settings",
   "whatsapp_reports",
   "scale_barcode",
-];
+] as const;
+
+type KnownKey = `${(typeof KNOWN_KEY_PREFIXES)[number]}${string}` | (typeof KNOWN_KEY_LITERALS)[number];
+type OfOtherCounters = `mc_${string}`;
+/** Fails to compile, naming the key, when a restore would leave one out. What other counters have done comes anew. */
+export type NoneUnknown = None<Exclude<StorageKey, KnownKey | OfOtherCounters>>;
 
 /** Whether a storage key belongs to this application. */
 export function isKnownKey(key: string): boolean {
-  return KNOWN_KEY_LITERALS.includes(key) || KNOWN_KEY_PREFIXES.some((prefix) => key.startsWith(prefix));
+  return (
+    KNOWN_KEY_LITERALS.some((known) => known === key) || KNOWN_KEY_PREFIXES.some((prefix) => key.startsWith(prefix))
+  );
 }

@@ -48,7 +48,7 @@ export function ActivityLog() {
   return (
     <Page
       title="Activity Log"
-      badge={unread > 0 && <Badge tone="accent">{`${unread} unread`}</Badge>}
+      badge={unread > 0 && <Badge tone="accent">{`${grouped(unread)} unread`}</Badge>}
       subtitle="Track changes, staff activity and sign-ins."
       actions={
         <>

@@ -21,7 +21,13 @@ export function ActivityTable({ entries, empty, onOpen }: Props) {
       title: "Details",
       width: "9rem",
       cell: (entry) => (
-        <Button variant="quiet" size="sm" className="-ml-1.5" onClick={() => onOpen(entry)}>
+        <Button
+          variant="quiet"
+          size="sm"
+          className="-ml-1.5"
+          aria-label={`View details of ${titleOf(entry)}`}
+          onClick={() => onOpen(entry)}
+        >
           View details
           <ArrowRight aria-hidden />
         </Button>
@@ -72,7 +78,7 @@ function Activity({ entry }: { entry: ShownActivity }) {
     <div className="flex gap-2.5 py-1.5">
       <Icon size={16} className="mt-px flex-none text-accent" aria-hidden />
       <div className="min-w-0">
-        <div className="truncate font-semibold">{isSession(entry) ? summaryLine(entry) : entityLabel(entry)}</div>
+        <div className="truncate font-semibold">{titleOf(entry)}</div>
         {!isSession(entry) && (
           <div className="line-clamp-2 text-sm whitespace-normal text-muted">{readableId(summaryLine(entry))}</div>
         )}
@@ -80,6 +86,8 @@ function Activity({ entry }: { entry: ShownActivity }) {
     </div>
   );
 }
+
+const titleOf = (entry: ShownActivity) => (isSession(entry) ? summaryLine(entry) : entityLabel(entry));
 
 function iconOf(entry: ShownActivity) {
   if (!isSession(entry)) return FileText;

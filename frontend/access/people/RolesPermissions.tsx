@@ -1,6 +1,7 @@
 import { BadgeCheck, Check, type LucideIcon, ShieldCheck, SlidersHorizontal, UserCog } from "lucide-react";
 import { useState } from "react";
 import type { Role } from "../../../shared/records/account";
+import { useAuth } from "../../core/auth";
 import { Card, IconTile, type Tone } from "../../kit";
 import { RolePermissionPanel } from "./RolePermissionPanel";
 
@@ -47,10 +48,14 @@ const ROLE_CARDS: readonly RoleCard[] = [
   },
 ];
 
+const UNUSED_ROLE = "Nobody has this role in a shop of several PCs: its people are the administrator and cashiers.";
+
 /** What each role may do, for the administrator. */
 export function RolesPermissions() {
-  const [chosen, choose] = useState<Role>("manager");
-  const note = ROLE_CARDS.find(({ role }) => role === chosen)?.note;
+  const { isShared } = useAuth();
+  const [chosen, choose] = useState<Role>(isShared ? "cashier" : "manager");
+  const isUnused = isShared && (chosen === "manager" || chosen === "custom");
+  const note = isUnused ? UNUSED_ROLE : ROLE_CARDS.find(({ role }) => role === chosen)?.note;
   return (
     <div className="grid gap-2.5">
       <Card title="Roles & Permissions" subtitle="Changes save automatically and apply immediately.">

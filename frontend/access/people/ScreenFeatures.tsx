@@ -113,7 +113,11 @@ interface ScreenActions {
 }
 
 function actionsOf(screen: string, isShared: boolean): ScreenActions {
-  if (screen === "POS Sales") return { map: "pos", actions: PERMISSION_LABELS };
+  if (screen === "POS Sales") {
+    // A shop server takes goods back by their bill alone.
+    const actions = PERMISSION_LABELS.filter(({ name }) => !(isShared && name === "canReturnWithoutReceipt"));
+    return { map: "pos", actions };
+  }
   const group = FEATURE_GROUPS.find(({ page }) => page === screen);
   const actions = (group?.actions ?? [])
     .filter(({ action }) => !(isShared && isOwnersAlone(screen, action)))

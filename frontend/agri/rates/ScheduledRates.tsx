@@ -30,7 +30,11 @@ export function ScheduledRates({ mayEdit }: { mayEdit: boolean }) {
       width: "6rem",
       right: true,
       cell: (order) => (
-        <Button size="sm" onClick={() => void cancelling.run(() => performEvent(endRateOrder, order))}>
+        <Button
+          size="sm"
+          aria-label={`Cancel the rates of ${formatDate(order.effective)}`}
+          onClick={() => void cancelling.run(() => performEvent(endRateOrder, order))}
+        >
           Cancel
         </Button>
       ),

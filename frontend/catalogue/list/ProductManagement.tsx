@@ -1,5 +1,6 @@
 import { FileUp, PackagePlus, PackageSearch, Plus } from "lucide-react";
 import { useNavigate } from "react-router";
+import { grouped } from "../../../shared/money/grouped";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import {
@@ -48,7 +49,7 @@ export function ProductManagement() {
   return (
     <Page
       title="Products"
-      subtitle={actions.progress || `${counts.Active} active · ${howMany(counts.Inactive, "draft")}`}
+      subtitle={actions.progress || `${grouped(counts.Active)} active · ${howMany(counts.Inactive, "draft")}`}
       actions={
         <>
           <ExportButtons

@@ -1,4 +1,4 @@
-import type { HeaderFields } from "../../../shared/catalogue/editedRecords";
+import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
 import { codesOf } from "../../../shared/catalogue/productCodes";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
 import type { Complete } from "../../../shared/records/common";
@@ -107,6 +107,8 @@ function groupProblem(group: Group, known: number): { row: number; sentence: str
   return { row, sentence };
 }
 
+type NewPack = Complete<VariantFields> & { shopId: string; stock: number };
+
 function newProductCommand(group: Group): ProductCommand {
   const [{ row, name, category, brand, productAttributes }] = group;
   const isForSale = group.some(({ status }) => status === "Active");
@@ -124,7 +126,7 @@ function newProductCommand(group: Group): ProductCommand {
         attributes: productAttributes,
         status: isForSale ? "Active" : "Inactive",
       } satisfies Complete<HeaderFields>,
-      rows: group.map((each) => ({ ...each, shopId: crypto.randomUUID(), barcode: each.sku })),
+      rows: group.map((each): NewPack => ({ ...each, shopId: crypto.randomUUID(), barcode: each.sku })),
       variants: [],
       variantOnly: false,
       detachedId: crypto.randomUUID(),

@@ -4,7 +4,6 @@ import type { StorageKey, Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
 import { readSetting } from "../../../shared/settings/settingOf";
 import { readForDrawing, setItemAsync } from "../store/storeClient";
-import { withoutNulls } from "../store/withoutNulls";
 
 type KeyOf<Value, Key extends StorageKey> = { [Each in Key]: Stored<Each> extends Value ? Each : never }[Key];
 
@@ -37,7 +36,7 @@ export function readJson<Key extends Exclude<StorageKey, keyof StoredTexts | Set
 
 /** A stored list, parsed once for all readers. What is missing or unreadable reads as empty. */
 export function readList<Key extends KeyOf<readonly unknown[], StorageKey>>(key: Key): Stored<Key> {
-  const stored: unknown = withoutNulls(readJson(key, []));
+  const stored: unknown = readJson(key, []);
   return (Array.isArray(stored) ? stored : []) as unknown as Stored<Key>;
 }
 

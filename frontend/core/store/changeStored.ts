@@ -3,7 +3,6 @@ import { type WholeKey, wholeValue } from "../../../shared/events/writes";
 import type { Stored } from "../../../shared/records/stored";
 import type { StoredTexts } from "../../../shared/records/storedValues";
 import { performEvent } from "./performEvent";
-import { withoutNulls } from "./withoutNulls";
 
 type ChangeableKey = Exclude<WholeKey, keyof StoredTexts>;
 
@@ -19,7 +18,7 @@ export async function changeStored<Key extends ChangeableKey>(
   const change = shopEvent({
     asks: () => ({ current: key }),
     plan(_request: null, stored) {
-      const current = withoutNulls((stored.current ?? whenUnset) as Stored<Key>);
+      const current = (stored.current ?? whenUnset) as Stored<Key>;
       const changed = next(current);
       return { ...(changed !== current && { sets: wholeValue(key, changed) }), answer: undefined };
     },

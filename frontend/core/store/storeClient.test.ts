@@ -120,6 +120,11 @@ test("takes changes from outside, and everything when the connection was lost", 
   expect(sharedRows("pos_completed_orders")).toBe(rows);
 });
 
+test("a null that an old backup has brought among the records is read past", async () => {
+  await setItemAsync("pos_salary_records", [null, { id: "a" }] as never);
+  expect(sharedRows("pos_salary_records")).toEqual([{ id: "a" }]);
+});
+
 test("after a restore every read asks the host", async () => {
   await restoreDataAsync({ biz_type: "other" });
   store.requests.length = 0;

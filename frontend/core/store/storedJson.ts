@@ -1,4 +1,5 @@
 import type { SentList } from "../../../shared/bridge/storeChannel";
+import { withoutNulls } from "./withoutNulls";
 
 const NO_ROWS: readonly never[] = Object.freeze([]);
 
@@ -70,7 +71,7 @@ export class StoredJson {
   /** Fails when the text is not JSON. */
   get value(): unknown {
     while (!this.#parsed) this.parseOn();
-    return this.#value;
+    return withoutNulls(this.#value);
   }
 
   /** Parses the next piece of a large list, so that nobody has to wait for all of it at once; any other value whole. */

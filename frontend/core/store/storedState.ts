@@ -11,7 +11,6 @@ import { changedRows, patchItemsAsync } from "./rowPatches";
 import { storeCache } from "./storeCache";
 import { DATA_UPDATED_EVENT, dataStore, readForDrawing, setItemAsync } from "./storeClient";
 import { StoredJson } from "./storedJson";
-import { withoutNulls } from "./withoutNulls";
 
 type StateKey = Exclude<WholeKey, keyof StoredTexts | SettingKey>;
 
@@ -37,7 +36,7 @@ const newest = (key: StorageKey) => pending.get(key) ?? readForDrawing(key);
 /** A stored text that is not JSON reads as the fallback. */
 function parsedOr(stored: StoredJson | null, fallback: StoredJson): unknown {
   try {
-    return withoutNulls((stored ?? fallback).value);
+    return (stored ?? fallback).value;
   } catch {
     return fallback.value;
   }

@@ -1,4 +1,5 @@
 import { startOfDay } from "../../../shared/day/businessDay";
+import { grouped } from "../../../shared/money/grouped";
 
 export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
 
@@ -41,8 +42,9 @@ export const formatTime = (time: Date): string => timeOfDay.format(time).toUpper
 export const sheetDate = (time: Date): string => dayOfPc.format(time);
 export const sheetTime = (time: Date): string => timeOfPc.format(time);
 
-/** "1 bill", "3 bills", "0 boxes". */
-export const howMany = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+/** "1 bill", "3,000 bills", "0 boxes". */
+export const howMany = (count: number, one: string, many = `${one}s`): string =>
+  `${grouped(count)} ${count === 1 ? one : many}`;
 
 /** A text with ids in it, for people to read: UUIDs by their first eight digits, returns without the time in them. */
 export function readableId(text: string | null | undefined): string {

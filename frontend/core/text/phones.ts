@@ -7,6 +7,10 @@ export function digitsOnly(text: string | null | undefined): string {
   return (text ?? "").replace(/[^0-9]/g, "");
 }
 
+/** A stored number as its field holds it: the digits, but one from an import keeps the code of its country. */
+export const fieldPhone = (stored: string | null | undefined): string =>
+  stored?.startsWith("+") ? stored : digitsOnly(stored);
+
 /** A phone number as people write it: 0300-1234567, and abroad by the rules of its country. */
 export function formatPhone(text: string | null | undefined): string {
   if (text?.startsWith("+")) return parsePhoneNumberFromString(text)?.formatInternational() ?? text;

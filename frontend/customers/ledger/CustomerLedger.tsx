@@ -19,10 +19,11 @@ import { SeasonKhata } from "./SeasonKhata";
 import { useInstallments } from "./useInstallments";
 import { type LedgerCustomer, useLedgerCustomer } from "./useLedgerCustomer";
 
-const HANDED_BACK = "Enter money that you hand back in the Cash Book too.";
-const SHARED_ENTRY = `Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns. ${HANDED_BACK}`;
+const OTHER_WAYS =
+  "Correct a payment of today in Customers, under Collection, so that the drawer agrees too. Enter money that you hand back in the Cash Book too.";
+const SHARED_ENTRY = `Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns. ${OTHER_WAYS}`;
 /** On a single PC, a receipt is a payment like any other. */
-const OWN_ENTRY = `Ledger entry only: no cash moves, except by a Receipt. Use POS for sales or returns. ${HANDED_BACK}`;
+const OWN_ENTRY = `Ledger entry only: no cash moves, except by a Receipt. Use POS for sales or returns. ${OTHER_WAYS}`;
 
 /** One customer's account: what was bought on credit, what was paid, and what is still owed. */
 export function CustomerLedger() {

@@ -1,6 +1,6 @@
 import { MessageCircle } from "lucide-react";
 import { formatDateTime } from "../../core/text/format";
-import { ErrorLine, FormPopup, FormPopupFooter, TextAreaField } from "../../kit";
+import { DottedTexts, ErrorLine, FormPopup, FormPopupFooter, TextAreaField } from "../../kit";
 import type { LedgerCustomer } from "./useLedgerCustomer";
 
 interface Props {
@@ -21,7 +21,7 @@ export function ReminderPreview({ customer, text, problem, busy, mayOpen, onChan
   return (
     <FormPopup
       title="Review Payment Reminder"
-      note={`${name} · ${phone}`}
+      note={<DottedTexts texts={[name, phone]} />}
       icon={MessageCircle}
       busy={busy}
       onClose={onClose}

@@ -37,7 +37,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
   const others = customers.filter(({ id }) => id !== customer?.id);
   const [start] = useState(() => fieldsOf(customer, currentBusinessDay()));
   const [formId] = useState(() => crypto.randomUUID());
-  const form = useForm(start, (fields) => customerProblems(fields, others));
+  const form = useForm(start, (fields) => customerProblems(fields, others, start.phone));
   const action = useAction("Could not save customer.", showToast.error);
   const may = useFeatureGuard("Customers");
 

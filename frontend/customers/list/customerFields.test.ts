@@ -26,6 +26,12 @@ test.each<[Partial<CustomerFields>, Partial<Record<keyof CustomerFields, string>
   expect(Object.fromEntries(problems)).toEqual(expected);
 });
 
+test("a stored number that another customer has too keeps nobody from changing the credit limit", () => {
+  const stored = { ...filled, phone: "03007654321" };
+  expect(customerProblems(stored, others, stored.phone).phone).toBe(false);
+  expect(customerProblems({ ...stored, phone: "03001111111" }, others, stored.phone).phone).toContain("Omar");
+});
+
 test("only agri shops write what farmers are known by", () => {
   const fields = { ...filled, creditLimit: "12.5", cnic: "3520212345671", village: " Chak 45 ", acres: "12.345" };
   const details = { name: "Ali", phone: "03001234567", address: "", city: "", status: "Active", creditLimit: 13 };
@@ -42,5 +48,5 @@ test("only agri shops write what farmers are known by", () => {
 
 test("a customer from an import, without some of the texts, can be edited", () => {
   const imported = { id: 4, name: "Sana", phone: "+92 300 1234567", creditLimit: 0 } as Customer;
-  expect(fieldsOf(imported, "")).toMatchObject({ phone: "923001234567", address: "", city: "", creditLimit: "" });
+  expect(fieldsOf(imported, "")).toMatchObject({ phone: "+92 300 1234567", address: "", city: "", creditLimit: "" });
 });

@@ -3,7 +3,7 @@ import { money, wholeRupees } from "../../../shared/money/money";
 import type { Complete } from "../../../shared/records/common";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
-import { digitsOnly, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
+import { digitsOnly, fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
 /** What stands in the form of a customer. */
@@ -32,7 +32,7 @@ export function fieldsOf(customer: Partial<Customer> | undefined, today: string)
   const { cnic = "", village = "", crops = "", acres, creditLimit } = customer ?? {};
   return {
     name,
-    phone: digitsOnly(phone),
+    phone: fieldPhone(phone),
     address,
     city,
     cnic,
@@ -50,14 +50,18 @@ export function fieldsOf(customer: Partial<Customer> | undefined, today: string)
 
 const MOST_ACRES = 100_000;
 
-/** What is wrong with the fields. `others` are all other customers, the removed ones too: their numbers stay taken. */
+/**
+ * What is wrong with the fields. `others` are all other customers, the removed ones too: their numbers stay taken. The
+ * number that the customer came with, from an import or a quick sale, keeps nobody from saving the rest.
+ */
 export function customerProblems(
   { name, phone, cnic, acres, creditLimit }: CustomerFields,
   others: readonly Customer[],
+  storedPhone = "",
 ): Problems<CustomerFields> {
   return {
     name: !name.trim() && "Name is required",
-    phone: phoneProblem(phone, others),
+    phone: (!phone || phone !== storedPhone) && phoneProblem(phone, others),
     cnic: formatCnic(cnic) === null && "Enter the 13-digit CNIC, for example 35202-1234567-1",
     acres: !(Number(acres) >= 0 && Number(acres) <= MOST_ACRES) && "Enter the land in acres (0 or more)",
     creditLimit: !(Number(creditLimit) >= 0) && "Enter 0 or more (0 = no limit)",
@@ -79,7 +83,11 @@ type OfFarmers = "cnic" | "village" | "crops" | "acres" | "dealer";
 export function detailsOf(fields: CustomerFields, isAgri: boolean): CustomerDetails {
   const { name, phone, address, city, status, creditLimit } = fields;
   const details: Complete<Omit<CustomerDetails, OfFarmers>> = {
-    ...{ name, phone, address, city, status },
+    name,
+    phone,
+    address,
+    city,
+    status,
     creditLimit: wholeRupees(Number(creditLimit)),
   };
   if (!isAgri) return details;

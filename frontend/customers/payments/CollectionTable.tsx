@@ -99,7 +99,9 @@ export function CollectionTable({ payments, accounts, names, codes, changes }: P
       title: "Actions",
       width: "9.75rem",
       right: true,
-      cell: (payment) => <Actions payment={payment} changes={changes} />,
+      cell: (payment) => (
+        <Actions payment={payment} customer={names.get(payment.row.partyId) ?? payment.row.partyId} changes={changes} />
+      ),
     },
   ];
   return (
@@ -119,9 +121,15 @@ export function CollectionTable({ payments, accounts, names, codes, changes }: P
   );
 }
 
-function Actions({ payment, changes }: { payment: Payment; changes: Props["changes"] }) {
+interface ActionsProps extends Pick<Props, "changes"> {
+  payment: Payment;
+  customer: string;
+}
+
+function Actions({ payment, customer, changes }: ActionsProps) {
   const { correction, askedId, leftId, busy } = changes;
-  const { id } = payment.row;
+  const { id, credit } = payment.row;
+  const title = `${rupees(credit)} from ${customer}`;
   return (
     <div className="flex justify-end gap-1">
       {correction?.id === id ? (
@@ -149,10 +157,16 @@ function Actions({ payment, changes }: { payment: Payment; changes: Props["chang
         </>
       ) : (
         <>
-          <Button key="edit" size="sm" autoFocus={leftId === id} onClick={() => changes.edit(payment)}>
+          <Button
+            key="edit"
+            size="sm"
+            aria-label={`Edit ${title}`}
+            autoFocus={leftId === id}
+            onClick={() => changes.edit(payment)}
+          >
             Edit
           </Button>
-          <Button size="sm" onClick={() => changes.askToCancel(payment)}>
+          <Button size="sm" aria-label={`Cancel ${title}`} onClick={() => changes.askToCancel(payment)}>
             Cancel
           </Button>
         </>

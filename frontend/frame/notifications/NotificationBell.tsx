@@ -1,5 +1,6 @@
 import { Bell } from "lucide-react";
 import { useRef, useState } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { Button, FloatingPanel, IconButton } from "../../kit";
 import type { Notification } from "./buildNotifications";
 import { NotificationList } from "./NotificationList";
@@ -56,7 +57,7 @@ export function NotificationBell({ onOpen }: { onOpen(path: string): void }) {
           <FloatingPanel label="Notifications" className="w-80" onClose={close}>
             <header className="flex items-baseline justify-between border-b border-line px-3.5 py-2.5">
               <strong className="font-strong">Notifications</strong>
-              <span className="text-sm text-muted">{unread} unread</span>
+              <span className="text-sm text-muted">{grouped(unread)} unread</span>
             </header>
             {list.length === 0 ? (
               <p className="px-3.5 py-8 text-center text-muted">All clear — no alerts</p>

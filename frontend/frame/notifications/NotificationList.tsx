@@ -1,5 +1,6 @@
 import { BellRing } from "lucide-react";
 import { type UIEvent, useState } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { Button, ConfirmationCard } from "../../kit";
 import type { Notification } from "./buildNotifications";
 import { NotificationRow } from "./NotificationRow";
@@ -28,7 +29,7 @@ export function NotificationList({ notifications, onOpen, onClose }: Props) {
   return (
     <ConfirmationCard
       title="Notifications"
-      description={`${unread} unread`}
+      description={`${grouped(unread)} unread`}
       icon={BellRing}
       tone="info"
       wide
@@ -42,7 +43,7 @@ export function NotificationList({ notifications, onOpen, onClose }: Props) {
         <Button size="sm" onClick={clearAll}>
           Clear all
         </Button>
-        <span className="ml-auto text-muted">{list.length} total</span>
+        <span className="ml-auto text-muted">{grouped(list.length)} total</span>
       </div>
       {list.length === 0 ? (
         <p className="py-10 text-center text-muted">No notifications.</p>

@@ -20,7 +20,10 @@ export function NotificationRow({ notification, full = false, onOpen }: Props) {
         <Dot tone={type === "error" ? "red" : "amber"} />
         <span className="min-w-0 flex-1">
           <strong className="font-strong">{title}</strong>
-          <span className={classes("text-muted", full ? "block" : "line-clamp-2")}>{message}</span>
+          <span className={classes("text-muted", full ? "block" : "line-clamp-2")}>
+            {/* An Urdu name at its beginning would turn the sentence round. */}
+            <bdi dir="ltr">{message}</bdi>
+          </span>
         </span>
         {!read && (full ? <Badge tone="accent">New</Badge> : <Dot tone="blue" label="Unread" />)}
       </button>

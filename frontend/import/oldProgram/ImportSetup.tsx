@@ -57,7 +57,9 @@ export function ImportSetup({ job, preview, choice }: Props) {
           </p>
           <CardFooter>
             {isCommitting && <JobProgress {...job.progress} />}
-            {job.jobId && <Button onClick={job.cancel}>Cancel</Button>}
+            <Button disabled={!job.canCancel} onClick={job.cancel}>
+              Cancel
+            </Button>
             {isDbf && (
               <Button icon={Archive} disabled={isBusy} onClick={job.archive}>
                 Save raw archive only

@@ -44,7 +44,7 @@ export function UniversalImport({ onTabularFile, onBackupActiveChange }: Props) 
         actions={
           jobId !== "" &&
           !preview && (
-            <Button size="sm" onClick={job.cancel}>
+            <Button size="sm" disabled={!job.canCancel} onClick={job.cancel}>
               Cancel
             </Button>
           )

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { COMMITTING } from "../../../shared/import/committing";
 import type {
   ImportCommand,
   ImportEvent,
@@ -62,6 +63,8 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
 
   const hear = useEffectEvent((event: ImportEvent) => {
     if (current.current && event.jobId !== current.current) return;
+    // Nobody here can have called off a job without knowing it: another window has left it.
+    if (!current.current && event.type === "cancelled") return;
     // Somebody comes back to an import that went on meanwhile.
     const isFoundRunning = !current.current && !job.isBusy;
     follow(event.jobId);
@@ -133,6 +136,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
   return {
     ...job,
     jobId,
+    canCancel: jobId !== "" && job.progress.message !== COMMITTING,
     /** Holds something that would be lost by going elsewhere. */
     isActive: job.isBusy || jobId !== "" || Boolean(job.preview ?? job.locked ?? job.summary),
     choose: () => open(() => ask({ op: "choose" })),

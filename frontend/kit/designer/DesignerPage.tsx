@@ -20,7 +20,7 @@ export function DesignerPage({ title, subtitle, toolbar, templates, footer, chil
       title={title}
       subtitle={subtitle}
       actions={
-        <div className="max-w-1/2">
+        <div className="max-w-[50vw]">
           <DesignerToolbar {...toolbar} />
         </div>
       }

@@ -130,7 +130,7 @@ function ChoiceText({ label, tail }: Choice) {
   return (
     <span className="flex whitespace-pre">
       <span className="truncate">{label.slice(0, -tail)}</span>
-      <span className="flex-none">{label.slice(-tail)}</span>
+      <span className="max-w-3/5 flex-none overflow-hidden text-ellipsis">{label.slice(-tail)}</span>
     </span>
   );
 }

@@ -5,17 +5,17 @@ interface Props extends Omit<ComponentProps<"input">, "type" | "value" | "onChan
   /** Nothing shows an empty box. */
   value: number | null | undefined;
   onValueChange(value: number): void;
-  /** What an emptied box stands for once it is left. */
+  /** What an emptied box stands for, at once: a key that saves doesn't leave the box first. */
   emptyValue?: number;
-  /** Called as soon as the box is emptied, where that says something else than any number. */
+  /** Called in its place where an emptied box says something else than any number. */
   onEmpty?(): void;
   /** What is taken of a typed number, such as the most that can be returned. */
   limit?(value: number): number;
 }
 
 /**
- * A bare number box whose owner holds a number: it shows what is typed as it is typed, and hands on every complete
- * number at once. For a field with a label that holds text, take `NumberField`.
+ * A bare number box whose owner holds a number: it shows what is typed as it is typed, and hands on at once what it
+ * means. For a field with a label that holds text, take `NumberField`.
  */
 export function NumberInput({
   value,
@@ -31,32 +31,28 @@ export function NumberInput({
 }: Props) {
   /** Where nothing can be below zero, a minus stays in view and counts as nothing: -3 must not become 3. */
   const isBelow = (typed: string) => Number(min) >= 0 && Number(typed) < 0;
+  const isMeant = (typed: string) => isNumber(typed) && !isBelow(typed);
   const text = textOf(value);
   const [draft, setDraft] = useState(text);
   const [followed, setFollowed] = useState(text);
   const [isEdited, setEdited] = useState(false);
   if (text !== followed) {
     setFollowed(text);
-    // 1.50 stays as it is typed while the owner holds 1.5.
-    if (!isEdited || draft === "" || (Number(draft) !== value && !isBelow(draft))) setDraft(text);
+    // 1.50 stays as it is typed while the owner holds 1.5, and so does a minus until somebody steps on from it.
+    const told = isMeant(draft) ? Number(draft) : onEmpty ? null : emptyValue;
+    if (!isEdited || textOf(told) !== text) setDraft(text);
   }
 
   const take = (typed: string) => {
-    if (!isNumber(typed) || isBelow(typed)) {
+    if (!isMeant(typed)) {
       setDraft(typed);
       if (onEmpty) onEmpty();
-      else if (isBelow(typed)) onValueChange(emptyValue);
+      else onValueChange(emptyValue);
       return;
     }
     const taken = limit(Number(typed));
     setDraft(taken === Number(typed) ? typed : textOf(taken));
     onValueChange(taken);
-  };
-  const leave = () => {
-    setEdited(false);
-    if (onEmpty || isBelow(draft)) return setDraft(text);
-    setDraft(textOf(isNumber(draft) ? Number(draft) : emptyValue));
-    if (!isNumber(draft)) onValueChange(emptyValue);
   };
 
   return (
@@ -75,7 +71,8 @@ export function NumberInput({
         onFocus?.(event);
       }}
       onBlur={(event) => {
-        leave();
+        setEdited(false);
+        setDraft(text);
         onBlur?.(event);
       }}
     />

@@ -11,7 +11,9 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode" | "ref" | "onB
 /** A phone number of this country. It holds the digits alone, and shows them as people write them. */
 export function PhoneField({ value, onChange, checked, error, ...field }: Props) {
   const [isLeft, setLeft] = useState(false);
-  const isWrong = checked && isLeft && value !== "" && !isValidPhone(value);
+  // What an import has stored otherwise, and nobody touches, keeps nobody from saving the rest.
+  const [typed, setTyped] = useState<string>();
+  const isWrong = checked && isLeft && value === typed && value !== "" && !isValidPhone(value);
   const input = useRef<HTMLInputElement>(null);
   /** How many digits stand before the cursor; a number that is written anew would send it to the end. */
   const cursor = useRef<number>(null);
@@ -36,7 +38,9 @@ export function PhoneField({ value, onChange, checked, error, ...field }: Props)
       onChange={(text) => {
         cursor.current = typedDigits(text.slice(0, input.current?.selectionStart ?? text.length)).length;
         setLeft(false);
-        onChange(typedDigits(text).slice(0, PHONE_MAX_LENGTH));
+        const digits = typedDigits(text).slice(0, PHONE_MAX_LENGTH);
+        setTyped(digits);
+        onChange(digits);
       }}
     />
   );

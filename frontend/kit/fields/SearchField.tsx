@@ -10,8 +10,11 @@ interface Props extends Omit<TextFieldProps, "hideLabel" | "icon" | "end"> {
   shortcut?: string;
 }
 
-/** Searches a list; it takes the room that a row of filters has left. */
-export function SearchField({ label, shortcut, className, ...field }: Props) {
+/**
+ * Searches a list; it takes the room that a row of filters has left. What ends with Enter, as every scan does, is marked:
+ * the next scan takes its place, where two codes in a row would find nothing.
+ */
+export function SearchField({ label, shortcut, className, onKeyDown, ...field }: Props) {
   return (
     <div className={classes("min-w-40 flex-1", className)}>
       <TextField
@@ -21,6 +24,12 @@ export function SearchField({ label, shortcut, className, ...field }: Props) {
         label={label}
         icon={Search}
         end={shortcut && <Kbd>{shortcut}</Kbd>}
+        onKeyDown={(event) => {
+          onKeyDown?.(event);
+          const { currentTarget, key, nativeEvent } = event;
+          const isEntered = key === "Enter" && !nativeEvent.isComposing;
+          if (isEntered && document.activeElement === currentTarget) currentTarget.select();
+        }}
       />
     </div>
   );

@@ -10,6 +10,7 @@ import { readDay } from "./dayText";
 import { NumberField } from "./NumberField";
 import { NumberInput } from "./NumberInput";
 import { PausedFields } from "./PausedFields";
+import { SearchField } from "./SearchField";
 import { SearchSelect } from "./SearchSelect";
 import { watchWholeFields } from "./selectWhole";
 
@@ -80,6 +81,14 @@ test("a minus that is typed stays in view as a mistake and is no number; a store
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it without a minus sign.");
   await type(stock.field, "30");
   expect([stock.value, stock.field.ariaInvalid]).toEqual(["30", null]);
+});
+
+test("the next scan takes the place of the last one in a search", async () => {
+  const search = await drawField(SearchField);
+  await type(search.field, "8961014001230");
+  search.field.setSelectionRange(13, 13);
+  await act(async () => search.field.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true })));
+  expect([search.field.selectionStart, search.field.selectionEnd]).toEqual([0, 13]);
 });
 
 test("typing replaces a number, however the cursor came into it", async () => {
@@ -261,7 +270,7 @@ test("a number is handed on while it is typed and stays as typed until the box i
   }
   expect(steps).toEqual([
     ["1.5", "1.50"],
-    ["1.5", ""],
+    ["1", ""],
     ["9", "9"],
   ]);
   await type(number.field, "2.50");
@@ -291,6 +300,10 @@ test.each([
   expect(number.value).toBe(taken);
   await act(async () => number.field.blur());
   expect(number.field.value).toBe(shownAfterwards);
+  // Stepped on by its owner, as with an arrow key, it shows what counts.
+  await type(number.field, "-3");
+  await act(async () => number.set("1"));
+  expect(number.field.value).toBe("1");
 });
 
 test("who typed before a pause goes on in the same field", async () => {

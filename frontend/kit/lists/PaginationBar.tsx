@@ -1,3 +1,4 @@
+import { grouped } from "../../../shared/money/grouped";
 import { Button } from "../Button";
 import type { Pages } from "./pagination";
 
@@ -13,7 +14,7 @@ export function PaginationBar({ pages: { page, pageCount, total, pageSize, setPa
   const last = Math.min(page * pageSize, total);
   return (
     <div className="flex items-center gap-2.5 text-page-muted">
-      <span className="flex-1">{`Showing ${first}–${last} of ${total} ${itemLabel}`}</span>
+      <span className="flex-1">{`Showing ${grouped(first)}–${grouped(last)} of ${grouped(total)} ${itemLabel}`}</span>
       {pageCount > 1 && (
         <>
           <Button disabled={page <= 1} onClick={() => setPage(page - 1)}>

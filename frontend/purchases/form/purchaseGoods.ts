@@ -27,7 +27,7 @@ function choiceOf(item: CatalogueItem): Choice {
   const known = choices.get(item);
   if (known) return known;
   const label = productLabel(item);
-  const choice = { value: label, label };
+  const choice = { value: label, label, tail: label.length - item.name.length };
   choices.set(item, choice);
   return choice;
 }

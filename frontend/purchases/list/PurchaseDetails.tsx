@@ -69,7 +69,8 @@ export function PurchaseDetails({ purchase, onEdit, onReturn, onClose }: Props) 
               <Badge tone={STATUS_TONES[status]}>{status}</Badge>
             </div>
             <p className="text-muted">
-              {`${supplier} · `}
+              <bdi>{supplier}</bdi>
+              {" · "}
               <span className="whitespace-nowrap">{date}</span>
             </p>
             <p className="text-muted">{`Payment: ${paymentMode}`}</p>

@@ -1,4 +1,5 @@
 import { Printer } from "lucide-react";
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Purchase } from "../../../shared/records/purchase";
 import { useAuth } from "../../core/auth";
 import { getShopProfile } from "../../core/settings";
@@ -16,5 +17,13 @@ export function PurchasePrintButton({ purchase, isSmall = false }: { purchase: P
     );
   };
   if (!isSmall) return <FeaturePrintButton page="Purchases" onPrint={print} />;
-  return <IconButton icon={Printer} label="Print" disabled={!mayPrint} onClick={print} />;
+  return (
+    <IconButton
+      icon={Printer}
+      title="Print"
+      label={`Print purchase ${purchaseNumber(purchase.invoice)}`}
+      disabled={!mayPrint}
+      onClick={print}
+    />
+  );
 }

@@ -60,6 +60,7 @@ export function PurchaseTable({ rows, empty, viewed, onView, onDelete }: Props) 
       key: "status",
       title: "Status",
       width: "6rem",
+      spare: isNarrow,
       cell: ({ status }) => <Badge tone={STATUS_TONES[status]}>{status}</Badge>,
     },
     {

@@ -25,7 +25,7 @@ interface Props {
 
 /** Adds or changes a supplier. It is open while it is rendered. */
 export function SupplierForm({ supplier, shop, onClose }: Props) {
-  const form = useForm(fieldsOf(supplier), supplierProblems);
+  const form = useForm(fieldsOf(supplier), (fields) => supplierProblems(fields, fieldsOf(supplier).phone));
   const action = useAction("Could not save supplier.", showToast.error);
   const may = useFeatureGuard("Suppliers");
   const [formId] = useState(() => crypto.randomUUID());

@@ -98,6 +98,11 @@ test("without a bill, every scan is one more, and less is never more", () => {
   expect(steppedLine({ item: rice, quantity: 1, price: 0 }, -1)).toBe(0.5);
   expect(steppedLine({ item: rice, quantity: 0.3, price: 0 }, -1)).toBe(0.3);
   expect([typedQuantity(shirt, 1.6), typedQuantity(rice, 1.2555)]).toEqual([2, 1.256]);
+  // There is only one phone with this number, also when the scanner reads it twice.
+  const phone = { ...item({ attributes: { serial_imei: "356938035643809" } }), stock: 0 };
+  const [twice] = [phone, phone].reduce(withItem, []) as [ReturnType<typeof withItem>[number]];
+  expect([twice.quantity, steppedLine(twice, 1), typedQuantity(phone, 5)]).toEqual([1, 1, 1]);
+  expect(typedQuantity({ ...phone, stock: 3 }, 2)).toBe(2);
   expect(asReceiptless({ item: rice, quantity: 1.5, price: 100 })).toMatchObject({ variantId: rice.id, unit: "Kg" });
 
   expect(suggestedItems([shirt, rice], "SHI")).toEqual([shirt]);

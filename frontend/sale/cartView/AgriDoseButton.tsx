@@ -2,13 +2,15 @@ import { useState } from "react";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
+import { useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { Button, classes, OWN_ESCAPE } from "../../kit";
+import { stockOfBatches } from "../scan/autoBatch";
 import { cartLineAround } from "./cartPlaces";
 
 interface Props {
   item: CartLine;
-  /** Sets the line's quantity and answers the one that it has then. */
+  /** Sets the item's quantity and answers the one that its line has then. */
   onSetQty(quantity: number): number;
 }
 
@@ -16,6 +18,7 @@ interface Props {
 export function AgriDoseButton({ item, onSetQty }: Props) {
   const [isOpen, setOpen] = useState(false);
   const [acres, setAcres] = useState("");
+  const { products } = useProducts();
 
   if (!isOpen) {
     return (
@@ -42,7 +45,9 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
   const apply = (control: Element) => {
     if (!result) return;
     if ("error" in result) return showToast.error(result.error);
-    const set = onSetQty(result.quantity);
+    const sold = products.find(({ id }) => id === item.productId);
+    // What the line lacks comes from the other batches, on lines of their own.
+    const set = Math.max(onSetQty(result.quantity), sold ? stockOfBatches(sold, products) : 0);
     if (set < result.quantity) showToast.warning(`Only ${set} in stock — ${result.explanation}`);
     else showToast.success(result.explanation);
     setAcres("");

@@ -18,7 +18,8 @@ export interface LineActions {
   select(cartId: string): void;
   removeItem?(cartId: string): void;
   updateQty(cartId: string, change: 1 | -1): void;
-  setQty(cartId: string, quantity: number): number;
+  /** With `inAll` the quantity is that of the item in all its batches. */
+  setQty(cartId: string, quantity: number, inAll?: boolean): number;
   typeQty(cartId: string, quantity: number | undefined): void;
   trade(cartId: string, value: number, mode: TradeMode): void;
   godown?(cartId: string, fromGodown: boolean): void;
@@ -164,7 +165,7 @@ function LineDetails({ item, view, actions }: Omit<Props, "isCurrent">) {
         <BusinessCartDetails
           item={item}
           business={business}
-          onSetQty={canEdit ? (quantity) => actions.current.setQty(item.cartId, quantity) : undefined}
+          onSetQty={canEdit ? (quantity) => actions.current.setQty(item.cartId, quantity, true) : undefined}
         />
       )}
       {hasGodown && (

@@ -34,7 +34,7 @@ export interface CartViewProps {
   /** One step up (1) or down (-1). */
   updateQty(cartId: string, change: 1 | -1): void;
   /** Answers the quantity that the line has afterwards. */
-  setQty(cartId: string, quantity: number): number;
+  setQty: LineActions["setQty"];
 }
 
 /** The lines of the sale. */

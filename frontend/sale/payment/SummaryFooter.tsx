@@ -13,12 +13,13 @@ export function SummaryFooter({ mainButton }: { mainButton: RefObject<HTMLButton
   const keys = usePosShortcuts();
   const action = isEditing ? "Review Bill Changes" : exchange ? "Complete Exchange" : "Complete Sale";
   return (
-    <footer className="grid gap-2 px-3.5 pt-2 pb-3.5">
+    <footer className="grid grid-cols-1 gap-2 px-3.5 pt-2 pb-3.5">
       <SaleActions />
       <Button
         ref={mainButton}
         variant="main"
         size="lg"
+        className="whitespace-normal"
         icon={isComplete ? Check : CreditCard}
         disabled={!handleCheckout || !hasGoods || isComplete}
         onClick={handleCheckout}

@@ -22,6 +22,7 @@ import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
 import { usePosScreenKeys } from "./usePosScreenKeys";
 import { useProductPick } from "./useProductPick";
 import { useRecoveredSale } from "./useRecoveredSale";
+import { useSaleFigures } from "./useSaleFigures";
 import { useSaleGoods } from "./useSaleGoods";
 import { useSaleState } from "./useSaleState";
 import { useScanner } from "./useScanner";
@@ -104,6 +105,7 @@ export function POSSales() {
     isSaving,
     whenFree,
   });
+  const figures = useSaleFigures(state, lines.asTyped);
   const removal = useLineRemoval({
     permissions,
     selectedId,
@@ -143,7 +145,7 @@ export function POSSales() {
   });
 
   const screen: SaleScreen = {
-    figures: state.figures,
+    figures,
     taxEnabled: state.taxEnabled,
     taxRate: state.taxRate,
     customer,

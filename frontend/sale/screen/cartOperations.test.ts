@@ -94,6 +94,27 @@ test("what a batch lacks comes from the next ones, each at its own price, howeve
     expect(told.splice(0)).toHaveLength(1);
   }
 
+  // It is no more when it is typed again, and less when less is typed.
+  const corrected = counter({ products });
+  corrected.addToCart(first, 530);
+  for (const [quantity, inAll, left] of [
+    [30, false, [10, 20]],
+    [30, false, [10, 20]],
+    [8, false, [8, 20]],
+    [12, true, [10, 2]],
+    [9, true, [9]],
+  ] as const) {
+    corrected.setQty("1-", quantity, inAll);
+    expect(lines(corrected).map(([, kept]) => kept)).toEqual(left);
+  }
+  told.splice(0);
+
+  const typing = counter({ products });
+  typing.addToCart(first);
+  const typed = typing.asTyped({ cartId: "1-", quantity: 30 });
+  expect(typed.map(({ quantity, price }) => quantity * price)).toEqual([1_000, 2_400]);
+  expect([typing.cart(), told]).toEqual([["Panadol 1"], []]);
+
   const dealer = counter({ products });
   dealer.sale.set("wholesale", true);
   dealer.addToCart(first, 5);

@@ -4,11 +4,12 @@ import type { CartLine } from "../../../shared/records/sale";
 import type { GodownConfig } from "../../../shared/records/settings";
 import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, expiryText } from "../../catalogue";
+import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
 import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import type { SaleNow } from "../draft/saleDraft";
+import { type SaleDraft, type SaleNow, saleIn } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
 import { deliverFrom, deliveryOf } from "./godownDelivery";
 
@@ -26,11 +27,16 @@ interface Inputs {
   isSaving(): boolean;
   /** Runs the work now, or for the next customer when a sale is being saved. */
   whenFree(work: () => void): void;
+  /** Says to the cashier what a line didn't take. */
+  tell?: Pick<typeof showToast, "info" | "error">;
 }
+
+const SILENT = { info: () => undefined, error: () => undefined };
 
 /** What can be done to the lines of the sale. Each works on the cart of its moment. */
 export function cartOperations(inputs: Inputs) {
   const { sale, products, permissions, godown, atCreditRate, tradeOffers, select, isSaving, whenFree } = inputs;
+  const { tell = showToast } = inputs;
   const lineOf = (cartId: string) => sale.get("cart").find((line) => line.cartId === cartId);
   const itemOf = ({ productId }: CartLine) => products.find(({ id }) => id === productId);
   const replaceLine = (changed: CartLine) =>
@@ -43,7 +49,7 @@ export function cartOperations(inputs: Inputs) {
     const delivery = godown.enabled ? deliveryOf(item, before) : undefined;
     if (delivery?.fromGodown && !before) {
       const place = godown.name.toLowerCase();
-      showToast.info(`${item.name}: none in the shop — delivered from the ${place} (${delivery.godownStock} there).`);
+      tell.info(`${item.name}: none in the shop — delivered from the ${place} (${delivery.godownStock} there).`);
     }
     const product = delivery ? { ...item, stock: delivery.stock } : item;
     const cart = addLine(sale.get("cart"), product, qty, sale.get("wholesale"), atCreditRate());
@@ -69,21 +75,37 @@ export function cartOperations(inputs: Inputs) {
     for (const batch of batches) {
       const [before, isNew] = [left, !lineOf(cartIdOf(batch))];
       left = addBatch(batch, left);
-      if (isNew && left < before) showToast.info(`${name}: ${roundQty(before - left)} from ${batchName(batch)}.`);
+      if (isNew && left < before) tell.info(`${name}: ${roundQty(before - left)} from ${batchName(batch)}.`);
       if (left === 0) return true;
     }
     const lines = [cartId, ...batches.map(cartIdOf)].map(lineOf);
     const kept = roundQty(lines.reduce((sum, line) => sum + (line?.quantity ?? 0), 0));
     // An item that is not on the bill must not leave the shop unnoticed.
-    if (kept === 0) showToast.error(`${name}: Out of stock`);
-    else showToast.info(`Only ${kept} in stock for this item.`);
+    if (kept === 0) tell.error(`${name}: Out of stock`);
+    else tell.info(`Only ${kept} in stock for this item.`);
     return false;
+  };
+
+  /** Lets the other batches of a line's item be on the bill with so many in all: the last ones give way first. */
+  const holdOthersAt = (line: CartLine, rest: number) => {
+    const item = itemOf(line);
+    const others = item ? otherBatches(item, products).map(cartIdOf) : [];
+    const held = roundQty(others.reduce((sum, cartId) => sum + (lineOf(cartId)?.quantity ?? 0), 0));
+    if (held <= rest) return addFromOthers(line, roundQty(rest - held), item);
+    let tooMany = roundQty(held - rest);
+    for (const other of others.reverse().map(lineOf)) {
+      if (!other || tooMany === 0) continue;
+      const quantity = Math.max(0, roundQty(other.quantity - tooMany));
+      tooMany = roundQty(tooMany - (other.quantity - quantity));
+      if (quantity > 0) replaceLine({ ...other, quantity });
+      else sale.set("cart", (cart) => cart.filter((each) => each !== other));
+    }
   };
 
   const add = (item: CatalogueItem, qty: number): boolean => {
     const problem = cannotSell(item);
     if (problem) {
-      showToast.error(problem);
+      tell.error(problem);
       return false;
     }
     const before = sale.get("cart");
@@ -123,18 +145,30 @@ export function cartOperations(inputs: Inputs) {
       }
     },
 
-    /** Answers the quantity that the line keeps. */
-    setQty(cartId: string, value: number): number {
+    /**
+     * Answers the quantity that the line keeps. More than its batch has means the item in all its batches, so that the
+     * same quantity can be typed twice; `inAll` says that it always does.
+     */
+    setQty(cartId: string, value: number, inAll = false): number {
       const before = lineOf(cartId);
       if (!before) return 1;
       if (!permissions.canEditCart || isSaving()) return before.quantity;
       if (value !== before.quantity) sale.set("cart", (cart) => setLineQty(cart, cartId, value));
       if (value > 0 && requested(before, value) !== roundQty(value)) {
-        showToast.info(`${before.name} is sold whole: ${requested(before, value)}, not ${value}.`);
+        tell.info(`${before.name} is sold whole: ${requested(before, value)}, not ${value}.`);
       }
       const kept = lineOf(cartId)?.quantity ?? 1;
-      if (value > 0) addFromOthers(before, lacking(kept, requested(before, value)), itemOf(before));
+      const rest = value > 0 ? lacking(kept, requested(before, value)) : 0;
+      if (rest > 0 || (inAll && value > 0)) holdOthersAt(before, rest);
       return kept;
+    },
+
+    /** The cart as it will be once a quantity that is still being typed counts, other batches included. */
+    asTyped({ cartId, quantity }: NonNullable<SaleDraft["typedQuantity"]>): readonly CartLine[] {
+      const trial = saleIn(new DraftStore());
+      for (const key of ["cart", "wholesale", "billEditing"] as const) trial.set(key, sale.get(key));
+      cartOperations({ ...inputs, sale: trial, tell: SILENT }).setQty(cartId, quantity);
+      return trial.get("cart");
     },
 
     setLineGodown(cartId: string, fromGodown: boolean): void {
@@ -142,7 +176,7 @@ export function cartOperations(inputs: Inputs) {
       if (!line || line.fromGodown === fromGodown || isSaving()) return;
       const moved = deliverFrom(line, fromGodown);
       if (moved) replaceLine(moved);
-      else showToast.error(`None of ${line.name} in the ${fromGodown ? godown.name.toLowerCase() : "shop"}.`);
+      else tell.error(`None of ${line.name} in the ${fromGodown ? godown.name.toLowerCase() : "shop"}.`);
     },
 
     trade(cartId: string, value: number, mode: "pkr" | "percent"): void {

@@ -1,13 +1,11 @@
 import { useLayoutEffect, useMemo } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
-import { billFigures } from "../../../shared/sale/billFigures";
 import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import { usePosDraftState } from "../../core/posDrafts";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { pendingExchangeCredit } from "../../returns";
-import { lineAsTyped } from "../cart/lines";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
@@ -22,31 +20,17 @@ export function useSaleState() {
 
   const sale = useSaleNow();
   const [cart] = useSaleDraft("cart");
-  const [typed] = useSaleDraft("typedQuantity");
   const [early] = useSaleDraft("early");
   const [billEditing] = useSaleDraft("billEditing");
   const [account] = useSaleDraft("account");
   const [wholesale] = useSaleDraft("wholesale");
-  const [discountInput] = useSaleDraft("discountInput");
   const [cartTaxEnabled] = useSaleDraft("cartTaxEnabled");
-  const [splitAmounts] = useSaleDraft("splitAmounts");
   const [exchange, setExchange] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
 
   const isEditing = billEditing !== null;
   const hasGoods = cart.length > 0 || early.length > 0;
   const customer = useMemo(() => saleCustomer(account, customerSales), [account, customerSales]);
   const hasTax = taxEnabled && cartTaxEnabled;
-  const taxPercent = hasTax ? taxRate : 0;
-  const exchangeAmount = exchange?.amount ?? 0;
-  const shown = useMemo(
-    () =>
-      typed ? cart.map((line) => (line.cartId === typed.cartId ? lineAsTyped(line, typed.quantity) : line)) : cart,
-    [cart, typed],
-  );
-  const figures = useMemo(
-    () => billFigures({ cart: shown, discountInput, taxPercent, exchangeAmount, splitAmounts }),
-    [shown, discountInput, taxPercent, exchangeAmount, splitAmounts],
-  );
   const permissions = useMemo(
     () => salePermissions(posPermissions, { isEditing, taxEnabled }),
     [posPermissions, isEditing, taxEnabled],
@@ -82,7 +66,6 @@ export function useSaleState() {
     customerSales,
     exchange,
     setExchange,
-    figures,
     permissions,
     taxEnabled,
     taxRate,

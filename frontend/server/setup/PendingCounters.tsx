@@ -10,7 +10,8 @@ import { dataOf, shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
 
-const LOOK_EVERY_MS = 5_000;
+/** The counters' PCs are elsewhere, and nothing tells this one what they have done. */
+export const LOOK_EVERY_MS = 5_000;
 const CODE_LENGTH = 6;
 
 interface Waiting extends PairingRequest {

@@ -3,13 +3,14 @@ import { useState } from "react";
 import { COUNTER_SETUP_CHANGED } from "../../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../../shared/bridge/operations";
 import type { ServerOperations, ShopCounter } from "../../../shared/bridge/serverOperations";
+import { useEvery } from "../../core/useEvery";
 import { Badge, Button, DangerQuestion, TextField } from "../../kit";
 import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
-import { shortMachineId } from "./PendingCounters";
+import { LOOK_EVERY_MS, shortMachineId } from "./PendingCounters";
 
 type CounterChange = "counterCreate" | "counterSetBlocked" | "counterReplace" | "counterDelete";
 type Question = { op: "counterReplace" | "counterDelete"; counter: ShopCounter };
@@ -22,6 +23,7 @@ export function ShopCounters() {
     unfinished: "Counter action could not complete. Refresh the list and retry.",
     hears: [COUNTER_SETUP_CHANGED],
   });
+  useEvery(LOOK_EVERY_MS, panel.refreshQuietly);
   const [name, type] = useState("");
   const [question, ask] = useState<Question>();
   const counters = panel.state ?? [];

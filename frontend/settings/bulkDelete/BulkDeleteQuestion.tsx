@@ -46,10 +46,10 @@ export function BulkDeleteQuestion({ names, onConfirm, onClose }: Props) {
       }
     >
       {another && (
-        <ul className="rounded-lg bg-soft px-3 py-2">
+        <ul className="grid gap-1 rounded-lg bg-soft px-3 py-2">
           {names.slice(0, MOST_NAMED).map((name, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two rows can have the same name
-            <li key={place} title={name} className="truncate">
+            <li key={place} className="wrap-anywhere">
               {name}
             </li>
           ))}

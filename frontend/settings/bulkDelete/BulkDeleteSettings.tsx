@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
+import { grouped } from "../../../shared/money/grouped";
 import { Button, Card, Checkbox, type Column, Table } from "../../kit";
 import { BulkDeleteQuestion } from "./BulkDeleteQuestion";
 import { BulkFilters } from "./BulkFilters";
@@ -40,12 +41,12 @@ export function BulkDeleteSettings() {
         <BulkFilters goods={goods} />
         <div className="flex flex-wrap items-center gap-2">
           <Button disabled={goods.ofLastImport === 0} onClick={goods.tickLastImport}>
-            {`Select last import${goods.ofLastImport > 0 ? ` (${goods.ofLastImport})` : ""}`}
+            {`Select last import${goods.ofLastImport > 0 ? ` (${grouped(goods.ofLastImport)})` : ""}`}
           </Button>
           <Button disabled={matching.length === 0} onClick={areAllTicked ? goods.untickAll : goods.tickAll}>
-            {areAllTicked ? "Unselect all" : `Select all ${matching.length} matching`}
+            {areAllTicked ? "Unselect all" : `Select all ${grouped(matching.length)} matching`}
           </Button>
-          <span className="flex-1 text-muted">{`${selected.length} selected of ${matching.length} shown`}</span>
+          <span className="flex-1 text-muted">{`${grouped(selected.length)} selected of ${grouped(matching.length)} shown`}</span>
           <Button
             variant="danger"
             icon={Trash2}
@@ -66,7 +67,7 @@ export function BulkDeleteSettings() {
         </div>
         {matching.length > MOST_SHOWN && (
           <p className="text-muted">
-            {`Showing the first ${MOST_SHOWN} of ${matching.length}. "Select all" still selects every matching product.`}
+            {`Showing the first ${MOST_SHOWN} of ${grouped(matching.length)}. "Select all" still selects every matching product.`}
           </p>
         )}
       </div>
@@ -82,7 +83,8 @@ export function BulkDeleteSettings() {
 }
 
 const COLUMNS: readonly Column<BulkRow>[] = [
-  { key: "name", title: "Name", cell: ({ name }) => <span title={name}>{name}</span> },
+  // The pack stands last: cut off, three packs would look like one.
+  { key: "name", title: "Name", wrap: true, cell: ({ name }) => name },
   { key: "category", title: "Category", width: "8rem", cell: ({ category }) => category },
   { key: "brand", title: "Brand", width: "7rem", cell: ({ brand }) => brand },
   { key: "barcode", title: "Barcode", width: "9rem", cell: ({ barcode }) => barcode },

@@ -1,10 +1,10 @@
 import { CalendarClock } from "lucide-react";
 import { useMemo, useState } from "react";
-import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, NEAR_EXPIRY_DAYS } from "../../catalogue";
+import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, itemOptions, NEAR_EXPIRY_DAYS } from "../../catalogue";
 import type { Shop } from "../../core/shopServer/useShop";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
-import { type Column, DataTable, EmptyState, LongText, Segments } from "../../kit";
+import { type Column, DataTable, EmptyState, LongText, Segments, TwoLines } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { useTableExport } from "../inventory/useTableExport";
 import { ViewHeading } from "../inventory/ViewHeading";
@@ -39,7 +39,7 @@ export function ExpiryReport({ variants, stock }: Props) {
   const within = (window: ExpiryWindow) => batchesIn(batches, window).length - expired.length;
 
   const columns: Column<ExpiringBatch>[] = [
-    { key: "product", title: "Product", cell: ({ item }) => <LongText>{packTitle(item)}</LongText> },
+    { key: "product", title: "Product", cell: ({ item }) => <Pack item={item} /> },
     { key: "batch", title: "Batch", width: "7.5rem", cell: ({ item }) => <LongText>{item.batch || "—"}</LongText> },
     {
       key: "expiry",
@@ -96,6 +96,15 @@ export function ExpiryReport({ variants, stock }: Props) {
         empty={<EmptyState icon={CalendarClock} title="No batches in stock in this range." />}
       />
     </>
+  );
+}
+
+/** The pack on a line of its own: behind a long name it would be cut off. */
+function Pack({ item }: { item: CatalogueItem }) {
+  return (
+    <div title={packTitle(item)}>
+      <TwoLines main={item.name} sub={itemOptions({ ...item, variantLabel: item.baseLabel })} />
+    </div>
   );
 }
 

@@ -36,7 +36,12 @@ export function ReturnToSupplier({ batch, stock }: Props) {
   usePressBeside(anchor, isOpen, close);
   return (
     <div ref={anchor}>
-      <Button variant="link" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+      <Button
+        variant="link"
+        aria-label={`Return ${batchText(batch)}`}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
         Return
       </Button>
       {isOpen && (

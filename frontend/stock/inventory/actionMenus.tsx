@@ -1,6 +1,6 @@
 import { ArrowLeftRight, ChevronDown, History, PackagePlus, PackageX, SlidersHorizontal } from "lucide-react";
 import { useNavigate } from "react-router";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, itemTitle } from "../../catalogue";
 import { Button, Menu } from "../../kit";
 
 interface ScreenProps {
@@ -41,11 +41,11 @@ export function InventoryActionsMenu({ returnTo, onTransfer, onDamage }: ScreenP
 }
 
 /** What can be done with the stock of one variant. */
-export function ProductRowActions({ item: { id, sku, name }, returnTo }: { item: CatalogueItem; returnTo: string }) {
+export function ProductRowActions({ item, returnTo }: { item: CatalogueItem; returnTo: string }) {
+  const { id, sku } = item;
   const navigate = useNavigate();
   return (
     <Menu
-      label={`Actions for ${name}`}
       entries={[
         {
           label: "Add Stock",
@@ -65,7 +65,7 @@ export function ProductRowActions({ item: { id, sku, name }, returnTo }: { item:
         },
       ]}
     >
-      <Button size="sm">
+      <Button size="sm" aria-label={`Actions for ${itemTitle(item)}`}>
         Actions
         <ChevronDown aria-hidden />
       </Button>

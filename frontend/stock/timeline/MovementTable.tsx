@@ -1,4 +1,5 @@
 import { Search } from "lucide-react";
+import type { StockMoveType } from "../../../shared/records/stock";
 import { formatTime, readableId } from "../../core/text/format";
 import { type Column, classes, DataTable, EmptyState, LongText, TwoLines } from "../../kit";
 import { returnNumber } from "../../printing";
@@ -73,16 +74,18 @@ export function MovementTable({ rows, running, none }: Props) {
   );
 }
 
-const TONES: Record<string, string> = {
+/** The types that can be chosen. The list has more: a purchase that went back to its supplier is a "Purchase_return". */
+type ChosenType = Capitalize<Exclude<StockMoveType, "purchase_return">>;
+
+const TONES: Readonly<Record<string, string>> = {
   Purchase: "blue",
   Sale: "emerald",
   Return: "amber",
   Adjustment: "violet",
   Audit: "orange",
   Opening: "teal",
-};
+} satisfies Record<ChosenType, string>;
 
-/** The types that can be chosen. The list has more: a purchase that went back to its supplier is a "Purchase_return". */
 export const ALL_TYPES = Object.keys(TONES);
 
 function TypeBadge({ type }: { type: string }) {

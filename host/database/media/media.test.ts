@@ -66,6 +66,15 @@ test("the largest picture has exactly 20 MB", () => {
   expect(() => media.save(picture(Buffer.concat([largest, Buffer.from([7])])))).toThrow("between 1 byte and 20 MB");
 });
 
+test("a picture is saved again when its folder was removed from the open shop", () => {
+  const media = createMediaStore(root);
+  const soap = picture(Buffer.alloc(600, 1));
+  const reference = media.save(soap);
+  rmSync(media.folder, { recursive: true });
+  expect(media.save(soap)).toBe(reference);
+  expect(media.resolve(reference)).not.toBeNull();
+});
+
 test("records keep references in the place of pictures", () => {
   const media = createMediaStore(root);
   const [first, second] = [picture(Buffer.alloc(600, 1)), picture(Buffer.alloc(600, 2), "webp")];

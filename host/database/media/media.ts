@@ -17,8 +17,12 @@ const LARGEST_PICTURE = 20 * 1024 * 1024;
  */
 export function createMediaStore(root: string): MediaStore {
   const folder = join(root, "media");
-  mkdirSync(folder, { recursive: true });
-  keepToOwner(folder, 0o700);
+  makeFolder();
+
+  function makeFolder(): void {
+    mkdirSync(folder, { recursive: true });
+    keepToOwner(folder, 0o700);
+  }
 
   function fileOf(reference: string): string {
     const name = REFERENCE.exec(reference)?.[1];
@@ -30,7 +34,11 @@ export function createMediaStore(root: string): MediaStore {
     const { type, bytes } = readPicture(dataUrl);
     const name = `${createHash("sha256").update(bytes).digest("hex")}.${type}`;
     const file = join(folder, name);
-    if (!existsSync(file)) writeDurableFile(file, bytes);
+    if (!existsSync(file)) {
+      // Where somebody has removed the folder from the open shop, photos can be chosen again at once.
+      if (!existsSync(folder)) makeFolder();
+      writeDurableFile(file, bytes);
+    }
     return REFERENCE_START + name;
   }
 

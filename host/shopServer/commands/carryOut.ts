@@ -43,7 +43,9 @@ export async function carryOut({ store, now, keepPicture }: Tools, caller: Calle
   return store.change(async (turn): Promise<ShopAnswer> => {
     const known = await knownRequest(turn, caller.requestId);
     if (known) return answerAgain(known, caller, fingerprint);
-    const answer = await dispatch(new ShopTurn(turn, caller, now()), command, image);
+    const shop = new ShopTurn(turn, caller, now());
+    const answer = await dispatch(shop, command, image);
+    if (!shop.hasAskedForRight) throw new Error("A command has to ask for a right, or every cashier could give it.");
     await turn.query("INSERT INTO requests (id, counter, account, answer, command) VALUES ($1, $2, $3, $4, $5)", [
       caller.requestId,
       caller.counter,

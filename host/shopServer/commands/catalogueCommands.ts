@@ -135,7 +135,8 @@ async function checkBarcodes(
     // A new pack has no id yet; it only has to differ from all others.
     id: before?.id ?? -1 - place,
     name: pack.record.name,
-    ...{ sku, barcode },
+    sku,
+    barcode,
   }));
   if (!edited.some(({ before }, place) => hasNewCode(before, incoming[place] as CodedVariant))) return;
   const wanted = new Set(incoming.flatMap(({ sku, barcode }) => [barcodeKey(sku), barcodeKey(barcode)]));

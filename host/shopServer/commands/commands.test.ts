@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
@@ -7,6 +7,7 @@ import { editSnapshot } from "../../../shared/sale/billEdits";
 import type { SentCommand, ShopAction, ShopStockLine } from "../../../shared/shopServer/commandSchema";
 import { newSecret } from "../people/secrets";
 import { openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
+import { ShopTurn } from "./shopTurn";
 
 const TODAY = localDay(new Date());
 const TIME = new Date().toISOString();
@@ -450,6 +451,15 @@ test.each(Object.entries(CASES))("%s is carried out once, by those who may", asy
   }
   const other = shop({ kind: "archive", localId: 5, expectedRevision: 0 });
   await expect(asked.send(other, id)).rejects.toMatchObject({ code: "REQUEST_CONFLICT" });
+});
+
+test("a command that asks for no right is carried out for nobody", async () => {
+  vi.spyOn(ShopTurn.prototype, "requireFeature").mockReturnValueOnce();
+  vi.spyOn(console, "error").mockReturnValueOnce();
+  const before = await contents();
+  const command = shop({ kind: "archive", localId: 5, expectedRevision: 1 });
+  await expect(till.send(command)).rejects.toMatchObject({ code: "FAILED" });
+  expect(await contents()).toEqual(before);
 });
 
 test("nobody changes anything from a blocked account, a blocked counter or a PC that was never paired", async () => {

@@ -38,6 +38,7 @@ export class ShopTurn {
   readonly #turn: StoreTurn;
   readonly caller: Caller;
   readonly now: Date;
+  #hasAskedForRight = false;
 
   constructor(turn: StoreTurn, caller: Caller, now: Date) {
     this.#turn = turn;
@@ -133,17 +134,25 @@ export class ShopTurn {
     );
   }
 
+  /** Whether any right was asked for. A command that asks for none could be given by every cashier. */
+  get hasAskedForRight(): boolean {
+    return this.#hasAskedForRight;
+  }
+
   requireAdmin(): void {
+    this.#hasAskedForRight = true;
     if (!this.caller.account.isAdmin) throw new Refusal("Only the shop administrator can do this.", "NOT_ALLOWED");
   }
 
   requireFeature<Page extends FeaturePage>(page: Page, action: FeatureAction<Page>): void {
+    this.#hasAskedForRight = true;
     const { isAdmin } = this.caller.account;
     const user = { role: isAdmin ? ("admin" as const) : ("cashier" as const), multiCounter: true };
     if (!allowsFeature(this.#access(), user, page, action)) refuseRole(`${action} on ${page}`);
   }
 
   requirePos(...rights: readonly PosRight[]): void {
+    this.#hasAskedForRight = true;
     const { pos } = this.#access();
     if (!rights.every((right) => pos[right])) refuseRole("do this at the counter");
   }

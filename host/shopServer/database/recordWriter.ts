@@ -33,7 +33,9 @@ export class RecordWriter {
 
   add(list: string, records: readonly StoredRecord[], counter: string): Promise<void> {
     const rows = records.map((record) => ({
-      ...{ list, record, data: JSON.stringify(record) },
+      list,
+      record,
+      data: JSON.stringify(record),
       id: String(record.id).replaceAll("\0", ""),
     }));
     return this.#store(rows, counter);

@@ -220,7 +220,13 @@ export class StoreTurn {
     return rows.map(({ list, id, record, data, front, revision, history, counter }) => {
       const kept = byRevision.get(revision);
       return {
-        ...{ list, id, record, data, front, revision, history },
+        list,
+        id,
+        record,
+        data,
+        front,
+        revision,
+        history,
         editRevision: kept?.edit_revision ?? 1,
         counter: kept?.counter ?? counter,
       };

@@ -44,5 +44,9 @@ export const ARCHIVED_LISTS = {
   activityLog: "pos_activity_log",
 } as const satisfies Record<string, ListKey>;
 
-/** Settings that hold for every counter. */
-export const MOVED_VALUES = sharedKeys("from the server PC", "with the tax", "with the settings", "at the server");
+const isList = (key: string) => Object.values<string>(MOVED_LISTS).includes(key);
+/** What is kept whole: settings that hold for every counter, and what each one begins with. */
+export const MOVED_VALUES = [
+  ...sharedKeys("from the server PC", "with the tax", "with the settings", "at the server"),
+  ...sharedKeys("own since the start").filter((key) => !isList(key)),
+];

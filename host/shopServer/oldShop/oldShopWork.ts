@@ -82,8 +82,15 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const values = { ...sharedSettings(context), ...own };
     try {
       await askPanel(context, "moving", {
-        ...{ op: "move", id, counter: OLD_COUNTER, lists: LIVE_LISTS, values: {}, accounts: [] },
-        ...{ file, pictures, archive: { file: archiveOf(context), lists: ARCHIVED_LISTS } },
+        op: "move",
+        id,
+        counter: OLD_COUNTER,
+        lists: LIVE_LISTS,
+        values: {},
+        accounts: [],
+        file,
+        pictures,
+        archive: { file: archiveOf(context), lists: ARCHIVED_LISTS },
       });
     } catch (error) {
       // Where the answer alone was lost, everything has arrived.
@@ -127,7 +134,10 @@ async function look(
   about: Pick<LegacyPreview, "fileName" | "exportedAt">,
 ): Promise<LegacyPreview> {
   const found = await askPanel(context, "moving", {
-    ...{ op: "preview", file: place.file, lists: LIVE_LISTS, archived: ARCHIVED_LISTS },
+    op: "preview",
+    file: place.file,
+    lists: LIVE_LISTS,
+    archived: ARCHIVED_LISTS,
   });
   const preview = { ...found, ...about };
   previewed.set(context.database, { ...place, preview });

@@ -72,8 +72,14 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
     const { database } = context;
     try {
       const moved = await askPanel(context, "moving", {
-        ...{ op: "move", id: moving.moveId ?? "", counter: MAIN_COUNTER, lists: MOVED_LISTS },
-        ...{ file: database.file, pictures: database.media.folder, values: accessValues(access), accounts },
+        op: "move",
+        id: moving.moveId ?? "",
+        counter: MAIN_COUNTER,
+        lists: MOVED_LISTS,
+        file: database.file,
+        pictures: database.media.folder,
+        values: accessValues(access),
+        accounts,
       });
       keepVerified(context, moving, moved);
     } catch (error) {
@@ -168,7 +174,9 @@ function viewOf(context: HostContext): UpgradeView {
     accounts: staff
       .filter(({ status }) => status !== "Inactive")
       .map((account) => ({
-        ...{ id: account.id, name: account.name, username: account.username },
+        id: account.id,
+        name: account.name,
+        username: account.username,
         role: roleOf(account) as Role,
       })),
   };

@@ -112,7 +112,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
         <p className="text-sm text-muted">
           "Opening Stock" is what you already have on hand — it's logged as its own movement.{" "}
           {hasSerials
-            ? "To receive units with a supplier and cost recorded, save the first IMEI / serial here with stock 0. Then choose it in Purchases, which takes the others by IMEI / serial."
+            ? "To receive units with a supplier and cost recorded, save the first IMEI / serial here with stock 0. In Purchases, choose it to take the others by IMEI / serial, then choose it again for itself."
             : "To receive more later with a supplier and cost recorded, use Purchases instead."}
         </p>
       </div>

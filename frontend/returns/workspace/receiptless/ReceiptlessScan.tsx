@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
-import { itemTitle } from "../../../catalogue";
+import { itemOptions } from "../../../catalogue";
 import { formatMoney } from "../../../core/text/rupees";
 import { classes, OWN_ESCAPE, SCAN_FIELD, SearchField } from "../../../kit";
 import { codeOf } from "./receiptlessLines";
@@ -72,7 +72,8 @@ export function ReceiptlessScan({ work, field, focusFirstQuantity }: Props) {
               onMouseMove={() => setActive(place)}
               onMouseDown={(event) => event.button === 0 && work.add(item)}
             >
-              <span className="flex-1 truncate">{itemTitle(item)}</span>
+              <span className="min-w-0 truncate">{item.name}</span>
+              <span className="flex-1 whitespace-nowrap text-muted">{itemOptions(item)}</span>
               <span className="text-muted">{codeOf(item)}</span>
               <span>{formatMoney(item.price)}</span>
             </div>

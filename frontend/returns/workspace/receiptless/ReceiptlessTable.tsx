@@ -61,7 +61,15 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
             <td className="list-cell">{formatMoney(price)}</td>
             <td className="list-cell font-strong">{formatMoney(price * quantity)}</td>
             <td className="list-cell">
-              <IconButton icon={X} label={`Remove ${item.name}`} onClick={() => work.remove(item)} />
+              <IconButton
+                icon={X}
+                label={`Remove ${item.name}`}
+                onClick={() => {
+                  work.remove(item);
+                  // With the button gone, the keys of the return would have nobody who hears them.
+                  focusScan();
+                }}
+              />
             </td>
           </tr>
         );

@@ -22,19 +22,25 @@ const stepOf = ({ loose }: CatalogueItem): number => (loose ? LOOSE_STEP : 1);
 export function withItem(lines: readonly ScannedLine[], item: CatalogueItem): ScannedLine[] {
   if (!lines.some((line) => line.item.id === item.id)) return [...lines, { item, quantity: 1, price: item.price }];
   return lines.map((line) =>
-    line.item.id === item.id ? { ...line, quantity: roundQty(line.quantity + stepOf(item)) } : line,
+    line.item.id === item.id ? { ...line, quantity: typedQuantity(item, line.quantity + stepOf(item)) } : line,
   );
 }
 
 /** The quantity after an arrow key: less is never more than there was. */
 export function steppedLine({ item, quantity }: ScannedLine, direction: 1 | -1): number {
   const step = stepOf(item);
-  if (direction > 0) return roundQty(quantity + step);
+  if (direction > 0) return typedQuantity(item, quantity + step);
   return Math.min(quantity, Math.max(step, roundQty(quantity - step)));
 }
 
-export const typedQuantity = ({ loose }: CatalogueItem, typed: number): number =>
-  loose ? roundQty(typed) : Math.round(typed);
+/**
+ * A quantity as it can come back. Of a phone with a number of its own there is one, however often it is scanned, unless
+ * its row stands for several.
+ */
+export function typedQuantity({ loose, serial, stock }: CatalogueItem, typed: number): number {
+  if (serial && !(stock > 1)) return Math.min(1, Math.round(typed));
+  return loose ? roundQty(typed) : Math.round(typed);
+}
 
 export const totalOf = (lines: readonly ScannedLine[]): number =>
   money(lines.reduce((sum, { price, quantity }) => sum + price * quantity, 0));

@@ -1,4 +1,4 @@
-import type { RefObject } from "react";
+import { type RefObject, useEffect, useRef } from "react";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { ClearFilterButton, FilterBar, SCAN_FIELD, SearchField, Segments } from "../../../kit";
 import { ScanBox } from "./ScanBox";
@@ -17,6 +17,11 @@ interface Props {
 export function CountFilters({ audit: { scope }, counting, scans, scanBox, godown }: Props) {
   const { search, choose, isFiltered, clearFilters } = counting;
   const { isScanning, take, place, setPlace } = scans;
+  const searchField = useRef<HTMLInputElement>(null);
+  // Nothing else has taken the cursor over from the button that opened the audit.
+  useEffect(() => {
+    if (document.activeElement === document.body) searchField.current?.focus();
+  }, []);
   const places = [
     { value: "shop", text: "Shop" },
     { value: "godown", text: godown },
@@ -39,6 +44,7 @@ export function CountFilters({ audit: { scope }, counting, scans, scanBox, godow
         </div>
       )}
       <SearchField
+        ref={searchField}
         {...SCAN_FIELD}
         label="Search by name, barcode, brand, category..."
         value={search}

@@ -24,7 +24,7 @@ interface Props {
 export function CountSummary({ progress, chosen, choose, isBlind }: Props) {
   return (
     <>
-      <div className="grid grid-cols-6 gap-2.5">
+      <div className="count-figures">
         {CARDS.map(({ filter, label, icon, tone }) => (
           <FilterSummaryCard
             key={filter}

@@ -1,4 +1,5 @@
 import type { AuditScope } from "../../../../shared/events/stockAuditEntries";
+import { grouped } from "../../../../shared/money/grouped";
 import { scopeInfo } from "../auditScopes";
 import type { AuditProgress } from "./countProgress";
 
@@ -19,7 +20,7 @@ export function ScopeBanner({ scope, godown, progress: { all, counted, percent }
         <span className="text-muted">{` · ${counting} `}</span>
         <b className="font-strong">{keeping}</b>
       </p>
-      <span className="text-muted">{`${counted} of ${all} counted`}</span>
+      <span className="text-muted">{`${grouped(counted)} of ${grouped(all)} counted`}</span>
       <b className="font-strong">{`${percent}%`}</b>
       <progress aria-label="Items counted" className="count-progress" value={counted} max={Math.max(1, all)} />
     </section>

@@ -1,4 +1,5 @@
 import { setTimeout as pause } from "node:timers/promises";
+import { COMMITTING } from "../../../../shared/import/committing";
 import type { ImportSummary } from "../../../../shared/import/importProtocol";
 import { Refusal } from "../../../../shared/refusal";
 import type { OpenedShop } from "../../../database/engine/types";
@@ -62,7 +63,7 @@ export async function importSource(
 async function finish(database: OpenedShop, { clock, onProgress }: ImportOptions): Promise<void> {
   try {
     for (const done of takeOver(database, clock)) {
-      onProgress(100 * done, "Committing imported data");
+      onProgress(100 * done, COMMITTING);
       await pause(PAUSE);
     }
   } catch (error) {

@@ -1,6 +1,6 @@
 import { Refusal } from "../../../../shared/refusal";
 import type { SourceTable, SourceValue } from "../importSource";
-import { type DumpColumn, DumpTable } from "./dumpTable";
+import { type DumpColumn, DumpTable, unfitting } from "./dumpTable";
 import { type DumpText, realText } from "./dumpText";
 import { convertValue } from "./literals";
 import { parseCreate } from "./parseCreate";
@@ -130,16 +130,19 @@ export class DumpContents {
     const named = parseName(header, "COPY".length);
     if (!named) return;
     if (isCutOff) this.#breakOff(named.name);
-    const list = /\(([^)]*)\)/.exec(header.slice(named.end))?.[1];
-    const names = list?.split(",").map(columnName);
+    const opening = skipSpace(header, named.end);
+    const names = header[opening] === "(" ? splitTopLevel(header, opening + 1, false).parts.map(columnName) : undefined;
     const whole = lines.filter((line) => !line.includes("\0"));
-    const rows: SourceValue[][] = whole.map((line) => line.split("\t").map(copiedValue));
+    const records: SourceValue[][] = whole.map((line) => line.split("\t").map(copiedValue));
+    const width = names?.length ?? this.#tables.get(named.name.toLowerCase())?.width;
+    const rows = width === undefined ? records : records.filter(({ length }) => length === width);
     const table = this.#tableFor(named.name, names, rows);
     for (const place of table.placesOf(names, "bit")) {
       for (const row of rows) row[place] = copiedFlag(row[place] ?? null);
     }
     table.addRows(names, rows);
     if (whole.length < lines.length) throw new Refusal(EMPTY_PART);
+    if (rows.length < records.length) throw new Refusal(unfitting(table.name));
   }
 
   #tableFor(name: string, names: readonly string[] | undefined, rows: readonly SourceValue[][]): DumpTable {

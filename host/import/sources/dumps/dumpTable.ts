@@ -55,6 +55,10 @@ export class DumpTable {
     this.#numbering = numbering && { place, ...numbering };
   }
 
+  get width(): number {
+    return this.#columns.length;
+  }
+
   /** The places of values of a type in a statement that lists `names`, or all columns. */
   placesOf(names: readonly string[] | undefined, type: SourceColumn["type"]): number[] {
     const places = names?.map((name) => this.#placeOf(name)) ?? this.#columns.keys();
@@ -63,6 +67,7 @@ export class DumpTable {
 
   /** `names` are those that the statement lists; without, the values stand in the table's own order. */
   addRows(names: readonly string[] | undefined, rows: readonly SourceValue[][]): void {
+    if (names && rows.some(({ length }) => length !== names.length)) throw new Refusal(unfitting(this.name));
     const places = names?.map((name) => this.#placeOf(name)) ?? this.#usualPlaces(rows);
     for (const values of rows) {
       const row: SourceValue[] = new Array(this.#columns.length).fill(null);
@@ -96,7 +101,7 @@ export class DumpTable {
   #usualPlaces(rows: readonly SourceValue[][]): readonly number[] | undefined {
     if (this.#orders.length === 0) return undefined;
     const places = this.#orders.find((order) => rows.every(({ length }) => length === order.length));
-    if (!places) throw new Refusal(`the values for ${this.name} don't match its columns`);
+    if (!places) throw new Refusal(unfitting(this.name));
     return places;
   }
 
@@ -153,6 +158,9 @@ export class DumpTable {
     };
   }
 }
+
+/** Why records are left out that have more or fewer values than they should. */
+export const unfitting = (table: string) => `the values for ${table} don't match its columns`;
 
 export function inferType(value: SourceValue): SourceColumn["type"] {
   if (typeof value === "number" || typeof value === "bigint") return "int";

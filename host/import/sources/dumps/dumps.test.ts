@@ -255,6 +255,21 @@ insert jobs values ('Nobody knows', 13)
   ]);
 });
 
+test("a record with more or fewer values than columns is left out, in a COPY block alone", async () => {
+  const { tables, warnings } = await readDump(`CREATE TABLE sold (id int, "price (Rs, net)" int, qty int);
+COPY sold (id, "price (Rs, net)", qty) FROM stdin;\n10332\t12\t5\n1033\n\\.
+COPY sold FROM stdin;\n10334\t13\t6\n1033\t1\n\\.
+INSERT INTO sold (id, qty) VALUES (10335, 7);\nINSERT INTO sold (id, qty) VALUES (1033);`);
+  expect(tables.sold?.rows).toEqual([
+    ["10332", "12", "5"],
+    ["10334", "13", "6"],
+    [10335, null, 7],
+  ]);
+  expect(warnings).toEqual([
+    "3 statements could not be read and were skipped (the values for sold don't match its columns).",
+  ]);
+});
+
 test("statements are cut alike, wherever the pieces of the text end", () => {
   const text = `/* a; */ INSERT INTO a VALUES (1, 'x;''\n;');\nCOPY b FROM stdin;\n1;\n2\n\\.\nSELECT 'never closed;\n`;
   const dump = { hasBackslashes: false, hasGoLines: false, hasBatches: false };
