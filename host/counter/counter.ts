@@ -311,7 +311,7 @@ export class Counter {
   }
 
   isBehind(part: FeedPart, revisions: Revisions = this.#wanted): boolean {
-    return this.mirror.isNew(part) || this.mirror.revision(part) < revisions[part];
+    return this.mirror.isMissing(part) || this.mirror.revision(part) < revisions[part];
   }
 
   /** What is sent and what is copied never overlap: a page that was read before a sale arrived must not follow it. */

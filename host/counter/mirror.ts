@@ -54,8 +54,8 @@ export class Mirror {
     return this.#work.note("mirrored")?.[part] ?? 0;
   }
 
-  /** Whether a part is still to be copied for the first time, even if the shop has nothing of it yet. */
-  isNew(part: FeedPart): boolean {
+  /** Whether a part is to be copied from its beginning, even if the shop has nothing of it yet. */
+  isMissing(part: FeedPart): boolean {
     return this.#work.note("mirrored")?.[part] === undefined;
   }
 
