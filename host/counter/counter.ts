@@ -102,11 +102,12 @@ export class Counter {
   }
 
   open(): void {
-    const { note, keepNote, counts } = this.#context.database.queries.counterWork;
+    const { note, keepNote, counts, withdrawn } = this.#context.database.queries.counterWork;
     const lost = note("lost");
     if (lost === "UNKNOWN_COUNTER") keepNote("forgotten", true);
+    const isHandedOver = counts().waiting === 0 && withdrawn().length === 0;
     // A server that doesn't know this PC takes its sales once it is paired again.
-    if (lost === "UNKNOWN_COUNTER" || (lost && counts().waiting === 0)) this.#leaveShop();
+    if (lost === "UNKNOWN_COUNTER" || (lost && isHandedOver)) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
     this.link.open();
   }
@@ -155,9 +156,10 @@ export class Counter {
     let isDone = true;
     while (this.#hasNews && !this.#isClosed) {
       this.#hasNews = false;
+      const agree = () => this.#agree();
       const steps = [
         // A shop that was brought back from a copy gets nothing before this PC has looked what that copy lacks.
-        () => this.#agree(),
+        agree,
         () => keepOutlived(this.#context, this.link),
         () => this.commands.takeBack(),
         () => this.sendDone(),
@@ -172,7 +174,8 @@ export class Counter {
           // The next news come when the server is there again.
           if (error instanceof NoAnswer) break;
           this.#take(error);
-          if (isOutlived(this.#context)) break;
+          // Also a PC that isn't welcome any more hands over what only it has.
+          if (step !== agree && isOutlived(this.#context)) break;
         }
       }
     }
@@ -222,6 +225,8 @@ export class Counter {
   refreshState(): Promise<void> {
     return this.#inTurn(async () => {
       const state = await this.link.ask("counterState", {});
+      // A server that didn't know this PC can have been brought back from a wrong copy first.
+      this.#context.database.queries.counterWork.dropNote("lost");
       this.#compareOrigin(state);
       this.keepState(state);
     });
@@ -306,7 +311,7 @@ export class Counter {
   }
 
   isBehind(part: FeedPart, revisions: Revisions = this.#wanted): boolean {
-    return this.mirror.revision(part) < revisions[part];
+    return this.mirror.isMissing(part) || this.mirror.revision(part) < revisions[part];
   }
 
   /** What is sent and what is copied never overlap: a page that was read before a sale arrived must not follow it. */

@@ -58,6 +58,9 @@ async function openCounter() {
 test("wherever it is cut off, nothing is removed or sent, and the next try does all of it once", async () => {
   const { context, database, backups, link, server, keep } = await openCounter();
   const { waiting } = database.queries.counterWork;
+  const salary = { id: "salary-2", paidAmount: 900 };
+  const mirrored = { ...salary, counterId: "Main PC", serverOfficeRevision: 3 };
+  database.set("pos_salary_records", JSON.stringify([{ id: "from before the shop server" }, mirrored]));
   for (const step of ["lacking", "handOver"]) {
     server.failsAt = step;
     await expect(keep()).rejects.toThrow("does not answer");
@@ -72,6 +75,7 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
   expect(isOutlived(context)).toBe(false);
   expect(server.handedOver).toHaveLength(1);
   expect(readdirSync(backups)).toHaveLength(1);
+  expect(server.handedOver[0]?.staff).toEqual([{ list: "pos_salary_records", record: salary }]);
   expect(server.handedOver[0]?.keptApart.records.map(({ id }) => id)).toEqual(["INV-2-2", "INV-2-3"]);
   expect(waiting()).toMatchObject([
     { id: "INV-2-1", item: { outlived: "waiting" } },
@@ -80,6 +84,18 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
   // Now the shop may take the place of what was here; the queue keeps what it still needs.
   await new Mirror(context, link).copyPage("history");
   expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toMatchObject([{ id: "INV-2-2" }, { id: "INV-2-1" }]);
+});
+
+test("a shop that is brought back a second time is told again what the first copy lacked", async () => {
+  const { database, server, keep } = await openCounter();
+  const { keepNote, note } = database.queries.counterWork;
+  await keep();
+  keepNote("state", { shop: "ours", restored: "tomorrow", counterId: "Counter 1" } as CounterState);
+  database.set("pos_completed_orders", "[]");
+  await keep();
+  const told = server.handedOver.slice(1).flatMap(({ keptApart }) => keptApart.records.map(({ id }) => id));
+  expect(told).toEqual(["INV-2-2", "INV-2-3"]);
+  expect(note("keptApart")).toHaveLength(1);
 });
 
 test("without room for the safety backup everything stays, and a cashier can read why", async () => {
@@ -97,11 +113,17 @@ test("without room for the safety backup everything stays, and a cashier can rea
 
 test("another shop gets nothing of this one", async () => {
   const { context, database, asked, keep } = await openCounter();
-  const { dropNote, keepNote, counts } = database.queries.counterWork;
+  const { dropNote, keepNote, keepCommand, counts, pending } = database.queries.counterWork;
+  const money = { amount: 500, date: "2026-03-14", refNo: "", description: "", method: "cash" } as const;
+  const action = { kind: "receive", localId: 5, ...money } as const;
+  const command = { to: "customer", request: { op: "submit", action } } as const;
+  keepCommand({ method: "customer", requestId: "payment", command, sentAt: 0 });
   dropNote("paired");
   keepNote("state", { shop: "theirs", counterId: "Counter 1" } as CounterState);
   await keep();
   expect(asked).toEqual([]);
   expect(counts()).toEqual({ waiting: 0, refused: 1 });
+  // Customer 5 is somebody else there.
+  expect(pending()).toMatchObject([{ outcome: { code: "OTHER_SHOP" } }]);
   expect(isOutlived(context)).toBe(false);
 });

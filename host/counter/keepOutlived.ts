@@ -1,6 +1,8 @@
+import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
+import type { OfficeMirror } from "../../shared/records/staff";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState } from "../../shared/shopServer/operations";
 import {
@@ -14,6 +16,8 @@ import {
   MOST_AT_ONCE,
   REQUESTS,
   type ShopOrigin,
+  STAFF_LISTS,
+  type StaffRecord,
 } from "../../shared/shopServer/restoredShop";
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
@@ -56,7 +60,8 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   if (!isOutlived(context)) return;
   const { database } = context;
   const backup = await safetyBackup(context);
-  const { note, keepNote, dropNote, markOutlived, waiting, refuse } = database.queries.counterWork;
+  const { note, keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome } =
+    database.queries.counterWork;
   const [origin, state] = [note("origin"), note("state")];
   if (!origin || !state) return;
 
@@ -66,6 +71,9 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     database.transaction(() => {
       markOutlived();
       for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
+      for (const { requestId } of pending()) {
+        keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
+      }
       for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
       keepNote("origin", originOf(state));
     });
@@ -73,14 +81,17 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   }
   const lost = await findLost(context, link);
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
-  for (let first = 0; first === 0 || first < lost.records.length; first += MOST_AT_ONCE) {
-    const records = lost.records.slice(first, first + MOST_AT_ONCE);
-    await link.ask("handOver", { closes: lost.closes as never, keptApart: { ...kept, records } });
+  const earlier = note("keptApart") ?? [];
+  // A shop that was brought back before may have forgotten what it was told then.
+  for (const { records, ...about } of [kept, ...earlier]) {
+    for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
+      const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
+      await link.ask("handOver", { closes: lost.closes as never, staff: lost.staff, keptApart });
+    }
   }
   database.transaction(() => {
     markOutlived();
     settleLost(context, lost);
-    const earlier = note("keptApart") ?? [];
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
     dropNote("savedBefore");
@@ -115,16 +126,20 @@ interface Lost {
   /** Rows of the lists that aren't emptied before they are copied anew. */
   cash: { key: "pos_cash_txns" | "pos_expenses"; id: string; data: null }[];
   closes: DayCloseRecord[];
+  /** On the server PC, whose database alone may have been lost. */
+  staff: StaffRecord[];
   /** Those that can be sent once more, the oldest first. */
   bills: SaleOrder[];
   /** Changes that were never answered. */
   commands: string[];
 }
 
+/** Which of these the server has not. */
+type Lacking = (list: string, ids: string[]) => Promise<string[]>;
+
 async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
   const { idsAfter, editedBills, pending } = database.queries.counterWork;
-  const lacking = async (list: string, ids: string[]) =>
-    ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
+  const lacking: Lacking = async (list, ids) => (ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : []);
   const nameOf = ({ party, partyId }: LedgerEntry) =>
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
 
@@ -174,12 +189,33 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
     records,
     cash,
     bills,
+    staff: await lostStaff(database, lacking),
     closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
     commands: await lacking(
       REQUESTS,
       open.map(({ requestId }) => requestId),
     ),
   };
+}
+
+/** What the server PC knows of the shop's people, without what the server adds to it. */
+async function lostStaff(database: Place["database"], lacking: Lacking): Promise<StaffRecord[]> {
+  const staff: StaffRecord[] = [];
+  for (const list of STAFF_LISTS) {
+    const known = (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
+      // Those of the time before this PC was a counter are its own.
+      ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
+    );
+    for (let first = 0; first < known.length; first += PAGE) {
+      const page = known.slice(first, first + PAGE);
+      const ids = page.map(({ id }) => id);
+      const missing = new Set(await lacking(list, ids));
+      for (const { serverOfficeRevision: _revision, counterId: _counter, ...record } of page) {
+        if (missing.has(record.id)) staff.push({ list, record });
+      }
+    }
+  }
+  return staff;
 }
 
 /** What becomes of it on this PC. To be stored together with the note that it was done. */

@@ -26,7 +26,7 @@ const FORGOTTEN =
  */
 export async function leaveShop(context: HostContext): Promise<void> {
   const { database, push } = context;
-  const { note, counts, dropNote, forgetQueue, forgetAccounts } = database.queries.counterWork;
+  const { note, counts, dropNote, forgetWork, forgetAccounts } = database.queries.counterWork;
   if (!note("mirrored")) return;
   if (note("forgotten")) throw new Refusal(FORGOTTEN);
   const { waiting } = counts();
@@ -37,7 +37,7 @@ export async function leaveShop(context: HostContext): Promise<void> {
     );
   }
   await saveSafetyBackup(context, "before leaving the shop");
-  forgetQueue();
+  forgetWork();
   await emptyLists(database, OF_THE_SHOP);
   database.transaction(() => {
     forgetAccounts();

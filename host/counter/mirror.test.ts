@@ -1,8 +1,9 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { FeedPage } from "../../shared/shopServer/feed";
 import { openTestShop } from "../access/testShop";
 import { noteSent } from "../shopServer/sharedSettings";
+import { counterOf } from "./counter";
 import { Mirror } from "./mirror";
 import type { ServerLink } from "./serverLink";
 
@@ -75,4 +76,14 @@ test("a bill that the server doesn't have yet outlives the first copy of the sho
   };
   await new Mirror(context, { ask: sellDuringTheQuestion } as unknown as ServerLink).copyPage("history");
   expect(JSON.parse(database.get("pos_completed_orders") ?? "[]")).toMatchObject([{ id: "INV-2" }]);
+});
+
+test("a shop that has sold nothing yet begins without the bills of the one before it", async () => {
+  const { context, database } = await openTestShop();
+  database.set("pos_completed_orders", '[{"id":"INV-1","time":"2026-03-10T05:00:00.000Z","items":[],"total":0}]');
+  const counter = counterOf(context);
+  counter.mirror.forget();
+  vi.spyOn(counter.link, "ask").mockResolvedValue({ rows: [], revision: 0, more: false } as never);
+  await counter.catchUp({ shop: 0, history: 0 });
+  expect(JSON.parse(database.get("pos_completed_orders") ?? "[]")).toEqual([]);
 });

@@ -54,6 +54,11 @@ export class Mirror {
     return this.#work.note("mirrored")?.[part] ?? 0;
   }
 
+  /** Whether a part is to be copied from its beginning, even if the shop has nothing of it yet. */
+  isMissing(part: FeedPart): boolean {
+    return this.#work.note("mirrored")?.[part] === undefined;
+  }
+
   /** Everything is to be copied anew: the records here are from elsewhere. */
   forget(): void {
     if (this.#work.note("mirrored")) this.#work.keepNote("mirrored", {});

@@ -9,6 +9,7 @@ import { settleExchange } from "../../shared/events/exchange";
 import type { SaleOrder } from "../../shared/records/sale";
 import { keyRule, STORED_KEYS } from "../../shared/records/storageKeys";
 import { editSnapshot } from "../../shared/sale/billEdits";
+import type { CounterState } from "../../shared/shopServer/operations";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
@@ -262,6 +263,18 @@ test("nothing is lost that a restored copy lacks", async () => {
   }
   expect((await admin.ask("reviews", {})).keptApart).toEqual([]);
 
+  // What was paid to the shop's people comes from the server PC, and from no other.
+  const staff = [{ list: "pos_salary_records" as const, record: { id: "salary-1", paidAmount: 900 } }];
+  const salaries = {
+    closes: [],
+    staff,
+    keptApart: { backup: "-", savedAt: new Date(clock()).toISOString(), records: [] },
+  };
+  await known.counter.link.ask("handOver", salaries);
+  expect(await there("salary-1")).toBeUndefined();
+  await main.ask("handOver", salaries);
+  expect(await there("salary-1")).toMatchObject({ paidAmount: 900, madeAt: "Main PC" });
+
   // Everybody knows the same bills again.
   await caughtUp(known);
   await caughtUp(again);
@@ -272,10 +285,37 @@ test("nothing is lost that a restored copy lacks", async () => {
   }
 }, 120_000);
 
+test("also a PC that was replaced meanwhile hands over what only it has", async () => {
+  const [pc, next] = [openPc(), openPc()];
+  await begin(pc, restored, "Counter 8");
+  const sold = await sell(pc);
+  await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
+  await caughtUp(pc);
+  moveTo(pc, lost);
+  const { note, keepNote } = pc.database.queries.counterWork;
+  keepNote("state", { ...(note("state") as CounterState), restored: "from a copy without that bill" });
+  pc.counter.mirror.forget();
+  await restored.store.query("DELETE FROM records WHERE id = $1", [sold.id]);
+  await restored.shop.counters.replace("Counter 8");
+  await begin(next, restored, "Counter 8");
+  expect(billsOf(next)).not.toContain(sold.id);
+  moveTo(pc, restored);
+  await expect.poll(() => billsOf(next), { timeout: 20_000 }).toContain(sold.id);
+  for (const each of [pc, next]) {
+    await each.stop();
+    each.remove();
+  }
+}, 60_000);
+
 test("a PC that leaves its shop takes nothing along, and first saves everything", async () => {
   const pc = openPc();
   await begin(pc, restored, "Counter 9");
   await caughtUp(pc);
+  // A server that knows this PC again, after a wrong copy, has not lost it.
+  const { note, keepNote } = pc.database.queries.counterWork;
+  keepNote("lost", "UNKNOWN_COUNTER");
+  await caughtUp(pc);
+  expect(note("lost")).toBeUndefined();
   const sold = await sell(pc);
   await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
   const next = openPc();
@@ -287,15 +327,20 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   const free = openTestPc(pc.folder, clock);
   expect(billsOf(free)).toContain(sold.id);
   // Something that the shop never got keeps the PC with it.
-  free.database.queries.counterWork.queue("INV-X", { kind: "sale", order: sold });
+  const { queue, keepCommand, pending } = free.database.queries.counterWork;
+  queue("INV-X", { kind: "sale", order: sold });
   const choose = (role: "single" | "counter") => shopPcMethods.setupRole(free.context, { op: "choose", role });
   await expect(choose("single")).rejects.toThrow("1 sale of this PC has not reached");
   free.database.queries.counterWork.taken("INV-X");
   expect(await choose("counter")).toEqual({ role: "counter" });
   expect(billsOf(free)).toContain(sold.id);
 
+  // The shop has never said what became of this one.
+  const command = { to: "purchase", request: { op: "supplier", action: { kind: "archive", localId: 1 } } } as never;
+  keepCommand({ method: "purchase", requestId: "unanswered", command, sentAt: 0 });
   free.database.setMany({ pos_purchase_invoice_counter: "41", pos_agri_schemes: '[{"id":"s"}]' });
   expect(await choose("single")).toEqual({ role: "single" });
+  expect(pending()).toEqual([]);
   const ofTheShop = Object.keys(STORED_KEYS).filter((key) => keyRule(key).shared !== "own");
   const left = ofTheShop.filter((key) => !["[]", null].includes(free.database.get<string>(key)));
   expect(left).toEqual([]);

@@ -75,6 +75,14 @@ test("the review names all that is wrong with a sale from before the shop came b
     { type: "unknown_item", line: 1, name: "Zinc" },
     { type: "exchange_used" },
   ]);
+
+  // A PC that isn't let in learns nothing of the copy. Its sale is told by the shop that it has copied.
+  await server.shop.counters.setBlocked("Counter 2", true);
+  const before = stock();
+  const late = bill("INV-3-8", { items: [zinc] });
+  await second.ask("done", { items: [{ kind: "sale", order: late }], history: "an earlier copy" });
+  await server.shop.counters.setBlocked("Counter 2", false);
+  expect(stock()).toBe(before);
 });
 
 test("a credit sale is booked to the paisa, within the limit", async () => {

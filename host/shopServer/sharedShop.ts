@@ -29,7 +29,7 @@ import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
-import { lacking, openKeptApart, reviewKeptApart, takeOutlived } from "./copies/keptApart";
+import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
 import { SHOP_ID } from "./copies/nameShop";
 import { RESTORED } from "./copies/shopCopy";
 import { invoicePrefix, lastStoredInvoice, NUMBERS_FROM } from "./counters/invoiceNumbers";
@@ -215,9 +215,13 @@ export class SharedShop {
     }
   }
 
+  #isHistory(history: string | undefined): boolean {
+    return history === undefined || history === (this.store.value(RESTORED)?.text ?? "");
+  }
+
   /** The ids that a counter names are good only in the shop that it has copied. */
   #checkHistory(history: string | undefined): void {
-    if (history === undefined || history === (this.store.value(RESTORED)?.text ?? "")) return;
+    if (this.#isHistory(history)) return;
     throw new Refusal(
       "The shop was brought back from a copy, and this PC has not taken that over yet. Try again in a minute.",
       "OTHER_HISTORY",
@@ -240,7 +244,8 @@ export class SharedShop {
         const unwelcome = await this.#whyUnwelcome(registration, order.cashier);
         await acceptSale(shop, order, {
           noticed: unwelcome ? [{ type: unwelcome }, ...noticed] : noticed,
-          keepsDay: wasTaken(item),
+          // The PC that has taken another one's place goes by the server's days: there no close may pass the sale by.
+          keepsDay: wasTaken(item) && registration.state !== "replaced",
         });
       });
       if (item.kind === "sale") this.#noteInvoice(registration, id);
@@ -290,23 +295,32 @@ export class SharedShop {
     },
     done: async (asker, { items, history }) => {
       const registration = await this.counterOf(asker, true);
-      // Others can't learn of the copy any more; somebody looks at their sales anyway.
-      if (registration.state === "active") this.#checkHistory(history);
+      const isActive = registration.state === "active";
+      if (isActive) this.#checkHistory(history);
+      // Others can't take the copy over any more: here it is looked whether the ids still mean what they meant.
+      const isOutlived = !isActive && !this.#isHistory(history);
       const results: DoneAnswer[] = [];
-      for (const item of items as Done[]) results.push(await this.#take(registration, item));
+      for (const item of items as Done[]) {
+        const sent = isOutlived && item.kind === "sale" ? { outlived: "waiting" as const, ...item } : item;
+        results.push(await this.#take(registration, sent));
+      }
       return { results };
     },
 
     lacking: async (asker, { list, ids }) => {
-      await this.counterOf(asker);
+      await this.counterOf(asker, true);
       return { ids: await lacking(this.store, list, ids) };
     },
-    handOver: async (asker, { closes, keptApart }) => {
-      const { counter } = await this.counterOf(asker);
+    handOver: async (asker, { closes, staff = [], keptApart }) => {
+      const { counter, isServer, state } = await this.counterOf(asker, true);
       const caller = { counter, account: NOBODY, requestId: "" };
-      await this.store.change((turn) =>
-        takeOutlived(new ShopTurn(turn, caller, new Date(this.#clock())), closes as DayCloseRecord[], keptApart),
-      );
+      // Another PC sells on the days of a replaced one: they may not be closed under it.
+      const ownCloses = state === "replaced" ? [] : (closes as DayCloseRecord[]);
+      await this.store.change(async (turn) => {
+        const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
+        if (isServer) await takeStaff(shop, staff);
+        await takeOutlived(shop, ownCloses, keptApart);
+      });
       return {};
     },
 

@@ -5,7 +5,7 @@ import type { ShopAnswer } from "../bridge/shopCommands";
 import type { SaleOrder } from "../records/sale";
 import { billSchema, commandSchema } from "./commandSchema";
 import type { FeedPage } from "./feed";
-import { type KeptApart, keptApartSchema, type ShopOrigin } from "./restoredShop";
+import { type KeptApart, keptApartSchema, type ShopOrigin, staffRecord } from "./restoredShop";
 
 const name = z.string().min(1).max(200);
 const secret = z.string().min(32).max(200);
@@ -112,6 +112,8 @@ export const serverRequests = {
   /** What a counter has that the shop lacks, after it came back from a copy: closes of its own days, and what it can't send. */
   handOver: z.object({
     closes: z.array(z.looseObject({ id: name, date: z.string() })),
+    /** Taken from the server PC alone. */
+    staff: z.array(staffRecord).optional(),
     keptApart: keptApartSchema,
   }),
 

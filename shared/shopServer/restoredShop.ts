@@ -8,14 +8,15 @@ import type { ProductHeader, Variant } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
-import type { SharedKey } from "../records/storageKeys";
+import { type SharedKey, sharedKeys } from "../records/storageKeys";
 import type { ListKey, StoredLists } from "../records/stored";
 
 /*
  * A shop server can come back from a copy that is older than what its counters know. Each counter then
  * 1. saves a safety backup of all that it has,
  * 2. asks which records the server lacks (`lacking`),
- * 3. hands over its day closes, and tells what is only in its backup (`handOver`),
+ * 3. hands over its day closes, the server PC also the records of the shop's people, and tells what is only in its
+ *    backup (`handOver`),
  * 4. queues its own cash bills that can safely be sent once more, and from then on goes by the restored shop.
  * Until the fourth step is stored, everything is done again after an interruption, and does nothing twice.
  */
@@ -50,6 +51,12 @@ export type NoneForgotten = None<Forgotten>;
 export const REQUESTS = "requests";
 
 export const MOST_AT_ONCE = 20_000;
+
+export const STAFF_LISTS = sharedKeys("server PC only");
+
+export const staffRecord = z.object({ list: z.enum(STAFF_LISTS), record: z.looseObject({ id: z.string().min(1) }) });
+/** What was entered of the shop's people: only the server PC has it, and no number of it is ever given anew. */
+export type StaffRecord = z.infer<typeof staffRecord>;
 
 const lostRecord = z.object({
   /** A bill that the server has, but as it was before it was edited, stands there under the request of its edit. */

@@ -175,9 +175,10 @@ export function counterWork(connection: Database) {
          WHERE json_extract(item, '$.kind') = 'sale' AND json_extract(item, '$.outlived') IS NULL`,
       ).run();
     },
-    /** What one shop has refused, or never got, is nothing to the next. */
-    forgetQueue(): void {
+    /** What one shop has refused, or never answered, is nothing to the next. */
+    forgetWork(): void {
       statement("DELETE FROM counter_queue").run();
+      statement("DELETE FROM counter_commands").run();
     },
     taken(id: string): void {
       statement("DELETE FROM counter_queue WHERE id = ?").run(id);

@@ -1,6 +1,6 @@
 import { keepEarlierClose } from "../../../shared/events/earlierClose";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { type KeptApart, type LostRecord, REQUESTS } from "../../../shared/shopServer/restoredShop";
+import { type KeptApart, type LostRecord, REQUESTS, type StaffRecord } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
@@ -43,6 +43,13 @@ export async function takeOutlived(
   if (begun) begun.records.push(...news);
   else noted.push({ ...kept, counterId, records: news });
   shop.note(KEPT_APART, JSON.stringify(noted));
+}
+
+/** Takes what the server PC still knows of the shop's people. */
+export async function takeStaff(shop: ShopTurn, staff: readonly StaffRecord[]): Promise<void> {
+  for (const { list, record } of staff) {
+    if (!(await shop.record(list, record.id))) shop.write({ [list]: { upsert: [record] } });
+  }
 }
 
 /** What still waits for a person: a counter can have handed over its bills since. */
