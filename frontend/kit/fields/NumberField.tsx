@@ -46,9 +46,10 @@ const SIGNED = new RegExp(`^${MINUS}`);
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
 const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };
 
-/** Pasted amounts have commas, and an Urdu keyboard has digits of its own. */
+/** Pasted amounts have commas, and an Urdu keyboard has digits, a comma and a point of its own. */
 function plainNumber(text: string): string {
   return normalizeSearch(text)
-    .replace(/^rs\.?|[\s,]/g, "")
+    .replace(/^rs\.?|[\s,\u060c\u066c]/g, "")
+    .replace(/[\u066b\u06d4]/g, ".")
     .replace(/^\./, "0.");
 }
