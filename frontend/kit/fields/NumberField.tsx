@@ -10,8 +10,9 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
 
 /**
  * An amount or a quantity. It holds the text as it was typed: the form's checks and the shared money rules read it.
- * Whatever could not become a number is not taken. A minus is: without it, -100 would become 100. It stays in view as a
- * sign that makes the text no number, so that nobody can book or save it.
+ * Whatever could not become a number is not taken. A minus is: without it, -100 would become 100. So is a comma that parts
+ * no thousands: without it, 2,5 kg would become 25. Both stay in view and make the text no number, so that nobody can book
+ * or save it.
  */
 export function NumberField({ decimals = 2, className, error, onChange, ...field }: Props) {
   // What was stored otherwise before, and isn't touched, keeps nobody from saving the rest.
@@ -26,14 +27,17 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
       {...field}
       data-selects-whole
       error={
-        (SIGNED.test(field.value) && "Write it without a minus sign.") || error || (isBroken && "Write a whole number.")
+        (SIGNED.test(field.value) && "Write it without a minus sign.") ||
+        (field.value.includes(",") && "Write it without a comma.") ||
+        error ||
+        (isBroken && "Write a whole number.")
       }
       inputMode={decimals === 0 ? "numeric" : "decimal"}
       className={classes("text-right", className)}
       onChange={(text) => {
         const unsigned = text.replace(/[-–−]/g, "");
         const number = plainNumber(unsigned);
-        if (TAKEN[decimals].test(number)) take(unsigned === text ? number : MINUS + number);
+        if (TAKEN[decimals].test(number.replaceAll(",", ""))) take(unsigned === text ? number : MINUS + number);
       }}
     />
   );
@@ -46,9 +50,15 @@ const SIGNED = new RegExp(`^${MINUS}`);
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
 const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };
 
-/** Pasted amounts have commas, and an Urdu keyboard has digits of its own. */
+/** "1,250.50" and "12,50,000". What is typed of it has lost its first commas already. */
+const GROUPED = /^\d+(,\d{2,3})*,\d{3}(\.\d*)?$/;
+
+/** Pasted amounts have commas, and an Urdu keyboard has digits, a comma and a point of its own. */
 function plainNumber(text: string): string {
-  return normalizeSearch(text)
-    .replace(/^rs\.?|[\s,]/g, "")
+  const number = normalizeSearch(text)
+    .replace(/^rs\.?|\s/g, "")
+    .replace(/[\u060c\u066c]/g, ",")
+    .replace(/[\u066b\u06d4]/g, ".")
     .replace(/^\./, "0.");
+  return GROUPED.test(number) ? number.replaceAll(",", "") : number;
 }

@@ -50,6 +50,9 @@ test.each([
   [2, "1,250.50", "1250.50"],
   [2, "Rs. 1,200", "1200"],
   [2, "۱۲", "12"],
+  [2, "۱٬۲۵۰٫۵", "1250.5"],
+  [3, "12۔5", "12.5"],
+  [0, "12,50,000", "1250000"],
   [2, ".5", "0.5"],
   [2, "1.", "1."],
   [2, "1.005", "7"],
@@ -81,6 +84,16 @@ test("a minus that is typed stays in view as a mistake and is no number; a store
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it without a minus sign.");
   await type(stock.field, "30");
   expect([stock.value, stock.field.ariaInvalid]).toEqual(["30", null]);
+});
+
+test("a comma that parts no thousands stays in view as a mistake, and 2,5 never becomes 25", async () => {
+  const weight = await drawField((props) => <NumberField {...props} decimals={3} />);
+  await type(weight.field, "2,5");
+  expect([Number(weight.value), weight.field.ariaInvalid]).toEqual([Number.NaN, "true"]);
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it without a comma.");
+  await type(weight.field, "");
+  for (const key of "1,250,000.5") await type(weight.field, weight.field.value + key);
+  expect([weight.value, weight.field.ariaInvalid]).toEqual(["1250000.5", null]);
 });
 
 test("the next scan takes the place of the last one in a search", async () => {

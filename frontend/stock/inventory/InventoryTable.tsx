@@ -66,7 +66,7 @@ export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, 
       key: "stock",
       title: "Stock",
       // Goods without sizes may be weighed: "1250.355 litre".
-      width: isVariantView && hasGodown ? "8.5rem" : hasSize ? "6rem" : "8rem",
+      width: isVariantView && hasGodown ? "9.25rem" : hasSize ? "6rem" : "8rem",
       right: true,
       cell: (row) => <Stock row={row} hasPlaces={isVariantView && hasGodown} />,
     },
@@ -172,8 +172,8 @@ function Stock({ row, hasPlaces }: { row: ProductRow; hasPlaces: boolean }) {
     <>
       <span className={classes("font-semibold", STOCK_INKS[rowStatus(row)])}>{rowStock(row)}</span>
       {places && (
-        <div title={places} className="truncate text-sm text-muted">
-          {places}
+        <div className="text-sm text-muted">
+          <LongText>{places}</LongText>
         </div>
       )}
     </>

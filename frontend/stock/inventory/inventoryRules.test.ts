@@ -75,7 +75,7 @@ test("a product's line sums up its variants", () => {
     "Low Stock",
     "Rs. 100",
     "—",
-    "Shop 4 · Godown 3",
+    "Shop\u00a04 · Godown\u00a03",
   ]);
   expect(stockedItemText({ ...other.items[0], size: "M", color: blue }, "Store")).toBe(
     "Kurta — M / Blue (Shop: 4, Store: 3)",

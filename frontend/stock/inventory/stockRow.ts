@@ -37,8 +37,8 @@ export function rowColors({ items }: ProductRow) {
   return [...new Map(named.map((color) => [color.name, color])).values()];
 }
 
-/** Where the stock of a single variant lies, when some of it is in the godown. */
+/** Where the stock of a single variant lies, when some of it is in the godown. No line ends between a place and its stock. */
 export function rowPlaces({ items: [item] }: ProductRow): string {
   const { stock, godownStock } = item;
-  return godownStock > 0 ? `Shop ${roundQty(stock - godownStock)} · Godown ${godownStock}` : "";
+  return godownStock > 0 ? `Shop\u00a0${roundQty(stock - godownStock)} · Godown\u00a0${godownStock}` : "";
 }
