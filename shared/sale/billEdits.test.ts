@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
+import { dayTotalSummary } from "../day/dayClose";
 import { billTradeChanged, editLineTrade, tradeOfferAmount } from "../money/tradeOffer";
 import type { Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
+import { dashboardCredit } from "../reports/dashboard/dashboardCredit";
 import { stableEditJson } from "../stableJson";
 import { type BillEditContext, billEditProblem, buildBillEdit, editSnapshot } from "./billEdits";
 
@@ -98,6 +100,19 @@ test("a credit bill reduced below what was paid refunds the excess and takes the
   expect(order.khata).toEqual({ previous: 0, paid: 400, onKhata: 0, balance: 0 });
   expect(order.payments?.cash).toBe(400);
   expect(ledger).toMatchObject([{ id: "BE-edit-01", partyId: "7", debit: 0, credit: 500, documentId: "INV-1" }]);
+});
+
+test("what came back of a credit bill before its edit is taken off the ways to pay once", () => {
+  const returned = { ...returnOf(rice, 3), khataRefund: 300, cashRefund: 0, businessDate: DAY };
+  const { order } = edit(creditBill, [{ ...rice, quantity: 6 }], { returns: [returned], customerBalance: 200 });
+  expect(order).toMatchObject({ total: 900, khata: { paid: 500, onKhata: 400, balance: 100 } });
+  expect(dayTotalSummary(DAY, [order], [returned])).toMatchObject({
+    cash: 500,
+    credit: 400,
+    returnedKhata: 300,
+    net: 600,
+  });
+  expect(dashboardCredit([order], [returned], [])).toEqual({ amount: 100, count: 1 });
 });
 
 test("an edit that changes nothing still leaves its entry", () => {

@@ -208,12 +208,13 @@ function settle(order: SaleOrder, total: number, refunds: number): Settlement {
 function payment(
   order: SaleOrder,
   total: number,
-  { net, paid, accountDelta }: Settlement,
+  { paid, accountDelta }: Settlement,
   customerBalance: number,
 ): Pick<SaleOrder, "khata" | "payments"> {
   const otherTenders = { card: 0, bank: 0, easypaisa: 0, ...order.payments };
   if (order.paymentMethod !== "Credit") return order.payments ? { payments: { ...otherTenders, cash: total } } : {};
-  const onKhata = money(Math.max(0, net - paid));
+  // As on every credit bill, with what came back in it: the returns say themselves what they took off the account.
+  const onKhata = money(total - paid);
   return {
     khata: { ...order.khata, paid, onKhata, balance: money(customerBalance + accountDelta) },
     payments: { ...otherTenders, cash: paid },
