@@ -84,6 +84,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
       ["EasyPaisa", summary.easypaisa],
       ["Kissan Card", summary.kissan],
       ["Credit (customer accounts)", summary.credit],
+      ["Markup in it, beyond the total sale", summary.markup],
       ["Exchange credit used", summary.exchangeUsed],
     ),
     note: summary.bills === 0 ? "Nothing was sold." : undefined,

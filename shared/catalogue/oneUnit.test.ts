@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { performEvent } from "../../frontend/core/store/performEvent";
-import { openRealShop } from "../../frontend/core/testing/realShop";
+import { openRealShop, type StoredForTest } from "../../frontend/core/testing/realShop";
 import { type ProductEdit, saveProduct } from "../events/product";
 import { savePurchase } from "../events/purchase";
 import { returnWithoutReceipt } from "../events/receiptlessReturn";
+import { returnSoldGoods } from "../events/saleReturn";
 import { changeStock } from "../events/stockChange";
 import type { ProductHeader, Variant } from "../records/product";
 import type { Purchase } from "../records/purchase";
@@ -24,11 +25,12 @@ const phone = (id: number, stock: number, serial_imei = "") => ({
 
 /** A phone, one that was sold, one that somebody has entered three times, and four chargers. */
 const STOCK = [phone(1, 1, "S1"), phone(2, 0, "S2"), phone(3, 3, "S3"), phone(4, 4)];
-const openShop = () =>
+const openShop = (stored: StoredForTest = {}) =>
   openRealShop({
     pos_products: [{ id: 1001, name: "Galaxy", category: "Phones", status: "Active", attributes: {} }],
     pos_variants: STOCK,
     pos_suppliers: [{ id: 7, name: "Hafeez Centre" }],
+    ...stored,
   });
 type Shop = Awaited<ReturnType<typeof openShop>>;
 const stocks = (shop: Shop) => (shop.value("pos_variants") as Variant[]).map(({ stock }) => stock);
@@ -62,13 +64,38 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
   ["S/N S3", () => bought(3, 1)],
   ["S/N S1", () => adjusted(1, 1)],
   ["S/N S3", () => adjusted(3, 1)],
-  ["S/N S1", () => broughtBack(1, 1)],
   ["S/N S2", () => broughtBack(2, 6)],
   ["S/N S9", (shop) => edited(shop, 4, "S9")],
 ])("%s is one unit, case %#", async (name, act) => {
   const shop = await openShop();
   await expect(act(shop)).rejects.toThrow(name + REFUSED);
   expect(stocks(shop)).toEqual([1, 0, 3, 4]);
+});
+
+test("a phone comes back once, with its bill or without", async () => {
+  const sold = (id: string, productId: number) => ({
+    id,
+    items: [{ cartId: "1", productId, name: "Galaxy", sku: `A${productId}`, quantity: 1, price: 9 }],
+    ...{ subtotal: 9, discount: 0, tax: 0, total: 9, paymentMethod: "Cash", cashier: "Ali", status: "completed" },
+    time: new Date().toISOString(),
+  });
+  const shop = await openShop({ pos_completed_orders: [sold("INV-1", 1), sold("INV-2", 2), sold("INV-3", 3)] });
+  const withBill = (orderId: string) =>
+    performEvent(returnSoldGoods, {
+      id: `RTN-${orderId}`,
+      orderId,
+      quantities: { 1: 1 },
+      reason: "Other",
+      user: "Ali",
+    });
+
+  await expect(broughtBack(1, 1)).rejects.toThrow("S/N S1 is in stock, so it can't come back.");
+  await broughtBack(2, 1);
+  await expect(withBill("INV-2")).rejects.toThrow("S/N S2 is in stock, so it can't come back.");
+  await broughtBack(3, 1);
+  // Nobody has given the first one back: somebody has counted it wrongly, or its row stands for several.
+  for (const bill of ["INV-3", "INV-1"]) await withBill(bill);
+  expect(stocks(shop)).toEqual([2, 1, 5, 4]);
 });
 
 test("a sold phone can be bought again, and a row that has more can be edited, counted and returned", async () => {

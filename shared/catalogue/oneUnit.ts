@@ -17,6 +17,18 @@ export function oneUnitProblem(before: Stocked | undefined, after: Stocked): str
   return `${word("serial_imei", serial)} can have a stock of 0 or 1. Enter one row for each unit, or leave the serial number out.`;
 }
 
+/** A phone that is in the shop can't be brought back. A row that stands for several tells nothing of one. */
+export function refuseUnitInStock(before: Stocked | undefined, after: Stocked): void {
+  const stock = before?.stock ?? 0;
+  if (stock > 1) return;
+  const serial = serialOf(after);
+  if (serial && stock === 1) {
+    const unit = word("serial_imei", serial);
+    throw new Refusal(`${unit} is in stock, so it can't come back. Check its number, and the returns in Orders.`);
+  }
+  refuseMoreUnits(before, after);
+}
+
 export function refuseMoreUnits(before: Stocked | undefined, after: Stocked): void {
   const problem = oneUnitProblem(before, after);
   if (problem) throw new Refusal(problem);

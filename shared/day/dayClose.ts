@@ -69,6 +69,8 @@ export interface DayTotalSummary {
   easypaisa: number;
   kissan: number;
   credit: number;
+  /** The part of `credit` that is markup of instalments, which is in no bill's total. */
+  markup: number;
   exchangeUsed: number;
   returns: number;
   refunded: number;
@@ -225,6 +227,7 @@ export function dayTotalSummary(
     easypaisa: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
     kissan: sum(sales, kissanTender) / 100,
     credit: (sum(sales, creditGiven) - markupsBack(true)) / 100,
+    markup: (sum(sales, (sale) => sale.installment?.markup) - markupsBack(true)) / 100,
     exchangeUsed: sum(sales, (sale) => Math.min(sale.total ?? 0, sale.exchange?.amount ?? 0)) / 100,
     returns: givenBack.length,
     refunded: refunded / 100,

@@ -16,7 +16,10 @@ export type FindableKey = Exclude<RecordKey, "pos_stock_moves">;
 export type Part =
   /** All that can count from a business day on at this counter. Of what is no sale, older records may be among them. */
   | { readonly of: "pos_completed_orders" | "pos_returns" | "pos_cash_txns" | "pos_expenses"; readonly since: string }
-  /** The returns of a bill, the one whose credit it was paid with, and those of this counter whose exchange still waits. */
+  /**
+   * The returns of a bill, the one whose credit it was paid with, and those of this counter whose exchange still waits. An
+   * empty number finds what came back without a bill.
+   */
   | { readonly of: "pos_returns"; readonly bill: string }
   /** The movements that one stock change has made, by its id. */
   | { readonly of: "pos_stock_moves"; readonly change: string }

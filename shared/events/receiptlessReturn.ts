@@ -1,4 +1,4 @@
-import { refuseMoreUnits } from "../catalogue/oneUnit";
+import { refuseUnitInStock } from "../catalogue/oneUnit";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { sameId } from "../ids";
 import { money } from "../money/money";
@@ -74,9 +74,10 @@ function receiptlessRows(
 
   const { inventoryLog, ...stock } = restock(goods, "no receipt", { id, day, now, reason, user });
   for (const variant of stock.variants) {
-    const before = variants.find((stored) => stored.id === variant.id);
-    // A phone that is in the shop can't come back. A row that stands for several tells nothing of one.
-    if (!((before?.stock ?? 0) > 1)) refuseMoreUnits(before, variant);
+    refuseUnitInStock(
+      variants.find((stored) => stored.id === variant.id),
+      variant,
+    );
   }
   const items = goods.map(({ variant, qty, variantId, ...shown }, index) => {
     const price = Number.isFinite(variant.price) ? variant.price : 0;

@@ -255,7 +255,7 @@ test("the markup of instalments is owed no longer once all goods have come back"
 test("on an account of the shop server, the server takes the goods back", () => {
   const { command, answer } = returnSoldGoods.inShop ?? {};
   const days = { openDay: undefined, closes: [], lastBillDay: undefined, known: undefined };
-  const stored = { bill, returns: [], variants: [], godown: { enabled: false, name: "Store" }, ...days };
+  const stored = { bill, returns: [], unbilled: [], variants: [], godown: { enabled: false, name: "Store" }, ...days };
   const request = {
     id: "RTN-1",
     orderId: "INV-1",

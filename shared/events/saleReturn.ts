@@ -1,4 +1,8 @@
+import { refuseUnitInStock } from "../catalogue/oneUnit";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import { sameId } from "../ids";
+import type { Variant } from "../records/product";
+import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { type ReturnRequest, saleReturnRows } from "../returns/saleReturnRows";
 import { savedReturn } from "../returns/savedReturn";
@@ -12,18 +16,20 @@ export const returnSoldGoods = shopEvent({
     bill: ["pos_completed_orders", orderId],
     known: ["pos_returns", id],
     returns: { of: "pos_returns", bill: orderId },
+    unbilled: { of: "pos_returns", bill: "" },
     variants: "pos_variants",
     godown: "godown_settings",
     ...BUSINESS_DAY,
   }),
 
-  plan(request, { known, openDay, lastBillDay, godown, ...stored }, now) {
+  plan(request, { known, unbilled, openDay, lastBillDay, godown, ...stored }, now) {
     const saved = savedReturn(known, request, request.quantities);
     if (saved) return { answer: saved };
     const { open, today } = businessDays({ openDay, lastBillDay, closes: stored.closes }, now.getTime());
     const inStock = { ...stored, hasGodown: godown?.enabled === true };
     const booking = { day: today, now, bookedTo: request.bookedTo };
     const { record, bill, variants, moves, ledger } = saleReturnRows(request, inStock, booking);
+    refuseSecondReturn(variants, stored.variants, unbilled);
     return {
       changes: {
         pos_variants: { upsert: variants },
@@ -49,3 +55,22 @@ export const returnSoldGoods = shopEvent({
     },
   },
 });
+
+/**
+ * A phone that was taken back without its bill is not paid for again with it. Nothing else in stock stands in the way: rows
+ * of older programs can stand for several phones.
+ */
+function refuseSecondReturn(
+  restocked: readonly Variant[],
+  variants: readonly Variant[] = [],
+  unbilled: readonly SaleReturn[] = [],
+): void {
+  const items = unbilled.flatMap((record) => (record.noReceipt ? record.items : []));
+  for (const variant of restocked) {
+    if (!items.some(({ productId }) => sameId(productId, variant.id))) continue;
+    refuseUnitInStock(
+      variants.find(({ id }) => id === variant.id),
+      variant,
+    );
+  }
+}

@@ -47,13 +47,13 @@ test.each([
   [
     "on the same day",
     "2026-03-02",
-    { credit: 80_000, returnedKhata: 100_000 },
-    { credit: 80_000, returnedKhata: 100_000 },
+    { credit: 80_000, markup: 0, returnedKhata: 100_000 },
+    { credit: 80_000, markup: 0, returnedKhata: 100_000 },
   ],
   [
     "a month later",
     "2026-04-02",
-    { credit: 88_000, returnedKhata: 0 },
+    { credit: 88_000, markup: 8_000, returnedKhata: 0 },
     { credit: 0, returnedKhata: 100_000, returnedMarkup: 8_000 },
   ],
 ])("a phone on instalments that comes back %s leaves no markup anywhere", (_when, day, sold, returned) => {

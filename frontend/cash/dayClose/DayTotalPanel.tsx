@@ -65,6 +65,11 @@ export function DayTotalPanel({ day, expectedCash, isOfOnePc }: Props) {
           )}
         </div>
       </div>
+      {day.markup > 0 && (
+        <p className="mt-2 text-sm text-muted">
+          {`The credit includes ${wholeRupeesText(day.markup)} of installment markup, which Total sale leaves out.`}
+        </p>
+      )}
       {day.returnedMarkup > 0 && (
         <p className="mt-2 text-sm text-muted">
           {`Besides, ${wholeRupeesText(day.returnedMarkup)} of installment markup is no longer owed.`}

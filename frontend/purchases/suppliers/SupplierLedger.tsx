@@ -35,6 +35,10 @@ function NoSupplier() {
   );
 }
 
+/** On a single PC, a payment is taken from the drawer, and nothing else moves cash. */
+const OWN_ENTRY =
+  "A Payment is cash from the drawer; no other type moves money. For a payment by bank, choose Adjustment and enter it in the Cash Book too. Enter money that you get back there as well.";
+
 function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
   const phone = formatPhone(supplier.phone);
@@ -73,6 +77,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
       {isAdding && (
         <AccountEntryDialog
           party="supplier"
+          note={isShared ? undefined : OWN_ENTRY}
           onSave={save}
           isBlocked={blocked}
           money={isShared ? SERVER_MONEY : undefined}

@@ -1,5 +1,5 @@
 import { ArrowLeftRight, X } from "lucide-react";
-import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { type ExchangeCredit, exchangeLeft } from "../../../shared/events/exchange";
 import { money } from "../../../shared/money/money";
 import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
@@ -27,6 +27,14 @@ export function ExchangeBanner({ credit, total, onCancel }: Props) {
       <IconButton icon={X} label="Cancel exchange" title={refundText(credit)} className="size-6" onClick={onCancel} />
     </div>
   );
+}
+
+/** What the cashier has to do now that the goods have come back and nothing is taken for them. */
+export function refundedText(credit: ExchangeCredit): string {
+  const { khata, cash } = exchangeLeft(credit, 0);
+  const toAccount = khata > 0 && `${rupees(khata)} was taken off the customer's account.`;
+  const toCustomer = cash > 0 && `Give back ${rupees(cash)}.`;
+  return ["The goods stay returned.", toAccount, toCustomer].filter(Boolean).join(" ");
 }
 
 /** What becomes of the credit when no other goods are taken for it. */

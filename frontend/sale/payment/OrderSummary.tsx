@@ -8,7 +8,7 @@ import { Button, useAction } from "../../kit";
 import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
-import { ExchangeBanner } from "../exchange/ExchangeBanner";
+import { ExchangeBanner, refundedText } from "../exchange/ExchangeBanner";
 import { WholesaleToggle } from "../exchange/WholesaleToggle";
 import { RxPanel } from "../prescription/RxPanel";
 import { FbrBadge } from "./FbrBadge";
@@ -65,6 +65,7 @@ function SalePanels() {
             refund.run(async () => {
               await performEvent(cancelExchange, exchange);
               setExchange(null);
+              showToast.success(refundedText(exchange));
             })
           }
         />
