@@ -40,6 +40,8 @@ export const SqliteReader: SourceReader = {
       database.defaultSafeIntegers();
       database.pragma("query_only = ON");
       database.pragma("trusted_schema = OFF");
+      // Without it, a damaged page can give back whatever lies beside it in memory.
+      database.pragma("cell_size_check = ON");
       // Every later read sees the file as it is now.
       database.exec("BEGIN");
       return { format: "sqlite", ...(await openTables(file, warnings, onProgress)), close };
