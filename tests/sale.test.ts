@@ -285,3 +285,20 @@ test("what goes on an account or comes from it is neither sold for cash nor forg
   // What was put right must not look as if the sale had failed.
   await expect.poll(() => page.getByText('stands under "Receive"').count(), { timeout: 2_000 }).toBe(0);
 });
+
+test("a customer who is only half typed takes no barcode, and is gone with the sale", async () => {
+  await openCounter("manager");
+  await page.getByRole("button", { name: "Credit", exact: true }).press("Enter");
+  await page.keyboard.type("zaid", { delay: 60 });
+  await press("Enter");
+  const name = page.getByRole("textbox", { name: "Name" });
+  await name.waitFor();
+  // Goods that the shop doesn't know.
+  await scanOn(page, "8969999999994");
+  await page.getByText("Nothing found for 8969999999994.").waitFor();
+  expect(await name.inputValue()).toBe("zaid");
+  await scan(1);
+  await press("F12");
+  await expect.poll(bills).toEqual(["1×1"]);
+  await page.getByRole("button", { name: "Walk-in customer", exact: true, includeHidden: true }).waitFor();
+});

@@ -31,8 +31,7 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
   const settings = useCustomerSalesSettings();
   const [, setWholesale] = useSaleDraft("wholesale");
   const [, setReceiving] = useSaleDraft("receiving");
-  /** A customer is being looked for, to pay at once or on account. */
-  const [searchedFor, searchFor] = useState<"cash" | "credit" | null>(null);
+  const [searchedFor, searchFor] = useSaleDraft("searchedFor");
   const [recoveries, setRecoveries] = useState(0);
   const shop = useShop("accounts");
   const isPending = shop.pending !== null;

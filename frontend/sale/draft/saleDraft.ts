@@ -36,6 +36,8 @@ export interface SaleDraft {
   typedQuantity: { cartId: string; quantity: number } | null;
   billEditing: BillEditing | null;
   account: CustomerAccountDraft | null;
+  /** A customer is being looked for, to pay at once or on account. */
+  searchedFor: "cash" | "credit" | null;
   wholesale: boolean;
   /** The order discount as typed. */
   discountInput: string;
@@ -66,6 +68,7 @@ export const EMPTY_SALE = {
   early: [],
   typedQuantity: null,
   account: null,
+  searchedFor: null,
   discountInput: "",
   cartTaxEnabled: true,
   wholesale: false,
