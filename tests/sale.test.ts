@@ -302,3 +302,15 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   await expect.poll(bills).toEqual(["1×1"]);
   await page.getByRole("button", { name: "Walk-in customer", exact: true, includeHidden: true }).waitFor();
 });
+
+test("what is browsed for next takes the place of the last search", async () => {
+  await openCounter("cashier");
+  await press("F10");
+  await page.keyboard.type("polo");
+  await press("F8", "F10");
+  const search = page.getByRole("textbox", { name: "Search by name or barcode" });
+  await search.waitFor();
+  expect(await search.inputValue()).toBe("polo");
+  await page.keyboard.type("item 7", { delay: 60 });
+  expect(await search.inputValue()).toBe("item 7");
+});

@@ -53,7 +53,14 @@ export function BrowseGrid({ products, pick, onClose }: Props) {
           ))}
         </SelectField>
         <div className="flex gap-2">
-          <SearchField label="Search by name or barcode" {...OTHER_CODES} autoFocus value={name} onChange={setName} />
+          <SearchField
+            label="Search by name or barcode"
+            {...OTHER_CODES}
+            autoFocus
+            data-selects-whole
+            value={name}
+            onChange={setName}
+          />
           <div className="w-28">
             <TextField label="Price" hideLabel placeholder="Price" value={price} onChange={setPrice} />
           </div>
