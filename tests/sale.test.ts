@@ -7,7 +7,7 @@ import type { CartLine, SaleOrder } from "../shared/records/sale";
 import type { StockMove } from "../shared/records/stock";
 import type { StorageKey } from "../shared/records/stored";
 import { scan as scanOn } from "./helper/scanner";
-import { openShop } from "./helper/shop";
+import { openShop, type Shop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
 const product = (id: number, name: string) => ({ id, name, status: "Active", image: "", attributes: {} });
@@ -40,8 +40,9 @@ const goods = {
 };
 
 let page: Page;
+let host: Shop["host"];
 async function openCounter(role: Role) {
-  ({ page } = await openShop({ entries: goods, as: role }));
+  ({ page, host } = await openShop({ entries: goods, as: role }));
   await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
 }
@@ -313,4 +314,50 @@ test("what is browsed for next takes the place of the last search", async () => 
   expect(await search.inputValue()).toBe("polo");
   await page.keyboard.type("item 7", { delay: 60 });
   expect(await search.inputValue()).toBe("item 7");
+});
+
+test("however slowly the shop stores, each bill has its own customer", async () => {
+  await openCounter("manager");
+  const newest = async () => {
+    const [bill] = await stored<SaleOrder>("pos_completed_orders");
+    return bill && `${linesOf(bill.items)} ${bill.paymentMethod} ${bill.customerName}`;
+  };
+  const credit = page.getByRole("button", { name: "Credit", exact: true });
+
+  await scan(1);
+  await credit.press("Enter");
+  await page.keyboard.type("zaid", { delay: 60 });
+  await press("Enter", "Enter");
+  await page.keyboard.type("03007654321", { delay: 60 });
+  host.kill("SIGSTOP");
+  await press("Enter");
+  await scan(2);
+  await press("F12");
+  await page.getByText("The new customer is still being saved.").waitFor();
+  await page.keyboard.type("ite", { delay: 60 });
+  host.kill("SIGCONT");
+  await page.getByText("no dues").waitFor();
+  await page.keyboard.type("m 3", { delay: 60 });
+  expect(await page.getByRole("combobox", { name: "Search or scan a product" }).inputValue()).toBe("item 3");
+  await page.waitForTimeout(600);
+  await press("Escape", "F12");
+  await expect.poll(newest).toBe("1×1 2×1 Credit zaid");
+
+  // While a bill is saved, the next customer is looked for.
+  await scan(3);
+  await page.waitForTimeout(600);
+  host.kill("SIGSTOP");
+  await press("F12");
+  await scan(4);
+  await credit.press("Enter");
+  await page.keyboard.type("bil", { delay: 60 });
+  host.kill("SIGCONT");
+  await expect.poll(newest).toBe("3×1 Cash undefined");
+  await expect.poll(cart).toBe("4×1");
+  await page.keyboard.type("al", { delay: 60 });
+  await press("Enter");
+  await page.getByText("Bilal Khan").waitFor();
+  await page.waitForTimeout(600);
+  await press("F12");
+  await expect.poll(newest).toBe("4×1 Credit Bilal Khan");
 });

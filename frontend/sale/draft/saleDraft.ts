@@ -38,6 +38,8 @@ export interface SaleDraft {
   account: CustomerAccountDraft | null;
   /** A customer is being looked for, to pay at once or on account. */
   searchedFor: "cash" | "credit" | null;
+  /** The form whose new customer is on the way to the store, for this sale; empty for none. */
+  addingCustomer: string;
   wholesale: boolean;
   /** The order discount as typed. */
   discountInput: string;
@@ -69,6 +71,7 @@ export const EMPTY_SALE = {
   typedQuantity: null,
   account: null,
   searchedFor: null,
+  addingCustomer: "",
   discountInput: "",
   cartTaxEnabled: true,
   wholesale: false,
