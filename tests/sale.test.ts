@@ -361,3 +361,28 @@ test("however slowly the shop stores, each bill has its own customer", async () 
   await press("F12");
   await expect.poll(newest).toBe("4×1 Credit Bilal Khan");
 });
+
+test("the next receipt is looked up from wherever the last one has left the cursor", async () => {
+  await openCounter("manager");
+  for (const id of [1, 2]) {
+    await scan(id);
+    await press("F12");
+    await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+    await press("Enter");
+    await page.waitForTimeout(600);
+  }
+  await press("F9");
+  const search = page.getByRole("textbox", { name: "Search orders" });
+  await search.waitFor();
+  await scanOn(page, "INV-1");
+  await scanOn(page, "INV-2");
+  expect(await search.inputValue()).toBe("INV-2");
+  await expect.poll(() => page.locator("[data-order-row]").allInnerTexts()).toEqual([expect.stringContaining("INV-2")]);
+  await press("ArrowDown", "Enter");
+  await page.getByRole("dialog").waitFor();
+  await press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await scanOn(page, "INV-1");
+  await expect.poll(() => page.locator("[data-order-row]").allInnerTexts()).toEqual([expect.stringContaining("INV-1")]);
+  expect(await page.getByRole("dialog").count()).toBe(0);
+});
