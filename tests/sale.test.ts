@@ -7,7 +7,7 @@ import type { CartLine, SaleOrder } from "../shared/records/sale";
 import type { StockMove } from "../shared/records/stock";
 import type { StorageKey } from "../shared/records/stored";
 import { scan as scanOn } from "./helper/scanner";
-import { openShop } from "./helper/shop";
+import { openShop, type Shop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
 const product = (id: number, name: string) => ({ id, name, status: "Active", image: "", attributes: {} });
@@ -40,8 +40,9 @@ const goods = {
 };
 
 let page: Page;
+let host: Shop["host"];
 async function openCounter(role: Role) {
-  ({ page } = await openShop({ entries: goods, as: role }));
+  ({ page, host } = await openShop({ entries: goods, as: role }));
   await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
 }
@@ -284,4 +285,104 @@ test("what goes on an account or comes from it is neither sold for cash nor forg
   await expect.poll(bill).toBe("2×1 Split");
   // What was put right must not look as if the sale had failed.
   await expect.poll(() => page.getByText('stands under "Receive"').count(), { timeout: 2_000 }).toBe(0);
+});
+
+test("a customer who is only half typed takes no barcode, and is gone with the sale", async () => {
+  await openCounter("manager");
+  await page.getByRole("button", { name: "Credit", exact: true }).press("Enter");
+  await page.keyboard.type("zaid", { delay: 60 });
+  await press("Enter");
+  const name = page.getByRole("textbox", { name: "Name" });
+  await name.waitFor();
+  // Goods that the shop doesn't know.
+  await scanOn(page, "8969999999994");
+  await page.getByText("Nothing found for 8969999999994.").waitFor();
+  expect(await name.inputValue()).toBe("zaid");
+  await scan(1);
+  await press("F12");
+  await expect.poll(bills).toEqual(["1×1"]);
+  await page.getByRole("button", { name: "Walk-in customer", exact: true, includeHidden: true }).waitFor();
+});
+
+test("what is browsed for next takes the place of the last search", async () => {
+  await openCounter("cashier");
+  await press("F10");
+  await page.keyboard.type("polo");
+  await press("F8", "F10");
+  const search = page.getByRole("textbox", { name: "Search by name or barcode" });
+  await search.waitFor();
+  expect(await search.inputValue()).toBe("polo");
+  await page.keyboard.type("item 7", { delay: 60 });
+  expect(await search.inputValue()).toBe("item 7");
+});
+
+test("however slowly the shop stores, each bill has its own customer", async () => {
+  await openCounter("manager");
+  const newest = async () => {
+    const [bill] = await stored<SaleOrder>("pos_completed_orders");
+    return bill && `${linesOf(bill.items)} ${bill.paymentMethod} ${bill.customerName}`;
+  };
+  const credit = page.getByRole("button", { name: "Credit", exact: true });
+
+  await scan(1);
+  await credit.press("Enter");
+  await page.keyboard.type("zaid", { delay: 60 });
+  await press("Enter", "Enter");
+  await page.keyboard.type("03007654321", { delay: 60 });
+  host.kill("SIGSTOP");
+  await press("Enter");
+  await scan(2);
+  await press("F12");
+  await page.getByText("The new customer is still being saved.").waitFor();
+  await page.keyboard.type("ite", { delay: 60 });
+  host.kill("SIGCONT");
+  await page.getByText("no dues").waitFor();
+  await page.keyboard.type("m 3", { delay: 60 });
+  expect(await page.getByRole("combobox", { name: "Search or scan a product" }).inputValue()).toBe("item 3");
+  await page.waitForTimeout(600);
+  await press("Escape", "F12");
+  await expect.poll(newest).toBe("1×1 2×1 Credit zaid");
+
+  // While a bill is saved, the next customer is looked for.
+  await scan(3);
+  await page.waitForTimeout(600);
+  host.kill("SIGSTOP");
+  await press("F12");
+  await scan(4);
+  await credit.press("Enter");
+  await page.keyboard.type("bil", { delay: 60 });
+  host.kill("SIGCONT");
+  await expect.poll(newest).toBe("3×1 Cash undefined");
+  await expect.poll(cart).toBe("4×1");
+  await page.keyboard.type("al", { delay: 60 });
+  await press("Enter");
+  await page.getByText("Bilal Khan").waitFor();
+  await page.waitForTimeout(600);
+  await press("F12");
+  await expect.poll(newest).toBe("4×1 Credit Bilal Khan");
+});
+
+test("the next receipt is looked up from wherever the last one has left the cursor", async () => {
+  await openCounter("manager");
+  for (const id of [1, 2]) {
+    await scan(id);
+    await press("F12");
+    await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+    await press("Enter");
+    await page.waitForTimeout(600);
+  }
+  await press("F9");
+  const search = page.getByRole("textbox", { name: "Search orders" });
+  await search.waitFor();
+  await scanOn(page, "INV-1");
+  await scanOn(page, "INV-2");
+  expect(await search.inputValue()).toBe("INV-2");
+  await expect.poll(() => page.locator("[data-order-row]").allInnerTexts()).toEqual([expect.stringContaining("INV-2")]);
+  await press("ArrowDown", "Enter");
+  await page.getByRole("dialog").waitFor();
+  await press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await scanOn(page, "INV-1");
+  await expect.poll(() => page.locator("[data-order-row]").allInnerTexts()).toEqual([expect.stringContaining("INV-1")]);
+  expect(await page.getByRole("dialog").count()).toBe(0);
 });

@@ -3,7 +3,16 @@ import { useRef, useState } from "react";
 import { useNavigate, useSearchParams } from "react-router";
 import { NOTHING_GIVEN_BACK } from "../../../shared/returns/returnsOfBills";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
-import { DateRangeFilter, ErrorLine, FilterBar, IconButton, Page, TextField } from "../../kit";
+import {
+  DateRangeFilter,
+  ErrorLine,
+  FilterBar,
+  IconButton,
+  Page,
+  POPUP_SURFACES,
+  TextField,
+  useScannedCodes,
+} from "../../kit";
 import { useCurrentBill } from "../history/useBills";
 import { PosShortcutHint } from "../workspace/PosShortcutBadge";
 import { BulkOrderReturns } from "./cancelling/BulkOrderReturns";
@@ -34,6 +43,17 @@ function Orders({ asked }: { asked: string }) {
   const searchField = useRef<HTMLInputElement>(null);
   const navigate = useNavigate();
   const shownSale = useCurrentBill(sale);
+
+  // On the row of the last bill, the Enter of the next receipt's code would open that one again.
+  useScannedCodes(
+    (code) => {
+      if (document.activeElement?.closest(POPUP_SURFACES)) return;
+      history.setSearch(code);
+      searchField.current?.focus();
+    },
+    undefined,
+    !shownSale && !record,
+  );
 
   return (
     <>

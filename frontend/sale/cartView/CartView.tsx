@@ -17,7 +17,7 @@ import { businessCartLayout, useCartBusiness } from "../../catalogue";
 import { useTradeOfferMode, useTradeOffers } from "../../core/settings";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
-import { EmptyState, IconButton, SearchField } from "../../kit";
+import { EmptyState, IconButton, OTHER_CODES, SearchField } from "../../kit";
 import { PosCartContext } from "../draft/PosCartContext";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
@@ -118,6 +118,7 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
         <SearchField
           label={FILTER_NAME}
           aria-label={FILTER_NAME}
+          {...OTHER_CODES}
           placeholder="Find cart item..."
           value={filter}
           onChange={setFilter}

@@ -41,6 +41,7 @@ export interface CheckedSale {
 /** Everything that must hold before a sale may be paid, in the order in which the cashier is told. */
 export async function checkSale(sale: SaleToComplete, seller: Seller): Promise<CheckedSale> {
   checkClock();
+  checkAdded(sale);
   checkReceived(sale);
   checkCustomer(sale, seller);
   validateCheckoutCatalogue(sale.cart, sale.products);
@@ -58,6 +59,11 @@ function checkClock(): void {
       "Fix the Windows date, or press Complete Sale again to sell anyway.",
     "error",
   );
+}
+
+/** Without its customer, a sale on credit would be one for cash. */
+export function checkAdded({ addingCustomer }: Pick<SaleToComplete, "addingCustomer">): void {
+  if (addingCustomer) throw new Refusal("The new customer is still being saved. Try again in a moment.");
 }
 
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */

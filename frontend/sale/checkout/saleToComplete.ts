@@ -7,6 +7,8 @@ import type { SaleDraft } from "../draft/saleDraft";
 export interface SaleToComplete extends SaleToBill {
   wholesale: boolean;
   receiving?: SaleDraft["receiving"];
+  searchedFor?: SaleDraft["searchedFor"];
+  addingCustomer?: SaleDraft["addingCustomer"];
   products: readonly CatalogueItem[];
 }
 

@@ -14,6 +14,7 @@ import { useSaleDraft } from "../draft/saleDraft";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
 import { accountOf, type ChosenCustomer, withDetails } from "./customerChoice";
+import { isCursorElsewhere } from "./isCursorElsewhere";
 import { ReceivePayment } from "./ReceivePayment";
 
 interface Props {
@@ -23,16 +24,16 @@ interface Props {
   bill: number;
   cashier: string;
   focusSearch(): void;
+  whenFree(work: () => void): void;
 }
 
 /** Who the bill is for, and whether it goes on the customer's account. */
-export function CustomerAccountPanel({ account, setAccount, bill, cashier, focusSearch }: Props) {
+export function CustomerAccountPanel({ account, setAccount, bill, cashier, focusSearch, whenFree }: Props) {
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const [, setWholesale] = useSaleDraft("wholesale");
   const [, setReceiving] = useSaleDraft("receiving");
-  /** A customer is being looked for, to pay at once or on account. */
-  const [searchedFor, searchFor] = useState<"cash" | "credit" | null>(null);
+  const [searchedFor, searchFor] = useSaleDraft("searchedFor");
   const [recoveries, setRecoveries] = useState(0);
   const shop = useShop("accounts");
   const isPending = shop.pending !== null;
@@ -48,6 +49,7 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
   const panel = useRef<HTMLDivElement>(null);
   const [choices, setChoices] = useState(0);
   const goOn = useEffectEvent(() => {
+    if (isCursorElsewhere(panel.current)) return;
     const credit = panel.current?.querySelector<HTMLElement>("[role=checkbox]:enabled");
     if (credit) credit.focus();
     else focusSearch();
@@ -63,8 +65,10 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
     setAccount(next);
   };
   const choose = (customer: ChosenCustomer) => {
-    change(accountOf(customer, searchedFor === "credit" && posPermissions.canCreditSale === true));
-    if (customer.dealer && posPermissions.canWholesale) setWholesale(true);
+    whenFree(() => {
+      change(accountOf(customer, searchedFor === "credit" && posPermissions.canCreditSale === true));
+      if (customer.dealer && posPermissions.canWholesale) setWholesale(true);
+    });
     searchFor(null);
     setChoices((count) => count + 1);
   };

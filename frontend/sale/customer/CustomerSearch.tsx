@@ -9,7 +9,7 @@ import { digitsOnly, formatPhone } from "../../core/text/phones";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Badge, Button, IconButton, TextField } from "../../kit";
+import { Badge, Button, IconButton, OTHER_CODES, TextField } from "../../kit";
 import type { ChosenCustomer } from "./customerChoice";
 import { NewCustomerForm } from "./NewCustomerForm";
 
@@ -68,6 +68,7 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
         hideLabel
         placeholder="Customer name or phone"
         autoFocus
+        {...(matches.length > 0 && OTHER_CODES)}
         value={search}
         onChange={setSearch}
         onKeyDown={(event) => {

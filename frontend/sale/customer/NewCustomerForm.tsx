@@ -5,6 +5,7 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
 import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../kit";
+import { useSaleNow } from "../draft/saleDraft";
 import type { ChosenCustomer } from "./customerChoice";
 
 interface Props {
@@ -21,12 +22,21 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
   const [phone, setPhone] = useState(first.phone);
   const { busy, run } = useAction("Customer could not be saved.", showToast.error);
   const may = useFeatureGuard("Customers");
+  const sale = useSaleNow();
 
   const store = async () => {
     const details = { name: name.trim(), phone: digitsOnly(phone) };
     if (!details.name) throw new Refusal("Customer name is required");
     if (!isValidPhone(phone)) throw new Refusal("Enter a valid 10 or 11 digit phone number");
-    onAdded({ ...details, id: await shop.perform(saveCustomer, { formId, details }) });
+    sale.set("addingCustomer", formId);
+    // Once the sale is cleared, the next one is another customer's.
+    const isWanted = () => sale.get("addingCustomer") === formId;
+    try {
+      const id = await shop.perform(saveCustomer, { formId, details });
+      if (isWanted()) onAdded({ ...details, id });
+    } finally {
+      if (isWanted()) sale.set("addingCustomer", "");
+    }
   };
   const add = () => {
     if (!shop.blocked && may("create")) void run(store);

@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useRef } from "react";
 import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
@@ -7,6 +7,7 @@ import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
 import { useSaleDraft } from "../draft/saleDraft";
+import { isCursorElsewhere } from "./isCursorElsewhere";
 import { keepTyping } from "./keepTyping";
 
 interface Props {
@@ -21,14 +22,16 @@ export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
   const [receiving, setReceiving] = useSaleDraft("receiving");
   const { busy, run } = useAction("Could not save payment.", showToast.error);
   const may = useFeatureGuard("Customers");
+  const row = useRef<HTMLDivElement>(null);
   const typed = receiving?.amount ?? "";
   const amount = Number(typed) || 0;
   const { customerId, name } = account;
 
   const store = async (id: string) => {
     await shop.perform(receivePayment, { id, customerId, amount, date: currentBusinessDay(), userName: cashier });
+    const hasGoneOn = isCursorElsewhere(row.current);
     setReceiving(null);
-    focusSearch();
+    if (!hasGoneOn) focusSearch();
     showToast.success(`${rupees(amount)} received from ${name}`);
   };
   const receive = () => {
@@ -39,6 +42,7 @@ export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
     <div
+      ref={row}
       className="flex items-end gap-2"
       onKeyDown={(event: KeyboardEvent) => {
         keepTyping(event);

@@ -28,6 +28,7 @@ async function openPanel(account: CustomerAccountDraft | null) {
       bill={0}
       cashier="Sana"
       focusSearch={() => undefined}
+      whenFree={(work) => work()}
     />,
     {
       stored: {

@@ -57,6 +57,8 @@ export interface SaleScreen {
   openOrders(): void;
   /** Puts the cursor into the product search. */
   focusSearch(): void;
+  /** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
+  whenFree(work: () => void): void;
   showReceipt(order: TimedSale): void;
 }
 

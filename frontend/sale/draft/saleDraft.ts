@@ -36,6 +36,10 @@ export interface SaleDraft {
   typedQuantity: { cartId: string; quantity: number } | null;
   billEditing: BillEditing | null;
   account: CustomerAccountDraft | null;
+  /** A customer is being looked for, to pay at once or on account. */
+  searchedFor: "cash" | "credit" | null;
+  /** The form whose new customer is on the way to the store, for this sale; empty for none. */
+  addingCustomer: string;
   wholesale: boolean;
   /** The order discount as typed. */
   discountInput: string;
@@ -66,6 +70,8 @@ export const EMPTY_SALE = {
   early: [],
   typedQuantity: null,
   account: null,
+  searchedFor: null,
+  addingCustomer: "",
   discountInput: "",
   cartTaxEnabled: true,
   wholesale: false,

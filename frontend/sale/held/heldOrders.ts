@@ -10,7 +10,10 @@ import { EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../draft/sal
 /** What of a sale comes back with a held bill. */
 export type HeldSale = Pick<
   SaleDraft,
-  Exclude<keyof typeof EMPTY_SALE, "early" | "typedQuantity" | "billEditing" | "receiving" | "heldId">
+  Exclude<
+    keyof typeof EMPTY_SALE,
+    "early" | "typedQuantity" | "billEditing" | "searchedFor" | "addingCustomer" | "receiving" | "heldId"
+  >
 >;
 
 /** What decides how much of a held sale comes back. */

@@ -13,7 +13,7 @@ import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
-import { checkReceived } from "../checkout/checkSale";
+import { checkAdded, checkReceived } from "../checkout/checkSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
@@ -76,6 +76,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const hold = async () => {
+    checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     const held = heldOrderOf(sale, customer, new Date());
     await performEvent(holdBill, held);

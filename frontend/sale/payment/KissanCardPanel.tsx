@@ -1,5 +1,5 @@
 import { CreditCard, X } from "lucide-react";
-import { IconButton, TextField } from "../../kit";
+import { IconButton, OTHER_CODES, TextField } from "../../kit";
 import { useSaleDraft } from "../draft/saleDraft";
 import { useKissanCardShop } from "./KissanCardButton";
 
@@ -37,6 +37,7 @@ export function KissanCardPanel() {
       />
       <TextField
         label="Transaction ref (optional)"
+        {...OTHER_CODES}
         maxLength={60}
         className="control-sm"
         value={card.reference}

@@ -47,7 +47,8 @@ export function OrderSummary() {
 
 /** What a sale can need besides its lines: each shows only when it does. */
 function SalePanels() {
-  const { figures, customer, exchange, setExchange, isEditing, cashier, clearSale, focusSearch } = useSaleScreen();
+  const { figures, customer, exchange, setExchange, isEditing, cashier, clearSale, focusSearch, whenFree } =
+    useSaleScreen();
   const [cart, setCart] = useSaleDraft("cart");
   const [, setAccount] = useSaleDraft("account");
   const [wholesale, setWholesale] = useSaleDraft("wholesale");
@@ -85,6 +86,7 @@ function SalePanels() {
             bill={hasLines ? figures.due : 0}
             cashier={cashier}
             focusSearch={focusSearch}
+            whenFree={whenFree}
           />
           <KissanCardPanel />
         </>

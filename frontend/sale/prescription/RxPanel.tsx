@@ -3,7 +3,7 @@ import type { KeyboardEvent } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { showToast } from "../../core/showToast";
-import { Button, TextField } from "../../kit";
+import { Button, OTHER_CODES, TextField } from "../../kit";
 import { keepTyping } from "../customer/keepTyping";
 import { type TypedPrescription, useSaleDraft } from "../draft/saleDraft";
 import { RX_PANEL } from "./focusPatient";
@@ -85,6 +85,7 @@ export function RxPanel({ cart, setCart, customer, focusSearch }: Props) {
         label="Prescription no (optional)"
         hideLabel
         placeholder="Prescription no (optional)"
+        {...OTHER_CODES}
         value={ref}
         onChange={(text) => type({ ref: text })}
         className="control-sm"

@@ -72,10 +72,19 @@ export function POSSales() {
       account: saleCustomer(sale.get("account"), state.customerSales),
       kissanCard: sale.get("kissanCard"),
       receiving: sale.get("receiving"),
+      searchedFor: sale.get("searchedFor"),
+      addingCustomer: sale.get("addingCustomer"),
       products,
     }),
     setExchange,
-    clearSale: emptySale,
+    clearSale(sold) {
+      // Who was looked for or added while the bill was saved is the next customer.
+      const searchedFor = sold.searchedFor ? null : sale.get("searchedFor");
+      const addingCustomer = sale.get("addingCustomer");
+      emptySale();
+      sale.set("searchedFor", searchedFor);
+      sale.set("addingCustomer", addingCustomer);
+    },
     showReceipt,
   });
   const { isSaving, whenFree, saveAlone, isComplete } = checkout;
@@ -164,6 +173,7 @@ export function POSSales() {
     openReturn: () => popups.setReturnOpen(true),
     openOrders: () => navigate("/pos/orders"),
     focusSearch,
+    whenFree,
     showReceipt,
   };
 

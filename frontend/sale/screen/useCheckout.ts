@@ -23,7 +23,7 @@ interface Inputs {
   saleNow(): SaleToComplete;
   seller: Seller;
   setExchange(next: ExchangeCredit | null): void;
-  clearSale(): void;
+  clearSale(sold: SaleToComplete): void;
   /** Opens the receipt, or only keeps it as the last one. */
   showReceipt(order: TimedSale, isOpen: boolean): void;
 }
@@ -69,7 +69,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     return () => clearTimeout(timer);
   }, [isComplete]);
 
-  const finish = async (order: TimedSale) => {
+  const finish = async (order: TimedSale, sold: SaleToComplete) => {
     // The bill is saved: whatever fails from here on must not leave it in the cart.
     await queueInvoice().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
@@ -78,7 +78,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     setExchange(pendingExchangeCredit());
-    clearSale();
+    clearSale(sold);
     // After the screen is drawn: the page for the printer takes longer than the bill on it.
     const prints = permissions.canPrintReceipt && getPrinterSettings().autoPrint;
     if (prints) setTimeout(() => orSayUnprinted(printOrderReceipt(order, undefined, true)));
@@ -98,7 +98,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (sale.exchange) setExchange(pendingExchangeCredit());
       return;
     }
-    await finish(order);
+    await finish(order, sale);
   };
 
   return {

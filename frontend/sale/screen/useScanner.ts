@@ -1,10 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
-import { KeyBurst, SCANNER_GAP_MS, type Scan, typeInto } from "../../kit";
+import { KeyBurst, OTHER_CODES, SCANNER_GAP_MS, type Scan, typeInto } from "../../kit";
 import { FILTER_NAME } from "../cartView/cartPlaces";
 import { splitMultiplier } from "../scan/resolveScan";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
+
+const BARCODE = /^\d{8,}$/;
 
 interface Inputs {
   isActive: boolean;
@@ -97,11 +99,12 @@ function endHere(event: KeyboardEvent): void {
   event.stopImmediatePropagation();
 }
 
-/** No amount that somebody types is a code; a text may be one that its field looks for. */
+/** No amount that somebody types is a code, and no name or phone number a barcode, be it of goods that nobody knows. */
 function isMeantForSale(target: EventTarget | null, code: string, isCode: (text: string) => boolean): boolean {
   const field = fieldOf(target);
   if (!field || field.matches("[type=number], [inputmode=decimal], [inputmode=numeric]")) return true;
-  return !field.matches("[type=password]") && isCode(code);
+  if (field.matches("[type=password]")) return false;
+  return isCode(code) || (BARCODE.test(code) && field.dataset.takesScans !== OTHER_CODES["data-takes-scans"]);
 }
 
 const isFilter = (target: EventTarget | null) => fieldOf(target)?.ariaLabel === FILTER_NAME;

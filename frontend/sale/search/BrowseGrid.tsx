@@ -4,7 +4,7 @@ import { flushSync } from "react-dom";
 import { grouped } from "../../../shared/money/grouped";
 import { type CatalogueItem, useAttributes } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
-import { Button, EmptyState, SearchField, SelectField, TextField } from "../../kit";
+import { Button, EmptyState, OTHER_CODES, SearchField, SelectField, TextField } from "../../kit";
 import { ProductCard } from "../cartView/ProductCard";
 import { ProductCardOptions } from "../cartView/ProductCardOptions";
 import { useSaleDraft } from "../draft/saleDraft";
@@ -53,7 +53,14 @@ export function BrowseGrid({ products, pick, onClose }: Props) {
           ))}
         </SelectField>
         <div className="flex gap-2">
-          <SearchField label="Search by name or barcode" autoFocus value={name} onChange={setName} />
+          <SearchField
+            label="Search by name or barcode"
+            {...OTHER_CODES}
+            autoFocus
+            data-selects-whole
+            value={name}
+            onChange={setName}
+          />
           <div className="w-28">
             <TextField label="Price" hideLabel placeholder="Price" value={price} onChange={setPrice} />
           </div>
