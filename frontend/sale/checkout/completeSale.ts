@@ -22,7 +22,8 @@ const UNCONFIRMED =
   "The sale may have been saved, but the shop's data did not answer. Press Complete Sale again to make sure.";
 
 /** By which a sale is recognised that the cashier has not changed since. */
-const asText = ({ products: _products, ...sale }: SaleToComplete): string => JSON.stringify(sale);
+const asText = ({ products: _products, searchedFor: _searchedFor, ...sale }: SaleToComplete): string =>
+  JSON.stringify(sale);
 
 /** What a sale comes to; without tax its rate is 0. */
 export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: number } {
