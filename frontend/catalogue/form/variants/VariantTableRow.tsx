@@ -149,7 +149,8 @@ function AttributeCell({ field, ...props }: Props & { field: AttributeField }): 
       </span>
     );
   }
-  if (kind === "date") return <DateField {...common} isExpiry={key === "expiry_date"} />;
+  const whole = value !== "" && row.copied?.[key] === value ? "" : undefined;
+  if (kind === "date") return <DateField {...common} isExpiry={key === "expiry_date"} data-selects-whole={whole} />;
   // The box of a number is too narrow for the words that stand over it.
   const example = key === "pack_size" ? "e.g. 1 / 1.5" : kind === "text" ? label : undefined;
   const box = {
@@ -159,5 +160,5 @@ function AttributeCell({ field, ...props }: Props & { field: AttributeField }): 
     title: isOff ? "Not used for a product sold loose" : undefined,
   };
   if (kind === "number") return <NumberField {...box} decimals={WHOLE.includes(key) ? 0 : 2} />;
-  return <TextField {...box} data-selects-whole={value !== "" && row.copied?.[key] === value ? "" : undefined} />;
+  return <TextField {...box} data-selects-whole={whole} />;
 }
