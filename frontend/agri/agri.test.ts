@@ -52,13 +52,13 @@ test("sales above the notified price are listed with their excess, old ones by t
   ]);
 });
 
-const FIELD = { acres: 3, saleUnit: "", loose: false };
+const FIELD = { acres: 3, unit: "", loose: false };
 test.each([
   [{ dose: "200 ml", packSize: "500 ml" }, 2, "3 acre × 200 ml = 0.6 L → 2 × 500 ml"],
-  [{ dose: "200 ml", packSize: "500", saleUnit: "ml" }, 2, "3 acre × 200 ml = 0.6 L → 2 × 500 ml"],
+  [{ dose: "200 ml", packSize: "500", unit: "ml" }, 2, "3 acre × 200 ml = 0.6 L → 2 × 500 ml"],
   [{ dose: "1 bag", acres: 2.5 }, 3, "2.5 acre × 1 bag = 3"],
   [{ dose: "1 mann", acres: 2, packSize: "50 kg" }, 2, "2 acre × 1 mann = 80 kg → 2 × 50 kg"],
-  [{ dose: "200 g", saleUnit: "Kg", loose: true }, 0.6, "3 acre × 200 g = 0.6 Kg"],
+  [{ dose: "200 g", unit: "Kg", loose: true }, 0.6, "3 acre × 200 g = 0.6 Kg"],
   [
     { dose: "200 ml", packSize: "50 kg" },
     0,

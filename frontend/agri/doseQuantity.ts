@@ -36,8 +36,8 @@ export interface DoseRequest {
   /** Per acre, as the product says: "200 ml", "1 bag". */
   dose?: string;
   packSize?: string;
-  /** The line's sale unit; empty when it has none. */
-  saleUnit: string;
+  /** What the product is measured in, also when it is sold in packs: a pack size of "400" means 400 ml then. */
+  unit: string;
   loose: boolean;
 }
 
@@ -46,7 +46,7 @@ export type DoseAnswer = { quantity: number; explanation: string } | { error: st
 const MOST_ACRES = 100_000;
 
 /** How much of a product a field needs, and how that was worked out. */
-export function doseQuantity({ acres, dose, packSize, saleUnit, loose }: DoseRequest): DoseAnswer {
+export function doseQuantity({ acres, dose, packSize, unit, loose }: DoseRequest): DoseAnswer {
   if (!(acres > 0 && acres <= MOST_ACRES)) return { error: "Enter the number of acres." };
   const perAcre = parseMeasure(dose);
   if (!perAcre) return { error: "Set the dose per acre on this product, for example 200 ml or 1 bag." };
@@ -58,14 +58,14 @@ export function doseQuantity({ acres, dose, packSize, saleUnit, loose }: DoseReq
     return { quantity, explanation: `${start}${quantity}` };
   }
   if (loose) {
-    const unit = parseMeasure(`1 ${saleUnit}`);
-    if (unit?.dimension !== perAcre.dimension) {
-      return { error: `Dose ${perAcre.label} cannot be converted to ${saleUnit || "the sale unit"}.` };
+    const measure = parseMeasure(`1 ${unit}`);
+    if (measure?.dimension !== perAcre.dimension) {
+      return { error: `Dose ${perAcre.label} cannot be converted to ${unit || "the sale unit"}.` };
     }
-    const quantity = roundQty(total / unit.amount);
-    return { quantity, explanation: `${start}${quantity} ${saleUnit}` };
+    const quantity = roundQty(total / measure.amount);
+    return { quantity, explanation: `${start}${quantity} ${unit}` };
   }
-  const pack = parseMeasure(packSize, saleUnit);
+  const pack = parseMeasure(packSize, unit);
   if (pack?.dimension !== perAcre.dimension) {
     const size = packSize || "not set";
     return {

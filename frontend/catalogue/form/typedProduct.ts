@@ -52,7 +52,8 @@ function savedRow(variant: Variant, product: ProductHeader, type: BusinessType):
   };
 }
 
-const NOT_CHOSEN: TypedAttributes = { size: "No Size", color: "No Color" };
+/** Stands where nothing is chosen yet, in a text field too. */
+export const NOT_CHOSEN: TypedAttributes = { size: "No Size", color: "No Color" };
 
 function firstRow(type: BusinessType): VariantRow {
   return {

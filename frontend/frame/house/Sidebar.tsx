@@ -55,8 +55,11 @@ export function Sidebar({ items, path, onOpen, foot }: Props) {
       </div>
       <ul ref={list} className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto scroll-pb-10">
         {items.map((item) => (
-          // In a low window the others scroll past it.
-          <li key={item.path} className={classes(item.page === "Settings" && "sticky bottom-0 z-1 bg-card")}>
+          // In a low window all get a little lower, and then the others scroll past the settings.
+          <li
+            key={item.path}
+            className={classes("flex min-h-7 basis-7.75", item.page === "Settings" && "sticky bottom-0 z-1 bg-card")}
+          >
             <Entry
               item={item}
               isActive={item.path === active}

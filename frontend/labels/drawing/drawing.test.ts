@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { LabelTemplate } from "../../../shared/records/label";
 import { template } from "../designs/buildTemplate";
 import { READY_MADE_LABELS } from "../designs/readyMadeLabels";
 import { buildLabelHTML } from "./buildLabelHTML";
 import type { LabelProduct } from "./labelFields";
+import { labelProduct } from "./labelProduct";
 
 const SHIRT: LabelProduct = {
   name: "Polo",
@@ -46,6 +48,14 @@ test.each<[string | undefined, Partial<LabelProduct>, string[]]>([
   [undefined, { price: -5, size: "n/a" }, []],
 ])("with the prefix %j a label of %j says %j", (prefix, product, said) => {
   expect(texts(draw(priced(prefix), product))).toEqual(said);
+});
+
+test.each([
+  ["No Size", "Coral", "Coral"],
+  ["", "500 Gram", "500 Gram"],
+  ["4g", "Coral", "4g"],
+])("an item of the size %j and the options %j is labelled %j", (size, baseLabel, shown) => {
+  expect(labelProduct({ size, baseLabel, color: {} } as CatalogueItem, "Shop").size).toBe(shown);
 });
 
 test("the code below the barcode is the one that it holds", () => {

@@ -11,7 +11,7 @@ export function labelProduct(item: CatalogueItem, shopName: string): LabelProduc
     price,
     unit,
     loose,
-    size: item.size || item.baseLabel,
+    size: (item.size !== "No Size" && item.size) || item.baseLabel,
     color: item.color.name,
     brand: shopName,
     productBrand: item.brand,

@@ -106,7 +106,12 @@ export function useReceiptDesigner() {
         if (preset && !stored.some(({ id }) => id === preset.id)) throw new Refusal(GONE);
         return withPreset(stored, saved);
       });
-      if (isStored) show(savedDesign(saved));
+      if (isStored) {
+        show(savedDesign(saved));
+        showToast.success(
+          "Saved. To print receipts like this, choose the design in Settings → Invoice and save there.",
+        );
+      }
       return isStored;
     },
     duplicate(source: ReceiptPreset, name: string, done: () => void) {

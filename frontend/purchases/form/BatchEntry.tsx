@@ -61,6 +61,7 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
         name={isNumbered ? undefined : "batch"}
         hideLabel
         label="Expiry date"
+        isExpiry
         autoFocus={!isNumbered}
         className="control-sm day-field"
         value={typed.expiry}

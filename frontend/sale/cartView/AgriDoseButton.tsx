@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
 import { useProducts } from "../../catalogue";
@@ -33,7 +32,7 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
         acres: Number(acres),
         dose: item.agri?.dose ?? "",
         packSize: item.agri?.packSize ?? "",
-        saleUnit: saleUnit(item),
+        unit: item.unit?.trim() ?? "",
         loose: item.loose === true,
       })
     : null;

@@ -3,6 +3,7 @@ import { act, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
+import { AttributesProvider, ProductsProvider } from "../../catalogue";
 import { openRealShop } from "../../core/testing/realShop";
 import "../../core/testing/renderHook";
 import { setLineQty, stepLine } from "../cart/lines";
@@ -56,8 +57,9 @@ function Screen({ first, screen, trade, changed }: ScreenProps) {
   );
 }
 
-async function openCart(lines: CartLine[], trade = vi.fn()) {
-  await openRealShop();
+async function openCart(lines: CartLine[], stored = {}) {
+  await openRealShop(stored);
+  const trade = vi.fn();
   const page = document.body.appendChild(document.createElement("div"));
   const root = createRoot(page);
   onTestFinished(async () => {
@@ -71,7 +73,15 @@ async function openCart(lines: CartLine[], trade = vi.fn()) {
   const changed = (next: readonly CartLine[]) => {
     cart = next;
   };
-  await act(async () => root.render(<Screen {...{ first: lines, screen, trade, changed }} />));
+  await act(async () =>
+    root.render(
+      <AttributesProvider>
+        <ProductsProvider>
+          <Screen {...{ first: lines, screen, trade, changed }} />
+        </ProductsProvider>
+      </AttributesProvider>,
+    ),
+  );
 
   /** Presses keys one after another, such as "Shift+Tab"; answers where the focus is at once, for the next key. */
   const press = async (...keys: string[]) => {
@@ -177,4 +187,13 @@ test("a line that the filter hides shows as soon as it is the current one", asyn
   expect(page.querySelector("h2")?.textContent).toBe("4 items");
   await press("Tab", "Alt+Delete");
   expect(page.textContent).toContain("No matching cart items");
+});
+
+test("a dose is worked out for a pack whose size stands in the product's unit", async () => {
+  const agri = { kind: "Pesticide", dose: "200 ml", packSize: "400" };
+  const { page, type, press, cart } = await openCart([line("A", { unit: "ML", agri })], { biz_type: "agri" });
+  await act(async () => page.querySelector<HTMLElement>(".dose-button")?.click());
+  await type("5");
+  await press("Enter");
+  expect(cart()[0]?.quantity).toBe(3);
 });

@@ -39,7 +39,10 @@ export function CurrencyPicker({ value, onChange, ...wiring }: Props) {
           searchLabel="Search currencies"
           searchPlaceholder="Search currencies..."
           nothingFound="No currencies found"
-          find={(query) => CURRENCIES.filter(({ code, name }) => matchesRecordSearch(query, code, name))}
+          // Each word of a name counts: "dollar" finds them all.
+          find={(query) =>
+            CURRENCIES.filter(({ code, name }) => matchesRecordSearch(query, code, name, ...name.split(" ")))
+          }
           current={value}
           onChoose={({ code }) => {
             onChange(code);

@@ -69,7 +69,9 @@ export function EmployeeList({ staff, view, open, onShow }: Actions & { staff: S
               icon={UserCheck}
               title="No employees found"
               note={
-                isNew && !staff.officeClosed ? "Press Add Employee for everybody who works in the shop." : undefined
+                isNew && !staff.officeClosed
+                  ? "Press Add Employee for everybody who works in the shop. Accounts to sign in with are made in Settings → User Management."
+                  : undefined
               }
             />
           }

@@ -4,6 +4,7 @@ import type { AttributeField, ColorOption } from "../../../../shared/catalogue/b
 import { classes, DateField, IconButton, NumberField, SelectField, TextField } from "../../../kit";
 import type { VariantRow } from "../formTypes";
 import { LOOSE_OFF } from "../looseSale";
+import { NOT_CHOSEN } from "../typedProduct";
 import type { FormEdits } from "../useTypedProduct";
 
 /** What all rows of the table have in common. */
@@ -149,7 +150,8 @@ function AttributeCell({ field, ...props }: Props & { field: AttributeField }): 
       </span>
     );
   }
-  if (kind === "date") return <DateField {...common} isExpiry={key === "expiry_date"} />;
+  const whole = value !== "" && [row.copied?.[key], NOT_CHOSEN[key]].includes(value) ? "" : undefined;
+  if (kind === "date") return <DateField {...common} isExpiry={key === "expiry_date"} data-selects-whole={whole} />;
   // The box of a number is too narrow for the words that stand over it.
   const example = key === "pack_size" ? "e.g. 1 / 1.5" : kind === "text" ? label : undefined;
   const box = {
@@ -159,5 +161,5 @@ function AttributeCell({ field, ...props }: Props & { field: AttributeField }): 
     title: isOff ? "Not used for a product sold loose" : undefined,
   };
   if (kind === "number") return <NumberField {...box} decimals={WHOLE.includes(key) ? 0 : 2} />;
-  return <TextField {...box} data-selects-whole={value !== "" && row.copied?.[key] === value ? "" : undefined} />;
+  return <TextField {...box} data-selects-whole={whole} />;
 }
