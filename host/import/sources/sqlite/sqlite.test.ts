@@ -86,8 +86,10 @@ test("damage is said to be the chosen file's, never the shop's own", async () =>
   const path = join(folder, "old.db");
   makeDatabase(
     path,
-    `CREATE TABLE sales (note); WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
-     INSERT INTO sales SELECT printf('%0100d', i) FROM n`,
+    // The index is what the rows are counted by.
+    `CREATE TABLE sales (note, kind); CREATE INDEX kinds ON sales (kind);
+     WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
+     INSERT INTO sales SELECT printf('%0100d', i), 1 FROM n`,
   ).close();
   const bytes = readFileSync(path);
   const torn = Buffer.from(bytes);
