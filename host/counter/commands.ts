@@ -171,7 +171,12 @@ export class Commands {
   async takeBack(): Promise<void> {
     for (const { requestId } of this.#kept.withdrawn()) {
       const { answer, revisions } = await this.#link.ask("takeBack", { requestId });
-      if (answer) await this.#take(answer, revisions);
+      if (answer) {
+        await this.#take(answer, revisions).catch((error: unknown) => {
+          // Once another PC has taken this one's place, the shop is copied there alone.
+          if (!(error instanceof Refusal && error.code === "COUNTER_REPLACED")) throw error;
+        });
+      }
       this.#kept.dropCommand(requestId);
     }
     // Earlier versions kept here what they could not cancel.

@@ -379,16 +379,25 @@ test.skipIf(networkAddresses().length === 0)("a server with another address is f
 
 test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await signIn();
+  const { id: orderId } = await sell();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  const before = Number(stockThere());
+  // The server has stored this return, which counts, but the replaced PC can't copy it any more.
+  await loseAnswers();
+  const back = { orderId, quantities: { "1-": 1 }, reason: "Torn", exchanging: false };
+  await expect(submit({ kind: "return", ...back })).rejects.toThrow("not known yet");
   line.break("cut");
   await isAway();
+  time.ahead = 61_000;
+  await pc.ask("customer", { op: "withdraw" });
   const order = await sell();
-  const before = Number(stockThere());
   await server.shop.counters.replace("Counter 1");
   const next = openTestPc(undefined, clock);
   await pairPc(next, server, "Counter 1");
   line.mend();
   await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);
-  expect(stockThere()).toBe(before - 2);
+  await expect.poll(() => pc.database.queries.counterWork.withdrawn()).toEqual([]);
+  expect(stockThere()).toBe(before + 1 - 2);
   const reviews = await server.store.query("SELECT anomalies FROM reviews WHERE invoice = $1", [order.id]);
   expect(JSON.stringify(reviews)).toContain("counter_replaced");
   await expect.poll(() => sessionMethods.currentSession(pc.context)).toBeNull();

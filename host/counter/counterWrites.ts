@@ -2,11 +2,12 @@ import type { StoreOperations } from "../../shared/bridge/storeChannel";
 import type { CartLine, SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { StockAuditSession } from "../../shared/records/stock";
-import { sharedKeys } from "../../shared/records/storageKeys";
+import { keyRule, sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
 import type { HostContext } from "../context";
+import { MOVED_VALUES } from "../shopServer/moving/movedLists";
 import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 
 export type StorePatch = StoreOperations["patch"]["request"];
@@ -28,6 +29,10 @@ export const SHARED_VALUES: readonly StorageKey[] = sharedKeys(
   "with the settings",
   "with the rights",
   "worked out",
+);
+/** Values that a PC gets when it joins the shop, and has for itself from then on. */
+export const OWN_VALUES: readonly StorageKey[] = MOVED_VALUES.filter(
+  (key) => keyRule(key).shared === "own since the start",
 );
 /** The numbers of another PC. */
 const ANY_SERIES = /^INV-\d+-/;

@@ -111,7 +111,7 @@ test("without room for the safety backup everything stays, and a cashier can rea
   expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(3);
 });
 
-test("another shop gets nothing of this one", async () => {
+test("another shop gets nothing of this one, nor is anything left of this one there", async () => {
   const { context, database, asked, keep } = await openCounter();
   const { dropNote, keepNote, keepCommand, counts, pending } = database.queries.counterWork;
   const money = { amount: 500, date: "2026-03-14", refNo: "", description: "", method: "cash" } as const;
@@ -120,7 +120,9 @@ test("another shop gets nothing of this one", async () => {
   keepCommand({ method: "customer", requestId: "payment", command, sentAt: 0 });
   dropNote("paired");
   keepNote("state", { shop: "theirs", counterId: "Counter 1" } as CounterState);
+  database.set("pos_agri_schemes", '[{"id":"of this shop"}]');
   await keep();
+  expect(database.get("pos_agri_schemes")).toBeNull();
   expect(asked).toEqual([]);
   expect(counts()).toEqual({ waiting: 0, refused: 1 });
   // Customer 5 is somebody else there.

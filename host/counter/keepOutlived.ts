@@ -21,6 +21,7 @@ import {
 } from "../../shared/shopServer/restoredShop";
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
+import { OWN_VALUES } from "./counterWrites";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
@@ -74,6 +75,10 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
       for (const { requestId } of pending()) {
         keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
       }
+      database.mirror(
+        OWN_VALUES.map((key) => ({ key, id: null, data: null })),
+        (_key, record) => record,
+      );
       for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
       keepNote("origin", originOf(state));
     });

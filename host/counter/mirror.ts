@@ -1,7 +1,7 @@
 import type { StoredRecord } from "../../shared/records/common";
 import type { Variant } from "../../shared/records/product";
 import type { CartLine } from "../../shared/records/sale";
-import { keyRule, sharedKeys } from "../../shared/records/storageKeys";
+import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
@@ -9,9 +9,8 @@ import type { FeedPage, FeedPart, FeedRow } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
 import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
-import { MOVED_VALUES } from "../shopServer/moving/movedLists";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
-import { SHARED_VALUES } from "./counterWrites";
+import { OWN_VALUES, SHARED_VALUES } from "./counterWrites";
 import { BEING_TAKEN_OVER, isOutlived, originOf } from "./keepOutlived";
 import type { ServerLink } from "./serverLink";
 
@@ -32,8 +31,6 @@ const STEP = 200;
 
 const PICTURE = /"(pos-media:\/\/image\/[^"]+)"/g;
 
-/** Values that a PC gets when it joins the shop, and has for itself from then on. */
-const OWN_VALUES = MOVED_VALUES.filter((key) => keyRule(key).shared === "own since the start");
 /** Copied anew, what the shop began with would take away what was entered here since. */
 const isOwnByNow = (database: HostContext["database"], { key }: FeedRow): boolean =>
   OWN_VALUES.some((own) => own === key) && database.get(key) !== null;

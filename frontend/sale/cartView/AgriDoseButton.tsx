@@ -1,15 +1,13 @@
 import { useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
-import { useProducts } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { Button, classes, OWN_ESCAPE } from "../../kit";
-import { stockOfBatches } from "../scan/autoBatch";
 import { cartLineAround } from "./cartPlaces";
 
 interface Props {
   item: CartLine;
-  /** Sets the item's quantity and answers the one that its line has then. */
+  /** Sets the item's quantity in all its batches, and answers the one that it has then. */
   onSetQty(quantity: number): number;
 }
 
@@ -17,7 +15,6 @@ interface Props {
 export function AgriDoseButton({ item, onSetQty }: Props) {
   const [isOpen, setOpen] = useState(false);
   const [acres, setAcres] = useState("");
-  const { products } = useProducts();
 
   if (!isOpen) {
     return (
@@ -44,9 +41,7 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
   const apply = (control: Element) => {
     if (!result) return;
     if ("error" in result) return showToast.error(result.error);
-    const sold = products.find(({ id }) => id === item.productId);
-    // What the line lacks comes from the other batches, on lines of their own.
-    const set = Math.max(onSetQty(result.quantity), sold ? stockOfBatches(sold, products) : 0);
+    const set = onSetQty(result.quantity);
     if (set < result.quantity) showToast.warning(`Only ${set} in stock — ${result.explanation}`);
     else showToast.success(result.explanation);
     setAcres("");

@@ -18,7 +18,7 @@ export interface LineActions {
   select(cartId: string): void;
   removeItem?(cartId: string): void;
   updateQty(cartId: string, change: 1 | -1): void;
-  /** With `inAll` the quantity is that of the item in all its batches. */
+  /** With `inAll` both quantities are those of the item in all its batches. */
   setQty(cartId: string, quantity: number, inAll?: boolean): number;
   typeQty(cartId: string, quantity: number | undefined): void;
   trade(cartId: string, value: number, mode: TradeMode): void;

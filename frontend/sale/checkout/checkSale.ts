@@ -70,7 +70,7 @@ export function checkAdded({ addingCustomer }: Pick<SaleToComplete, "addingCusto
 export function checkReceived({ account, receiving }: Pick<SaleToComplete, "account" | "receiving">): void {
   if (!account) return;
   if ([account.paid, receiving?.amount ?? ""].some((typed) => Number.isNaN(Number(typed)))) {
-    throw new Refusal("An amount beside the customer has a minus sign. Write it without one, or empty the field.");
+    throw new Refusal("An amount beside the customer is no number. Correct it, or empty the field.");
   }
   const amount = Number(receiving?.amount);
   if (!(amount > 0)) return;

@@ -195,13 +195,14 @@ test("money that was typed but not received stops the sale", async () => {
   expect((await sell({ receiving })).id).toBe("INV-1");
 });
 
-test("a typed minus on any amount of a sale stops it", async () => {
+test("an amount of a sale that is no number stops it", async () => {
   const { sell } = await openCounter();
   const split = { showSplit: true, splitAmounts: { card: "−5", bank: "", easypaisa: "" } };
   await expect(sell(split)).rejects.toThrow("Enter valid, non-negative payment amounts.");
   await expect(sell({ discountInput: "−5" })).rejects.toThrow("Enter a discount between 0 and");
   for (const [typed, refusal] of [
-    [{ paid: "−5" }, "has a minus sign"],
+    [{ paid: "−5" }, "is no number"],
+    [{ paid: "1,5" }, "is no number"],
     [{ installment: { months: "−3", markup: "" } }, "Enter 1 to 60 installments."],
     [{ installment: { months: "3", markup: "−5" } }, "Enter a markup between 0 and 100%."],
   ] as const) {

@@ -34,6 +34,7 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
   const [, setWholesale] = useSaleDraft("wholesale");
   const [, setReceiving] = useSaleDraft("receiving");
   const [searchedFor, searchFor] = useSaleDraft("searchedFor");
+  const [, setAdding] = useSaleDraft("addingCustomer");
   const [recoveries, setRecoveries] = useState(0);
   const shop = useShop("accounts");
   const isPending = shop.pending !== null;
@@ -70,6 +71,8 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
       if (customer.dealer && posPermissions.canWholesale) setWholesale(true);
     });
     searchFor(null);
+    // A new customer who is still being stored isn't waited for any more.
+    setAdding("");
     setChoices((count) => count + 1);
   };
 

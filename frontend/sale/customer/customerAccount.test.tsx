@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { openScreen } from "../../core/testing/openScreen";
 import { accountFigures } from "./accountFigures";
 import { CustomerAccountPanel } from "./CustomerAccountPanel";
@@ -22,14 +23,16 @@ test.each([
 async function openPanel(account: CustomerAccountDraft | null) {
   const setAccount = vi.fn();
   const screen = await openScreen(
-    <CustomerAccountPanel
-      account={account}
-      setAccount={setAccount}
-      bill={0}
-      cashier="Sana"
-      focusSearch={() => undefined}
-      whenFree={(work) => work()}
-    />,
+    <TabDrafts value={new DraftStore()}>
+      <CustomerAccountPanel
+        account={account}
+        setAccount={setAccount}
+        bill={0}
+        cashier="Sana"
+        focusSearch={() => undefined}
+        whenFree={(work) => work()}
+      />
+    </TabDrafts>,
     {
       stored: {
         pos_customers: [{ id: 1, name: "Ali", phone: "03001234567", status: "Active" }],
@@ -89,4 +92,30 @@ test("a new customer is on the bill once stored, and not at all when that fails"
     paid: "",
     creditLimit: 0,
   });
+});
+
+test("whoever is chosen while a new customer is being stored stays on the bill", async () => {
+  const { shop, press, type, setAccount, until } = await openPanel(null);
+  await press("Credit");
+  await type("Customer name or phone", "Bilal");
+  await press('New customer "Bilal"');
+  await type("Phone (03xx xxxxxxx)", "0300-7654321");
+  const channel = window.posData as NonNullable<typeof window.posData>;
+  const { requestAsync } = channel;
+  let goOn = () => {};
+  const slow = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  channel.requestAsync = async (request) => {
+    if (request.op === "patch") await slow;
+    return requestAsync(request);
+  };
+  await press("Add customer");
+  await press("Back");
+  await type("Customer name or phone", "Ali");
+  await press("owes Rs. 900");
+  goOn();
+  await until(() => expect(shop.value("pos_customers")).toHaveLength(2));
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(setAccount.mock.calls).toEqual([[expect.objectContaining({ name: "Ali" })]]);
 });

@@ -1,6 +1,5 @@
 import { ArrowLeftRight, X } from "lucide-react";
 import { type ExchangeCredit, exchangeLeft } from "../../../shared/events/exchange";
-import { money } from "../../../shared/money/money";
 import { rupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
 
@@ -38,10 +37,9 @@ export function refundedText(credit: ExchangeCredit): string {
 }
 
 /** What becomes of the credit when no other goods are taken for it. */
-function refundText({ amount, khata = 0 }: ExchangeCredit): string {
+function refundText(credit: ExchangeCredit): string {
+  const { khata, cash } = exchangeLeft(credit, 0);
   if (khata === 0) return "Refund the credit in cash instead";
   const toAccount = `Take ${rupees(khata)} off the customer's account`;
-  return khata < amount
-    ? `${toAccount} and refund ${rupees(money(amount - khata))} in cash instead`
-    : `${toAccount} instead`;
+  return cash > 0 ? `${toAccount} and refund ${rupees(cash)} in cash instead` : `${toAccount} instead`;
 }

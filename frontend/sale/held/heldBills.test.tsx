@@ -130,7 +130,7 @@ test("a held sale comes back as it was, once", async () => {
   expect(errors).toHaveBeenCalledWith("Order 1 is no longer held.");
 });
 
-test("money that is typed under Receive stops a bill on its way to the list and back", async () => {
+test("money that is typed under Receive, or a customer on the way, stops a bill on its way to the list and back", async () => {
   const { now, bills } = await openSale({ cart: [line("A")] });
   await act(async () => {
     bills().handleHold();
@@ -151,6 +151,14 @@ test("money that is typed under Receive stops a bill on its way to the list and 
   });
   expect([stored().length, now.get("receiving")]).toEqual([1, { id: "RCV-1", amount: "500" }]);
   expect(errors.mock.calls).toEqual(Array(2).fill([expect.stringContaining('Rs. 500 stands under "Receive".')]));
+
+  // A customer who is still being stored would take the place of the held bill's own.
+  await act(async () => fill(now, { cart: [], account: null, receiving: null, addingCustomer: "form" }));
+  await act(async () => {
+    bills().restoreHeld(held);
+    await settled();
+  });
+  expect([stored().length, now.get("cart")]).toEqual([1, []]);
 });
 
 test("nothing is lost when the disk is full", async () => {

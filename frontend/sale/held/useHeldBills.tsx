@@ -89,6 +89,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const restore = async (held: HeldOrder) => {
+    checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     await take(held);
     const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());

@@ -97,17 +97,19 @@ test("what a batch lacks comes from the next ones, each at its own price, howeve
   // It is no more when it is typed again, and less when less is typed.
   const corrected = counter({ products });
   corrected.addToCart(first, 530);
-  for (const [quantity, inAll, left] of [
-    [30, false, [10, 20]],
-    [30, false, [10, 20]],
-    [8, false, [8, 20]],
-    [12, true, [10, 2]],
-    [9, true, [9]],
-  ] as const) {
-    corrected.setQty("1-", quantity, inAll);
-    expect(lines(corrected).map(([, kept]) => kept)).toEqual(left);
-  }
   told.splice(0);
+  for (const [quantity, inAll, left, answer, text] of [
+    [30, false, [10, 20], 10, "Panadol: 30 in all its batches together."],
+    [30, false, [10, 20], 10, undefined],
+    [8, false, [8, 20], 8, undefined],
+    [12, true, [10, 2], 12, "Panadol: 12 in all its batches together."],
+    [9, true, [9], 9, "Panadol: 9 in all its batches together."],
+    [600, true, [10, 500, 40], 550, "Only 550 in stock for this item."],
+  ] as const) {
+    expect(corrected.setQty("1-", quantity, inAll)).toBe(answer);
+    expect(lines(corrected).map(([, kept]) => kept)).toEqual(left);
+    expect(told.splice(0).at(-1)).toBe(text);
+  }
 
   const typing = counter({ products });
   typing.addToCart(first);

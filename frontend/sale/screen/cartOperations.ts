@@ -39,6 +39,9 @@ export function cartOperations(inputs: Inputs) {
   const { tell = showToast } = inputs;
   const lineOf = (cartId: string) => sale.get("cart").find((line) => line.cartId === cartId);
   const itemOf = ({ productId }: CartLine) => products.find(({ id }) => id === productId);
+  /** How much there is on these lines together. */
+  const sumOf = (cartIds: readonly string[]) =>
+    roundQty(cartIds.reduce((sum, cartId) => sum + (lineOf(cartId)?.quantity ?? 0), 0));
   const replaceLine = (changed: CartLine) =>
     sale.set("cart", (cart) => cart.map((line) => (line.cartId === changed.cartId ? changed : line)));
 
@@ -78,21 +81,26 @@ export function cartOperations(inputs: Inputs) {
       if (isNew && left < before) tell.info(`${name}: ${roundQty(before - left)} from ${batchName(batch)}.`);
       if (left === 0) return true;
     }
-    const lines = [cartId, ...batches.map(cartIdOf)].map(lineOf);
-    const kept = roundQty(lines.reduce((sum, line) => sum + (line?.quantity ?? 0), 0));
+    const kept = sumOf([cartId, ...batches.map(cartIdOf)]);
     // An item that is not on the bill must not leave the shop unnoticed.
     if (kept === 0) tell.error(`${name}: Out of stock`);
     else tell.info(`Only ${kept} in stock for this item.`);
     return false;
   };
 
-  /** Lets the other batches of a line's item be on the bill with so many in all: the last ones give way first. */
-  const holdOthersAt = (line: CartLine, rest: number) => {
+  /**
+   * Lets the other batches of a line's item be on the bill with so many in all: the last ones give way first. Answers how
+   * much of the item there is then.
+   */
+  const holdOthersAt = (line: CartLine, rest: number): number => {
     const item = itemOf(line);
     const others = item ? otherBatches(item, products).map(cartIdOf) : [];
-    const held = roundQty(others.reduce((sum, cartId) => sum + (lineOf(cartId)?.quantity ?? 0), 0));
-    if (held <= rest) return addFromOthers(line, roundQty(rest - held), item);
-    let tooMany = roundQty(held - rest);
+    const all = [line.cartId, ...others];
+    let tooMany = roundQty(sumOf(others) - rest);
+    if (tooMany <= 0) {
+      addFromOthers(line, -tooMany, item);
+      return sumOf(all);
+    }
     for (const other of others.reverse().map(lineOf)) {
       if (!other || tooMany === 0) continue;
       const quantity = Math.max(0, roundQty(other.quantity - tooMany));
@@ -100,6 +108,9 @@ export function cartOperations(inputs: Inputs) {
       if (quantity > 0) replaceLine({ ...other, quantity });
       else sale.set("cart", (cart) => cart.filter((each) => each !== other));
     }
+    // What lies on the counter may have been scanned, batch by batch.
+    tell.info(`${line.name}: ${sumOf(all)} in all its batches together.`);
+    return sumOf(all);
   };
 
   const add = (item: CatalogueItem, qty: number): boolean => {
@@ -147,7 +158,7 @@ export function cartOperations(inputs: Inputs) {
 
     /**
      * Answers the quantity that the line keeps. More than its batch has means the item in all its batches, so that the
-     * same quantity can be typed twice; `inAll` says that it always does.
+     * same quantity can be typed twice. With `inAll` it always does, and so does the answer.
      */
     setQty(cartId: string, value: number, inAll = false): number {
       const before = lineOf(cartId);
@@ -159,8 +170,8 @@ export function cartOperations(inputs: Inputs) {
       }
       const kept = lineOf(cartId)?.quantity ?? 1;
       const rest = value > 0 ? lacking(kept, requested(before, value)) : 0;
-      if (rest > 0 || (inAll && value > 0)) holdOthersAt(before, rest);
-      return kept;
+      const ofAll = rest > 0 || (inAll && value > 0) ? holdOthersAt(before, rest) : kept;
+      return inAll ? ofAll : kept;
     },
 
     /** The cart as it will be once a quantity that is still being typed counts, other batches included. */

@@ -134,8 +134,11 @@ export class DumpContents {
     const names = header[opening] === "(" ? splitTopLevel(header, opening + 1, false).parts.map(columnName) : undefined;
     const whole = lines.filter((line) => !line.includes("\0"));
     const records: SourceValue[][] = whole.map((line) => line.split("\t").map(copiedValue));
-    const width = names?.length ?? this.#tables.get(named.name.toLowerCase())?.width;
-    const rows = width === undefined ? records : records.filter(({ length }) => length === width);
+    const widths = names ? [names.length] : (this.#tables.get(named.name.toLowerCase())?.widths ?? []);
+    // Columns that the database fills in can be missing: the way that most records have is meant.
+    const [rows = records] = widths
+      .map((width) => records.filter(({ length }) => length === width))
+      .sort((one, other) => other.length - one.length);
     const table = this.#tableFor(named.name, names, rows);
     for (const place of table.placesOf(names, "bit")) {
       for (const row of rows) row[place] = copiedFlag(row[place] ?? null);

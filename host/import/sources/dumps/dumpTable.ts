@@ -55,8 +55,9 @@ export class DumpTable {
     this.#numbering = numbering && { place, ...numbering };
   }
 
-  get width(): number {
-    return this.#columns.length;
+  /** How many values a record can have whose statement names no columns. */
+  get widths(): readonly number[] {
+    return this.#orders.length > 0 ? this.#orders.map(({ length }) => length) : [this.#columns.length];
   }
 
   /** The places of values of a type in a statement that lists `names`, or all columns. */

@@ -257,6 +257,8 @@ insert jobs values ('Nobody knows', 13)
 
 test("a record with more or fewer values than columns is left out, in a COPY block alone", async () => {
   const { tables, warnings } = await readDump(`CREATE TABLE sold (id int, "price (Rs, net)" int, qty int);
+CREATE TABLE packs (qty int, doubled int GENERATED ALWAYS AS (qty * 2) STORED);
+COPY packs FROM stdin;\n5\n6\t1\n7\n\\.
 COPY sold (id, "price (Rs, net)", qty) FROM stdin;\n10332\t12\t5\n1033\n\\.
 COPY sold FROM stdin;\n10334\t13\t6\n1033\t1\n\\.
 INSERT INTO sold (id, qty) VALUES (10335, 7);\nINSERT INTO sold (id, qty) VALUES (1033);`);
@@ -265,8 +267,12 @@ INSERT INTO sold (id, qty) VALUES (10335, 7);\nINSERT INTO sold (id, qty) VALUES
     ["10334", "13", "6"],
     [10335, null, 7],
   ]);
+  expect(tables.packs?.rows).toEqual([
+    ["5", null],
+    ["7", null],
+  ]);
   expect(warnings).toEqual([
-    "3 statements could not be read and were skipped (the values for sold don't match its columns).",
+    "4 statements could not be read and were skipped (the values for packs don't match its columns; the values for sold don't match its columns).",
   ]);
 });
 
