@@ -300,8 +300,19 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   expect(await name.inputValue()).toBe("zaid");
   await scan(1);
   await press("F12");
-  await expect.poll(bills).toEqual(["1×1"]);
-  await page.getByRole("button", { name: "Walk-in customer", exact: true, includeHidden: true }).waitFor();
+  await page.getByText("Choose who buys on credit").waitFor();
+  expect(await bills()).toEqual([]);
+
+  await name.press("Escape");
+  await press("Escape");
+  const walkIn = page.getByRole("button", { name: "Walk-in customer", exact: true, includeHidden: true });
+  await walkIn.press("Enter");
+  await page.keyboard.type("zaid", { delay: 60 });
+  await page.waitForTimeout(600);
+  await scan(2);
+  await press("F12");
+  await expect.poll(bills).toEqual(["1×1 2×1"]);
+  await walkIn.waitFor();
 });
 
 test("what is browsed for next takes the place of the last search", async () => {

@@ -42,6 +42,7 @@ export interface CheckedSale {
 export async function checkSale(sale: SaleToComplete, seller: Seller): Promise<CheckedSale> {
   checkClock();
   checkAdded(sale);
+  checkDebtor(sale);
   checkReceived(sale);
   checkCustomer(sale, seller);
   validateCheckoutCatalogue(sale.cart, sale.products);
@@ -64,6 +65,12 @@ function checkClock(): void {
 /** Without its customer, a sale on credit would be one for cash. */
 export function checkAdded({ addingCustomer }: Pick<SaleToComplete, "addingCustomer">): void {
   if (addingCustomer) throw new Refusal("The new customer is still being saved. Try again in a moment.");
+}
+
+/** Who is still being looked for to buy on credit would owe nothing. */
+function checkDebtor({ searchedFor, account }: SaleToComplete): void {
+  if (searchedFor !== "credit" || account) return;
+  throw new Refusal("Choose who buys on credit, or close the customer search to sell for cash.");
 }
 
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */
