@@ -208,15 +208,17 @@ function settle(order: SaleOrder, total: number, refunds: number): Settlement {
 function payment(
   order: SaleOrder,
   total: number,
-  { paid, accountDelta }: Settlement,
+  { net, paid, accountDelta }: Settlement,
   customerBalance: number,
 ): Pick<SaleOrder, "khata" | "payments"> {
   const otherTenders = { card: 0, bank: 0, easypaisa: 0, ...order.payments };
   if (order.paymentMethod !== "Credit") return order.payments ? { payments: { ...otherTenders, cash: total } } : {};
   // As on every credit bill, with what came back in it: the returns say themselves what they took off the account.
   const onKhata = money(total - paid);
+  const balance = money(customerBalance + accountDelta);
   return {
-    khata: { ...order.khata, paid, onKhata, balance: money(customerBalance + accountDelta) },
+    // The customer may have paid or bought since, and the receipt has to add up: what is owed besides this bill.
+    khata: { previous: money(balance - (net - paid)), paid, onKhata, balance },
     payments: { ...otherTenders, cash: paid },
   };
 }
