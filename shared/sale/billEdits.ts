@@ -199,9 +199,10 @@ function settle(order: SaleOrder, total: number, refunds: number): Settlement {
   if (order.paymentMethod !== "Credit") {
     return { oldNet, net, difference, paid: net, cashRefund: Math.max(0, -difference), accountDelta: 0 };
   }
+  // What came back went to the account, even if it had been paid in cash: that cash isn't handed out again.
   const paidBefore = order.khata?.paid ?? 0;
-  const paid = Math.min(paidBefore, net);
-  const cashRefund = money(paidBefore - paid);
+  const cashRefund = money(Math.max(0, Math.min(paidBefore, oldNet) - net));
+  const paid = money(paidBefore - cashRefund);
   return { oldNet, net, difference, paid, cashRefund, accountDelta: money(difference + cashRefund) };
 }
 
