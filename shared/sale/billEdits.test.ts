@@ -115,6 +115,20 @@ test("what came back of a credit bill before its edit is taken off the ways to p
   expect(dashboardCredit([order], [returned], [])).toEqual({ amount: 100, count: 1 });
 });
 
+test("goods added to a credit bill go on the account, although more was paid than the customer has kept", () => {
+  const returned = { ...returnOf(rice, 8), khataRefund: 800, cashRefund: 0, businessDate: DAY };
+  const { order, audit } = edit(creditBill, [{ ...rice, quantity: 3 }], { returns: [returned], customerBalance: -300 });
+  expect(audit).toMatchObject({ oldNet: 200, net: 300, cashRefund: 0, accountDelta: 100 });
+  expect(order.khata).toEqual({ previous: 0, paid: 500, onKhata: 600, balance: -200 });
+});
+
+test("an edited credit bill tells what else is owed by now, so that its receipt adds up", () => {
+  // Of 2,000 that were owed before, 1,200 have been paid since.
+  const owing = { ...creditBill, khata: { previous: 2_000, paid: 500, onKhata: 500, balance: 2_500 } };
+  const { order } = edit(owing, [{ ...rice, quantity: 12 }], { customerBalance: 1_300 });
+  expect(order.khata).toEqual({ previous: 800, paid: 500, onKhata: 700, balance: 1_500 });
+});
+
 test("an edit that changes nothing still leaves its entry", () => {
   const { order, stock, moves, ledger } = edit(creditBill, creditBill.items);
   expect([order.billEdits?.length, stock, moves, ledger]).toEqual([1, [], [], []]);

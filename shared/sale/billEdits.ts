@@ -199,24 +199,27 @@ function settle(order: SaleOrder, total: number, refunds: number): Settlement {
   if (order.paymentMethod !== "Credit") {
     return { oldNet, net, difference, paid: net, cashRefund: Math.max(0, -difference), accountDelta: 0 };
   }
+  // What came back went to the account, even if it had been paid in cash: that cash isn't handed out again.
   const paidBefore = order.khata?.paid ?? 0;
-  const paid = Math.min(paidBefore, net);
-  const cashRefund = money(paidBefore - paid);
+  const cashRefund = money(Math.max(0, Math.min(paidBefore, oldNet) - net));
+  const paid = money(paidBefore - cashRefund);
   return { oldNet, net, difference, paid, cashRefund, accountDelta: money(difference + cashRefund) };
 }
 
 function payment(
   order: SaleOrder,
   total: number,
-  { paid, accountDelta }: Settlement,
+  { net, paid, accountDelta }: Settlement,
   customerBalance: number,
 ): Pick<SaleOrder, "khata" | "payments"> {
   const otherTenders = { card: 0, bank: 0, easypaisa: 0, ...order.payments };
   if (order.paymentMethod !== "Credit") return order.payments ? { payments: { ...otherTenders, cash: total } } : {};
   // As on every credit bill, with what came back in it: the returns say themselves what they took off the account.
   const onKhata = money(total - paid);
+  const balance = money(customerBalance + accountDelta);
   return {
-    khata: { ...order.khata, paid, onKhata, balance: money(customerBalance + accountDelta) },
+    // The customer may have paid or bought since, and the receipt has to add up: what is owed besides this bill.
+    khata: { previous: money(balance - (net - paid)), paid, onKhata, balance },
     payments: { ...otherTenders, cash: paid },
   };
 }

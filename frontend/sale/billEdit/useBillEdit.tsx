@@ -10,7 +10,7 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
-import { checkReceived } from "../checkout/checkSale";
+import { checkAddedBags, checkReceived } from "../checkout/checkSale";
 import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
@@ -25,7 +25,7 @@ interface Inputs {
   showReceipt(order: TimedSale): void;
   /** Does the work while nothing of the sale can change. */
   saveAlone(work: () => Promise<void>): Promise<void>;
-  shop: Pick<Shop, "perform" | "blocked">;
+  shop: Shop;
 }
 
 export interface BillEditControls {
@@ -43,7 +43,7 @@ const USUAL_REASON = "Customer changed purchase";
 export function useBillEdit(screen: Inputs): BillEditControls {
   const { hasExchange, clearSale, showReceipt, saveAlone, shop } = screen;
   const { products, loading } = useProducts();
-  const { user, posPermissions } = useAuth();
+  const { user, posPermissions, isShared } = useAuth();
   const mayDo = useFeatureGuard("Orders");
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
@@ -133,7 +133,9 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       // For a moment nothing else is saved: a second press of the same key would confirm what nobody has read.
       void saveAlone(async () => {
         try {
-          setReview(previewBillEdit(editing, asked, heldEditContext(editing.order)));
+          const preview = previewBillEdit(editing, asked, heldEditContext(editing.order));
+          await checkAddedBags(editing, { cart: asked.items }, isShared ? shop : undefined);
+          setReview(preview);
         } catch (error) {
           showRefusal(error, "The changes could not be worked out.");
         }

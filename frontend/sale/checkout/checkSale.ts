@@ -3,6 +3,7 @@ import { isOfCounter } from "../../../shared/day/openPeriod";
 import { sameId } from "../../../shared/ids";
 import type { NotifiedOverride, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
+import { keptLines } from "../../../shared/sale/keptLines";
 import {
   aboveNotifiedPrice,
   bagLimitProblem,
@@ -19,6 +20,7 @@ import { CONFIRM_MS, showToast } from "../../core/showToast";
 import { sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
+import type { BillEditing } from "../draft/saleDraft";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
 
@@ -131,7 +133,22 @@ function checkKissanCard({ kissanCard, showSplit, account }: SaleToComplete): Sa
   return { name, cnic, ...(reference && { reference }) };
 }
 
-async function checkBagLimit({ cart }: SaleToComplete, cnic: string | undefined, { shop }: Seller): Promise<void> {
+type Counted = Pick<SaleToComplete, "cart">;
+
+/** What an edit adds to a bill counts like a sale; a bill that gets no more bags is left alone. */
+export async function checkAddedBags({ order, returned }: BillEditing, sale: Counted, shop: Seller["shop"]) {
+  const scope = limitedCategories(getAgriSettings().bagLimitCategories);
+  if (limitedBags(sale.cart, scope) <= limitedBags(keptLines(order.items, returned), scope)) return;
+  await checkBagLimit(sale, order.customerCnic, { shop }, order.id);
+}
+
+/** The cart may take the place of a bill that was sold already. */
+async function checkBagLimit(
+  { cart }: Counted,
+  cnic: string | undefined,
+  { shop }: Pick<Seller, "shop">,
+  replaced?: SaleOrder["id"],
+): Promise<void> {
   const { bagLimit: limit, bagLimitCategories: categories } = getAgriSettings();
   if (limit <= 0 || limitedBags(cart, limitedCategories(categories)) === 0) return;
   const problem = bagLimitProblem({
@@ -140,7 +157,10 @@ async function checkBagLimit({ cart }: SaleToComplete, cnic: string | undefined,
     limit,
     categories,
     // The shop server counts what the other counters have sold.
-    sales: () => sharedRows("pos_completed_orders").filter((sale) => !shop || isOfCounter(sale, shop.counterId)),
+    sales: () =>
+      sharedRows("pos_completed_orders").filter(
+        (sale) => sale.id !== replaced && (!shop || isOfCounter(sale, shop.counterId)),
+      ),
     returns: () => sharedRows("pos_returns"),
     otherBags: shop && cnic ? await bagsAtOtherCounters(cnic) : 0,
   });

@@ -13,6 +13,7 @@ import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
 import { NO_SPLIT } from "../draft/saleDraft";
+import { checkAddedBags } from "./checkSale";
 import { completeSale } from "./completeSale";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 
@@ -280,6 +281,22 @@ test("a farmer's bags count once in a shop with several counters", async () => {
   const shop = { pending: null, blocked: false, taxPolicy: null, counterId: "Main PC", perform: performEvent };
   const account = { ...ACCOUNT, credit: false, cnic };
   await expect(completeSale({ ...sale, account }, { ...SELLER, shop })).rejects.toThrow("has bought 4 of 4");
+});
+
+test("bags that an edit adds to a bill count for the farmer's limit, and those that it had don't count twice", async () => {
+  const cnic = "35202-1234567-1";
+  const { shop, sale, sell } = await openCounter([UREA], { agri_settings: { bagLimit: 4, bagLimitCategories: "" } });
+  const bags = (quantity: number) => ({ cart: sale.cart.map((line) => ({ ...line, quantity })) });
+  const account = { ...ACCOUNT, credit: false, cnic };
+  for (const quantity of [1, 2]) await sell({ ...bags(quantity), account });
+  const order = sales(shop).find(({ items }) => items[0]?.quantity === 2) as SaleOrder;
+  const change = (quantity: number) =>
+    checkAddedBags({ order, returned: new Map(), snapshot: "" }, bags(quantity), undefined);
+  await change(3);
+  await expect(change(4)).rejects.toThrow("has bought 1 of 4 Fertilizer bags today; this bill has 4.");
+
+  shop.changeOutside({ agri_settings: { bagLimit: 1, bagLimitCategories: "" } });
+  await change(1);
 });
 
 test("a price above the notified one is confirmed by a second press, and recorded", async () => {
