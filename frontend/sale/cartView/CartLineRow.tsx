@@ -103,6 +103,7 @@ export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, ac
             <CartQuantityInput
               item={item}
               setQty={(wanted) => actions.current.setQty(cartId, wanted)}
+              increase={() => actions.current.updateQty(cartId, 1)}
               onTyping={(wanted) => {
                 setTyped(wanted);
                 actions.current.typeQty(cartId, wanted);

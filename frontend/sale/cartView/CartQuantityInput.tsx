@@ -9,6 +9,8 @@ interface Props {
   item: CartLine;
   /** Answers the quantity that the line has afterwards. */
   setQty(quantity: number): number;
+  /** One step more, from the next batch where this one has no more. */
+  increase(): void;
   /** Hears what is typed and doesn't count yet; nothing when there is no more of it. */
   onTyping(quantity: number | undefined): void;
   disabled: boolean;
@@ -22,7 +24,7 @@ export function steppedQuantity(quantity: number, change: 1 | -1, loose: boolean
 }
 
 /** How much of a line is sold. What is typed counts when the field is left. */
-export function CartQuantityInput({ item, setQty, onTyping, disabled }: Props) {
+export function CartQuantityInput({ item, setQty, increase, onTyping, disabled }: Props) {
   const { quantity } = item;
   const loose = isLoose(item);
   const field = useRef<HTMLInputElement>(null);
@@ -58,7 +60,8 @@ export function CartQuantityInput({ item, setQty, onTyping, disabled }: Props) {
     const current = Number(typed) || 0;
     const next = steppedQuantity(current, change, loose);
     // At once: what is typed next takes its place.
-    if (next !== current) flushSync(() => setTyped(String(setQty(next))));
+    if (change === 1 && waiting === undefined) flushSync(increase);
+    else if (next !== current) flushSync(() => setTyped(String(setQty(next))));
     field.current?.select();
   };
 

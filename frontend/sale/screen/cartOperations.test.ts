@@ -111,6 +111,12 @@ test("what a batch lacks comes from the next ones, each at its own price, howeve
     expect(told.splice(0).at(-1)).toBe(text);
   }
 
+  const stepped = counter({ products });
+  stepped.addToCart(first, 30);
+  stepped.updateQty("1-", 1);
+  expect(lines(stepped).map(([, kept]) => kept)).toEqual([10, 21]);
+  told.splice(0);
+
   const typing = counter({ products });
   typing.addToCart(first);
   const typed = typing.asTyped({ cartId: "1-", quantity: 30 });
