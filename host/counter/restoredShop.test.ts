@@ -307,6 +307,29 @@ test("also a PC that was replaced meanwhile hands over what only it has", async 
   }
 }, 60_000);
 
+test("a counter of an older version waits for its update, and loses nothing by it", async () => {
+  const older = await restored.pair("Counter 6");
+  await expect(older.ask("feed", { part: "shop", after: 0 })).rejects.toThrow("Update Kavro POS on this PC");
+
+  const pc = openPc();
+  await begin(pc, restored, "Counter 7");
+  const sold = await sell(pc);
+  await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
+  await caughtUp(pc);
+  moveTo(pc, lost);
+  // As that version leaves a counter whose server has come back without the bill.
+  pc.counter.mirror.forget();
+  pc.database.queries.counterWork.dropNote("origin");
+  await restored.store.query("DELETE FROM records WHERE id = $1", [sold.id]);
+  moveTo(pc, restored);
+  const there = () => restored.store.query("SELECT id FROM records WHERE id = $1", [sold.id]);
+  await expect.poll(there, { timeout: 20_000 }).toHaveLength(1);
+  await caughtUp(pc);
+  expect(billsOf(pc)).toContain(sold.id);
+  await pc.stop();
+  pc.remove();
+}, 60_000);
+
 test("a PC that leaves its shop takes nothing along, and first saves everything", async () => {
   const pc = openPc();
   await begin(pc, restored, "Counter 9");

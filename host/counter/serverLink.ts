@@ -120,10 +120,10 @@ export class ServerLink {
     }
   }
 
-  /** Of the records that this PC has copied; nothing before it has any. */
-  get #history(): string | undefined {
-    const origin = this.#context.database.queries.counterWork.note("origin");
-    return origin && (origin.restored ?? "");
+  /** Of the records that this PC has copied, or is about to copy. Without it, the server takes this for an older version. */
+  get #history(): string {
+    const { note } = this.#context.database.queries.counterWork;
+    return (note("origin") ?? note("state"))?.restored ?? "";
   }
 
   #connected(): ServerConnection {
