@@ -182,8 +182,11 @@ test("nothing is lost that a restored copy lacks", async () => {
   await restoreShop(restored.store, file, "kept-apart", new AbortController().signal);
   restored.shop.forget();
   // It goes on with the shop's oldest series, of which nobody knows how far it has come.
-  expect(await main.ask("counterState", {})).toMatchObject({ invoicePrefix: "", lastInvoice: expect.any(Number) });
-  expect((await main.ask("counterState", {})).lastInvoice).toBeGreaterThanOrEqual(1_000);
+  expect(await main.ask("counterState", { history: "" })).toMatchObject({
+    invoicePrefix: "",
+    lastInvoice: expect.any(Number),
+  });
+  expect((await main.ask("counterState", { history: "" })).lastInvoice).toBeGreaterThanOrEqual(1_000);
   // The number that Zinc had is another article's now.
   await restored.fill({
     pos_products: [{ id: 1002, name: "Salt", status: "Active" }],
@@ -309,7 +312,9 @@ test("also a PC that was replaced meanwhile hands over what only it has", async 
 
 test("a counter of an older version waits for its update, and loses nothing by it", async () => {
   const older = await restored.pair("Counter 6");
-  await expect(older.ask("feed", { part: "shop", after: 0 })).rejects.toThrow("Update Kavro POS on this PC");
+  for (const asked of [older.ask("counterState", {}), older.ask("feed", { part: "shop", after: 0 })]) {
+    await expect(asked).rejects.toThrow("Update Kavro POS on this PC");
+  }
 
   const pc = openPc();
   await begin(pc, restored, "Counter 7");

@@ -287,7 +287,12 @@ export class SharedShop {
       return { proof: proofOf(secretHash, question, lastCertificate(certificates)) };
     },
 
-    counterState: async (asker) => this.#state(await this.counterOf(asker)),
+    counterState: async (asker, { history }) => {
+      const registration = await this.counterOf(asker);
+      // Here a cashier gets to read it. What others have to take over, they learn from the answer.
+      if (history === undefined) this.#checkHistory(history);
+      return this.#state(registration);
+    },
     feed: async (asker, request) => {
       const registration = await this.counterOf(asker);
       this.#checkHistory(request.history);
