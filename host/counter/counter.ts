@@ -41,6 +41,9 @@ const FORGOTTEN =
   "The shop server doesn't know this PC any more. Nothing here is lost: close Kavro POS, open it again, and connect this counter anew.";
 const BEING_COPIED = "This PC is copying the shop anew. Try again in a moment; cash sales go on.";
 
+/** In the place of a copy's own mark, when that isn't known. */
+const OLDER_STATE = "an older state";
+
 type Revisions = Record<FeedPart, number>;
 
 /** This PC as a counter of a shared shop: what it sends, what it copies, and who works on it. */
@@ -235,11 +238,16 @@ export class Counter {
   /** Looks whether the server's data was brought back from a copy since it was copied here. */
   #compareOrigin(state: CounterState): void {
     const { note, keepNote } = this.#context.database.queries.counterWork;
-    if (note("mirrored")?.shop === undefined) return;
+    const mirrored = note("mirrored");
+    if (mirrored?.shop === undefined) {
+      // An older version has seen that the shop came back from a copy. What is here has outlived that.
+      if (mirrored && this.isPaired && !note("origin")) keepNote("origin", { shop: state.shop, restored: OLDER_STATE });
+      return;
+    }
     const known = note("origin") ?? originOf(this.state ?? state);
     const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
     // The shop may have got its id only now.
-    const origin = { shop: known.shop ?? state.shop, restored: isOlder ? "an older state" : known.restored };
+    const origin = { shop: known.shop ?? state.shop, restored: isOlder ? OLDER_STATE : known.restored };
     keepNote("origin", origin);
     if (!isSameOrigin(origin, originOf(state))) this.mirror.forget();
   }

@@ -1,6 +1,7 @@
 import { readdirSync } from "node:fs";
 import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../shared/records/sale";
+import { Refusal } from "../../shared/refusal";
 import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
 import { openTestShop } from "../access/testShop";
 import { temporaryFolder } from "../database/testShop";
@@ -109,6 +110,14 @@ test("without room for the safety backup everything stays, and a cashier can rea
   expect(whyNotKept(context)).toMatch("The safety backup of this PC could not be saved");
   expect(asked).toEqual([]);
   expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(3);
+});
+
+test("a cashier can read that the restored server has to be updated first", async () => {
+  const { context, link, keep } = await openCounter();
+  const update = "The shop server is of another version. Update both PCs.";
+  link.ask = () => Promise.reject(new Refusal(update));
+  await expect(keep()).rejects.toThrow(update);
+  expect(whyNotKept(context)).toBe(update);
 });
 
 test("another shop gets nothing of this one, nor is anything left of this one there", async () => {

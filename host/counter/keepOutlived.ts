@@ -47,7 +47,7 @@ export function isOutlived({ database }: Place): boolean {
 
 const failures = new WeakMap<HostContext["database"], { at: number; error: unknown }>();
 
-/** Why a safety backup doesn't come about, for whoever waits for it. */
+/** Why this PC can't take the restored shop over, for whoever waits for that. */
 export const whyNotKept = ({ database }: Place): string | undefined => {
   const error = failures.get(database)?.error;
   return error instanceof Refusal ? error.message : undefined;
@@ -84,7 +84,11 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     });
     return;
   }
-  const lost = await findLost(context, link);
+  const lost = await findLost(context, link).catch((error: unknown) => {
+    // A server of an older version doesn't know these questions, and says so.
+    if (error instanceof Refusal) failures.set(database, { at: performance.now(), error });
+    throw error;
+  });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
   // A shop that was brought back before may have forgotten what it was told then.

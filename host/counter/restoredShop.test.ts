@@ -182,8 +182,11 @@ test("nothing is lost that a restored copy lacks", async () => {
   await restoreShop(restored.store, file, "kept-apart", new AbortController().signal);
   restored.shop.forget();
   // It goes on with the shop's oldest series, of which nobody knows how far it has come.
-  expect(await main.ask("counterState", {})).toMatchObject({ invoicePrefix: "", lastInvoice: expect.any(Number) });
-  expect((await main.ask("counterState", {})).lastInvoice).toBeGreaterThanOrEqual(1_000);
+  expect(await main.ask("counterState", { history: "" })).toMatchObject({
+    invoicePrefix: "",
+    lastInvoice: expect.any(Number),
+  });
+  expect((await main.ask("counterState", { history: "" })).lastInvoice).toBeGreaterThanOrEqual(1_000);
   // The number that Zinc had is another article's now.
   await restored.fill({
     pos_products: [{ id: 1002, name: "Salt", status: "Active" }],
@@ -305,6 +308,31 @@ test("also a PC that was replaced meanwhile hands over what only it has", async 
     await each.stop();
     each.remove();
   }
+}, 60_000);
+
+test("a counter of an older version waits for its update, and loses nothing by it", async () => {
+  const older = await restored.pair("Counter 6");
+  for (const asked of [older.ask("counterState", {}), older.ask("feed", { part: "shop", after: 0 })]) {
+    await expect(asked).rejects.toThrow("Update Kavro POS on this PC");
+  }
+
+  const pc = openPc();
+  await begin(pc, restored, "Counter 7");
+  const sold = await sell(pc);
+  await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
+  await caughtUp(pc);
+  moveTo(pc, lost);
+  // As that version leaves a counter whose server has come back without the bill.
+  pc.counter.mirror.forget();
+  pc.database.queries.counterWork.dropNote("origin");
+  await restored.store.query("DELETE FROM records WHERE id = $1", [sold.id]);
+  moveTo(pc, restored);
+  const there = () => restored.store.query("SELECT id FROM records WHERE id = $1", [sold.id]);
+  await expect.poll(there, { timeout: 20_000 }).toHaveLength(1);
+  await caughtUp(pc);
+  expect(billsOf(pc)).toContain(sold.id);
+  await pc.stop();
+  pc.remove();
 }, 60_000);
 
 test("a PC that leaves its shop takes nothing along, and first saves everything", async () => {

@@ -40,8 +40,11 @@ const SEARCH_AFTER = 5_000;
 /** On the server PC, which the counters' door doesn't reach. */
 const LOOK_PAUSE = 1_000;
 
-/** What names records by their ids. A shop that was brought back from a copy refuses it until this PC has taken that over. */
-const NAMES_RECORDS: readonly ServerOperation[] = ["feed", "done", "command"];
+/**
+ * What the server answers by the records that this PC has. A shop that was brought back from a copy takes no ids of records
+ * before this PC has taken that over.
+ */
+const NAMES_HISTORY: readonly ServerOperation[] = ["counterState", "feed", "done", "command"];
 
 /** A counter's lasting way to its server: knows at any time whether it is there, and hears what is new. */
 export class ServerLink {
@@ -105,7 +108,7 @@ export class ServerLink {
 
   /** Fails with the server's refusal, or with `NoAnswer`: at once while the server is known to be away. */
   async ask<Name extends ServerOperation>(name: Name, asked: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
-    const body = NAMES_RECORDS.includes(name) ? { ...asked, history: this.#history } : asked;
+    const body = NAMES_HISTORY.includes(name) ? { ...asked, history: this.#history } : asked;
     if (!this.isOwnServer) {
       if (!this.#isUp) throw new NoAnswer(false, new Error("The server is away."));
       return this.#connected().ask(name, body);
@@ -120,10 +123,10 @@ export class ServerLink {
     }
   }
 
-  /** Of the records that this PC has copied; nothing before it has any. */
-  get #history(): string | undefined {
-    const origin = this.#context.database.queries.counterWork.note("origin");
-    return origin && (origin.restored ?? "");
+  /** Of the records that this PC has copied, or is about to copy. Without it, the server takes this for an older version. */
+  get #history(): string {
+    const { note } = this.#context.database.queries.counterWork;
+    return (note("origin") ?? note("state"))?.restored ?? "";
   }
 
   #connected(): ServerConnection {
@@ -214,7 +217,7 @@ export class ServerLink {
       const server = { url, authority, earlier: hosts };
       const connection = new ServerConnection(server, () => this.#ownCredentials());
       try {
-        await connection.ask("counterState", {});
+        await connection.ask("counterState", { history: "" });
         return server;
       } catch (error) {
         if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return server;

@@ -30,7 +30,7 @@ export async function trustCertificate(
     secret: registration.secret,
   }));
   try {
-    await connection.ask("counterState", {});
+    await connection.ask("counterState", { history: "" });
   } catch (error) {
     if (!(error instanceof NoAnswer)) throw error;
     throw new Refusal("No shop server with this certificate answers at this address. Check both.");

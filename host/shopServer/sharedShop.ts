@@ -60,6 +60,11 @@ export interface Asker {
 
 const MOST_REVIEWS = 100;
 const DISK_FULL = "The disk of the server PC is full. Free some space there, then try again. Cash sales go on.";
+const NOT_TAKEN_OVER =
+  "The shop was brought back from a copy, and this PC has not taken that over yet. Try again in a minute.";
+/** An older version would copy the shop over the bills that only this counter still has. */
+const TOO_OLD =
+  "The shop was brought back from a copy. Update Kavro POS on this PC to go on; cash sales go on meanwhile.";
 const REPLACED = "Another PC has taken the place of this counter. Ask the shop administrator.";
 const NOBODY: Pick<ShopAccount, "id" | "username" | "isAdmin"> = { id: "", username: "", isAdmin: false };
 
@@ -216,16 +221,15 @@ export class SharedShop {
   }
 
   #isHistory(history: string | undefined): boolean {
-    return history === undefined || history === (this.store.value(RESTORED)?.text ?? "");
+    // Counters of an older version don't say it. They had taken over whatever an older server was brought back from.
+    if (history === undefined) return !this.store.value(NUMBERS_FROM);
+    return history === (this.store.value(RESTORED)?.text ?? "");
   }
 
   /** The ids that a counter names are good only in the shop that it has copied. */
   #checkHistory(history: string | undefined): void {
     if (this.#isHistory(history)) return;
-    throw new Refusal(
-      "The shop was brought back from a copy, and this PC has not taken that over yet. Try again in a minute.",
-      "OTHER_HISTORY",
-    );
+    throw new Refusal(history === undefined ? TOO_OLD : NOT_TAKEN_OVER, "OTHER_HISTORY");
   }
 
   async #take(registration: Registration, item: Done): Promise<DoneAnswer> {
@@ -283,7 +287,12 @@ export class SharedShop {
       return { proof: proofOf(secretHash, question, lastCertificate(certificates)) };
     },
 
-    counterState: async (asker) => this.#state(await this.counterOf(asker)),
+    counterState: async (asker, { history }) => {
+      const registration = await this.counterOf(asker);
+      // Here a cashier gets to read it. What others have to take over, they learn from the answer.
+      if (history === undefined) this.#checkHistory(history);
+      return this.#state(registration);
+    },
     feed: async (asker, request) => {
       const registration = await this.counterOf(asker);
       this.#checkHistory(request.history);
@@ -295,10 +304,10 @@ export class SharedShop {
     },
     done: async (asker, { items, history }) => {
       const registration = await this.counterOf(asker, true);
-      const isActive = registration.state === "active";
-      if (isActive) this.#checkHistory(history);
-      // Others can't take the copy over any more: here it is looked whether the ids still mean what they meant.
-      const isOutlived = !isActive && !this.#isHistory(history);
+      const canTakeOver = registration.state === "active" && history !== undefined;
+      if (canTakeOver) this.#checkHistory(history);
+      // From others it is taken as it is: here it is looked whether the ids still mean what they meant.
+      const isOutlived = !this.#isHistory(history);
       const results: DoneAnswer[] = [];
       for (const item of items as Done[]) {
         const sent = isOutlived && item.kind === "sale" ? { outlived: "waiting" as const, ...item } : item;

@@ -96,7 +96,7 @@ export const serverRequests = {
   /** Has the server prove that it knows this counter, whose secret is not sent; for null, that it has the shop's id. */
   prove: z.object({ registrationId: name.nullable(), question: secret }),
 
-  counterState: z.object({}),
+  counterState: z.object({ history }),
   feed: z.object({
     part: z.enum(["shop", "history"]),
     after: z.int().nonnegative(),

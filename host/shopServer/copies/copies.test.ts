@@ -84,15 +84,15 @@ test("a copy is made while ten counters sell, and comes back whole into an empty
   other.shop.forget();
   const [, known] = counters[0] as [string, TestCounter];
   const again = other.connect({ registrationId: known.known.registrationId, secret: known.known.secret });
-  const told = await again.ask("counterState", {});
+  const told = await again.ask("counterState", { history: "" });
   expect(told).toMatchObject({ counterId: "Counter 1", restored: expect.any(String) });
   // Those that were printed since the copy are in nobody's list any more.
-  const { lastInvoice } = await known.ask("counterState", {});
+  const { lastInvoice } = await known.ask("counterState", { history: "" });
   expect(told.lastInvoice).toBeGreaterThan(lastInvoice + 900);
   const since = await server.pair("Since the copy");
   await other.pair(MAIN_COUNTER);
-  const { invoicePrefix } = await (await other.pair("Since the restore")).ask("counterState", {});
-  expect(invoicePrefix).not.toBe((await since.ask("counterState", {})).invoicePrefix);
+  const { invoicePrefix } = await (await other.pair("Since the restore")).ask("counterState", { history: "" });
+  expect(invoicePrefix).not.toBe((await since.ask("counterState", { history: "" })).invoicePrefix);
   const series = await other.store.query<{ series: number }>("SELECT series FROM registrations");
   expect(new Set(series.map((row) => row.series)).size).toBe(COUNTERS + 2);
 });

@@ -125,7 +125,7 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
     }
     const { phase } = await askPanel(context, "server", { op: "status" });
     if (phase !== "running") throw new Refusal("Start the shop server first.");
-    const own = await askProgram(context, "counterState", {});
+    const own = await askProgram(context, "counterState", { history: "" });
     if (own.counterId !== registration.counterId) {
       throw new Refusal(`This PC is paired as “${registration.counterId}”. Pair it as “${own.counterId}”.`);
     }
