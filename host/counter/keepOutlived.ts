@@ -91,11 +91,13 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
+  let { closes, staff } = lost;
   // A shop that was brought back before may have forgotten what it was told then.
   for (const { records, ...about } of [kept, ...earlier]) {
     for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
       const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
-      await link.ask("handOver", { closes: lost.closes as never, staff: lost.staff, keptApart });
+      await link.ask("handOver", { closes: closes as never, staff, keptApart });
+      [closes, staff] = [[], []];
     }
   }
   database.transaction(() => {
