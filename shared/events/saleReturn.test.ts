@@ -4,11 +4,17 @@ import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../frontend/core/testing/realShop";
 import { pendingExchangeCredit } from "../../frontend/returns/pendingExchangeCredit";
 import { localDay } from "../day/businessDay";
-import type { CartLine, SaleOrder } from "../records/sale";
+import { dayCloseTotals, dayTotalSummary } from "../day/dayClose";
+import type { LedgerEntry } from "../records/ledger";
+import type { CartLine, InstallmentPlan, PaymentSplit, SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
 import { newReturnId } from "../returns/restock";
 import type { ReturnRequest } from "../returns/saleReturnRows";
 import { editSnapshot } from "../sale/billEdits";
+import { buildInstallmentPlan } from "../sale/installments";
+import { accountRows } from "../sale/saleRecord";
 import { editBill } from "./billEdit";
+import { customerDue } from "./customerAccount";
 import { returnWithoutReceipt } from "./receiptlessReturn";
 import { returnSoldGoods } from "./saleReturn";
 
@@ -44,6 +50,15 @@ const VARIANTS = [
   { ...variant, id: 1, sku: "S-1", stock: 5 },
   { ...variant, id: 2, sku: "R-2", stock: 4, godownStock: 9 },
 ];
+
+/** The bill on a customer's account, with what was paid at the counter. */
+function onAccount(payments: Partial<PaymentSplit>, installment?: InstallmentPlan): Partial<SaleOrder> {
+  const split = { cash: 0, card: 0, bank: 0, easypaisa: 0, ...payments };
+  const paid = split.cash + split.card;
+  const onKhata = 3_000 - paid + (installment?.markup ?? 0);
+  const khata = { paid, onKhata, balance: onKhata };
+  return { paymentMethod: "Credit", customerId: "5", payments: split, khata, installment };
+}
 
 let shop: RealShop;
 const openShop = async (change: Partial<SaleOrder> = {}, stored: StoredForTest = {}) => {
@@ -142,6 +157,7 @@ test.each<[string, Record<string, number>, Partial<ReturnRequest>, Partial<SaleO
   [CANCELLATION, { "1-M": 3 }, { orderCancellation: true }],
   [CANCELLATION, { "1-M": 3, "2-": 2 }, { orderCancellation: true, exchanging: true }],
   ["Uncollected cancellation needs", { "1-M": 3, "2-": 2 }, { uncollected: true }, { paymentMethod: "Split" }],
+  ["Uncollected cancellation needs", { "1-M": 3, "2-": 2 }, { uncollected: true }, onAccount({ cash: 100, card: 400 })],
 ])("refuses: %s %j %j", async (sentence, quantities, more, change) => {
   await openShop(change);
   await expect(giveBack(quantities, more)).rejects.toThrow(sentence);
@@ -157,6 +173,21 @@ test("a cancelled bill that was never paid corrects the day's sales, unless they
   expect(returns()).toMatchObject([
     { uncollectedCancellation: true, orderCancellation: true, cashCorrection: 3_000, cashRefund: 0, type: "full" },
   ]);
+});
+
+test.each<[string, Partial<SaleOrder>]>([
+  ["an advance", onAccount({ cash: 500 })],
+  ["all of it paid", onAccount({ cash: 3_000 })],
+  ["instalments", onAccount({ cash: 500 }, buildInstallmentPlan(3_000, 500, 3, 10))],
+])("nothing is left of a bill on the wrong account, with %s, when its payment never came", async (_what, change) => {
+  const order = { ...bill, ...change };
+  await openShop(change, { pos_ledger_txns: accountRows(order, new Date()) });
+  await giveBack({ "1-M": 3, "2-": 2 }, { uncollected: true, orderCancellation: true });
+  const back = returns() as SaleReturn[];
+  expect(customerDue(shop.value("pos_ledger_txns") as LedgerEntry[], "5")).toBe(0);
+  expect(dayCloseTotals(TODAY, 0, [order], [], [], back)).toMatchObject({ cashSales: 0, refunds: 0, expected: 0 });
+  const { cash, credit, returnedCash, returnedKhata, returnedOther } = dayTotalSummary(TODAY, [order], back);
+  expect([cash, credit - returnedKhata, returnedCash, returnedOther]).toEqual([0, 0, 0, 0]);
 });
 
 test("a bill of any age, and lines without a product of this shop", async () => {

@@ -1,8 +1,8 @@
 import { recordDay } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
-import { money } from "../money/money";
 import type { SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
+import { bookedOnAccount } from "../returns/neverPaid";
 import { saleReturnRows } from "../returns/saleReturnRows";
 import { shopEvent } from "./event";
 import { exchangeRecords, releasedExchange } from "./exchange";
@@ -41,8 +41,7 @@ export const undoWithdrawnSale = shopEvent({
     const stored = { bill, variants, hasGodown: godown?.enabled === true };
     const undone = saleReturnRows(cancellation, stored, { day, now });
 
-    const { paid = 0, onKhata = 0 } = bill.khata ?? {};
-    const owed = money(onKhata - (bill.installment?.markup ?? 0));
+    const { cash, owed } = bookedOnAccount(bill);
     const ledger = undone.ledger.map((row) => (row.type === "return" ? { ...row, credit: owed } : row));
     const released = exchanged?.exchangeSettled === bill.id ? releasedExchange(exchanged) : undefined;
     return {
@@ -51,10 +50,7 @@ export const undoWithdrawnSale = shopEvent({
         pos_stock_moves: { upsert: undone.moves, front: true },
         pos_completed_orders: { upsert: [undone.bill] },
         pos_returns: {
-          upsert: [
-            { ...undone.record, cashRefund: bill.payments?.cash ?? paid, khataRefund: owed },
-            ...(released ? [released.record] : []),
-          ],
+          upsert: [{ ...undone.record, cashRefund: cash, khataRefund: owed }, ...(released ? [released.record] : [])],
           front: true,
         },
         pos_ledger_txns: { upsert: ledger, remove: released?.removedRows },

@@ -31,19 +31,17 @@ export function khataShare(
 }
 
 interface Choice {
-  uncollected?: boolean;
   exchanging?: boolean;
   cashBack?: number;
 }
 
 /** How a refund leaves the shop. Of some ways to pay, such as JazzCash, nothing is noted. */
 export function payout(
-  { uncollected, exchanging, cashBack }: Choice,
+  { exchanging, cashBack }: Choice,
   { paymentMethod }: Pick<PaidBill, "paymentMethod">,
   refund: number,
   share: KhataCredit | undefined,
 ): Partial<SaleReturn> {
-  if (uncollected) return { uncollectedCancellation: true, cashCorrection: refund, cashRefund: 0 };
   if (exchanging) return { cashRefund: 0, exchangeCredit: refund, ...(share && { khataCredit: share }) };
   const paidOut = money(refund - (share?.amount ?? 0));
   const toAccount = share && { khataRefund: share.amount };

@@ -1,4 +1,3 @@
-import { recordDay } from "../day/businessDay";
 import { closeScope, inCloseScope } from "../day/dayClose";
 import { type BookedTo, creditReturnRow } from "../events/customerAccount";
 import { refuseSecondExchange } from "../events/exchange";
@@ -12,6 +11,7 @@ import { Refusal } from "../refusal";
 import { assertCancellationDay } from "../sale/cancellations";
 import { markupReturnRow } from "../sale/installments";
 import { markupBack } from "./markupBack";
+import { canBeNeverPaid, neverPaid } from "./neverPaid";
 import { khataShare, payout } from "./payout";
 import { refundBreakdown } from "./refundBreakdown";
 import { type ReturnedGoods, restock } from "./restock";
@@ -32,7 +32,7 @@ export interface ReturnRequest {
   exchanging?: boolean;
   /** Takes back a whole bill on its own business day. */
   orderCancellation?: boolean;
-  /** Takes back a whole cash bill of today whose money was never taken. */
+  /** Takes back a whole bill of today whose cash was never taken. */
   uncollected?: boolean;
   /** Of a bill that was not paid in cash alone: what goes back out of the drawer, when not all. */
   cashBack?: number;
@@ -94,7 +94,7 @@ export function saleReturnRows(
     businessDate: day,
     inventoryLog,
     ...(request.orderCancellation && { orderCancellation: true }),
-    ...payout(request, bill, refundTotal, share),
+    ...(request.uncollected ? neverPaid(bill, refundTotal) : payout(request, bill, refundTotal, share)),
   };
   const markup = markupBack(record, bill);
   if (markup > 0) record.markupRefund = markup;
@@ -143,9 +143,9 @@ function goodsOf(lines: readonly ReturnLine[], variants: readonly Variant[], has
 }
 
 function checkUncollected(bill: SaleOrder, isWhole: boolean, day: string, closes: readonly DayCloseRecord[]): void {
-  if (!isWhole || bill.paymentMethod !== "Cash" || bill.exchange || recordDay(bill) !== day) {
+  if (!isWhole || !canBeNeverPaid(bill, day)) {
     throw new Refusal(
-      "Uncollected cancellation needs a full, unreturned cash bill from today. Use the normal return for other bills.",
+      "Uncollected cancellation needs a full, unreturned cash or credit bill from today. Use the normal return for other bills.",
     );
   }
   if (closes.some((close) => inCloseScope(closeScope(close), bill, bill.time))) {

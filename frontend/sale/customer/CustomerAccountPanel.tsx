@@ -141,7 +141,7 @@ function ChosenAccount({ account, setAccount, bill, cashier, focusSearch, settin
             {due > 0 ? (
               <span className="text-bad">{`owes ${rupees(due)}`}</span>
             ) : (
-              <span className="text-good">no dues</span>
+              <span className="text-good">{due < 0 ? `${rupees(-due)} advance` : "no dues"}</span>
             )}
           </p>
         </div>

@@ -8,6 +8,7 @@ import type { Purchase } from "../../records/purchase";
 import type { CartLine, SaleOrder } from "../../records/sale";
 import type { SaleReturn } from "../../records/saleReturn";
 import type { StockMove } from "../../records/stock";
+import { neverPaid } from "../../returns/neverPaid";
 import { payout } from "../../returns/payout";
 
 /** The same numbers from 0 to 1 for the same seed. */
@@ -189,7 +190,9 @@ export function madeUpYear(seed: number) {
       time: `${date}T15:00:00.000Z`,
       businessDate: date,
       reason: "Changed mind",
-      ...payout({ uncollected, exchanging, cashBack }, { paymentMethod }, refundTotal, khata),
+      ...(uncollected
+        ? neverPaid({ paymentMethod }, refundTotal)
+        : payout({ exchanging, cashBack }, { paymentMethod }, refundTotal, khata)),
     });
     for (const { productId, returnQty } of items) move(productId, "return", returnQty, date, `RTN-${number}`);
   }

@@ -43,7 +43,8 @@ export function CancelReview({ bulk }: { bulk: BulkCancellation }) {
       {bulk.shop.panel}
       <Figures plans={plans} doneCount={doneCount} />
       <div className="grid grid-cols-[16rem_1fr] gap-3">
-        <SelectField<CancelMode> label="Payment status" value={mode} disabled={isLocked} onChange={bulk.setMode}>
+        <SelectField<CancelMode | ""> label="Payment status" value={mode} disabled={isLocked} onChange={bulk.setMode}>
+          {mode === "" && <option value="">Choose…</option>}
           {Object.entries(PAYMENT_STATUS).map(([each, text]) => (
             <option key={each} value={each}>
               {text}
@@ -59,11 +60,13 @@ export function CancelReview({ bulk }: { bulk: BulkCancellation }) {
           onChange={bulk.setReason}
         />
       </div>
-      {bulk.problem ? (
-        <ErrorLine>{bulk.problem}</ErrorLine>
-      ) : (
-        <Settlement plans={plans} uncollected={mode === "uncollected"} />
+      {bulk.doubtful > 0 && !isFinished && (
+        <p>
+          {`${formatMoney(bulk.doubtful)} was entered as paid. If the bill was a mistake, choose '${PAYMENT_STATUS.uncollected}' and make the right one.`}
+        </p>
       )}
+      <ErrorLine>{bulk.problem}</ErrorLine>
+      {mode && !bulk.problem && <Settlement plans={plans} uncollected={mode === "uncollected"} />}
       <BillsToProcess bulk={bulk} />
       <Checkbox
         label="Goods are back with me and the payment status is correct."

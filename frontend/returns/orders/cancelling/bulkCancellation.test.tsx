@@ -32,6 +32,7 @@ const bill = (id: string, more: Partial<SaleOrder> = {}): SaleOrder => ({
 });
 const onCredit = { paymentMethod: "Credit", customerId: "7", khata: { paid: 0, onKhata: 100, balance: 100 } };
 const withAdvance = { ...onCredit, khata: { paid: 5, onKhata: 95, balance: 95 } };
+const paidByCard = { ...withAdvance, payments: { cash: 0, card: 5, bank: 0, easypaisa: 0 } };
 const variant = { id: 1, productId: 1, sku: "S-1", barcode: "", price: 100, cost: 50, discount: 0, stock: 5 };
 
 async function openShop(bills: SaleOrder[]) {
@@ -116,17 +117,29 @@ test("what a run can't settle stops it before anything is written", async () => 
   expect(shop.value("pos_returns") ?? []).toEqual([]);
 });
 
-test("a bill with an advance is cancelled as paid, which is said before any sum", async () => {
-  const { shop, bulk, tick, confirm } = await openShop([bill("A", withAdvance)]);
-  await tick("A");
-  await act(async () => bulk().review());
-  await act(async () => bulk().setConfirmed(true));
-  expect([bulk().problem, bulk().canConfirm]).toEqual([expect.stringContaining("Rs. 5 of this bill was paid."), false]);
-  await act(async () => bulk().setMode("paid"));
-  expect([bulk().problem, bulk().canConfirm]).toEqual(["", true]);
-  await confirm();
-  expect(shop.value("pos_returns")).toMatchObject([{ khataRefund: 100, cashRefund: 0 }]);
-});
+test.each([
+  ["uncollected", { khataRefund: 95, cashCorrection: 5, cashRefund: 0 }],
+  ["paid", { khataRefund: 100, cashRefund: 0 }],
+] as const)(
+  "a bill with an advance is cancelled only once somebody has said what became of it: %s",
+  async (mode, settled) => {
+    const { shop, bulk, tick, confirm } = await openShop([bill("A", withAdvance), bill("B")]);
+    await tick("A");
+    await act(async () => bulk().review());
+    await act(async () => bulk().setConfirmed(true));
+    expect([bulk().mode, bulk().doubtful, bulk().canConfirm]).toEqual(["", 5, false]);
+    await confirm();
+    expect(shop.value("pos_returns") ?? []).toEqual([]);
+    await act(async () => bulk().setMode(mode));
+    await confirm();
+    expect(shop.value("pos_returns")).toMatchObject([settled]);
+
+    // It says nothing of other bills.
+    await tick("B");
+    await act(async () => bulk().review());
+    expect(bulk().mode).toBe(mode);
+  },
+);
 
 const plan = (amount: number, more: Partial<SaleOrder> = {}): CancelPlan => ({
   returnId: "RTN-1",
@@ -137,9 +150,10 @@ const plan = (amount: number, more: Partial<SaleOrder> = {}): CancelPlan => ({
 });
 
 test("the money of cancelled bills: handed back, put on the account, or taken off the day's cash", () => {
-  const plans = [plan(100), plan(250.1), plan(300.2), plan(40, onCredit), plan(70, { paymentMethod: "Card" })];
-  expect(bulkReturnAmounts(plans, false)).toEqual({ cashRefund: 650.3, creditAdjustment: 40, cashCorrection: 0 });
-  expect(bulkReturnAmounts(plans, true)).toEqual({ cashRefund: 0, creditAdjustment: 40, cashCorrection: 650.3 });
+  const onAccount = [plan(40, onCredit), plan(100, withAdvance)];
+  const plans = [plan(100), plan(250.1), plan(300.2), ...onAccount, plan(70, { paymentMethod: "Card" })];
+  expect(bulkReturnAmounts(plans, false)).toEqual({ cashRefund: 650.3, creditAdjustment: 140, cashCorrection: 0 });
+  expect(bulkReturnAmounts(plans, true)).toEqual({ cashRefund: 0, creditAdjustment: 135, cashCorrection: 655.3 });
 });
 
 test.each([
@@ -147,9 +161,10 @@ test.each([
   ["an unpaid credit bill", onCredit, ""],
   ["a cash bill of another day", { businessDate: "2024-01-05" }, "today's full, unreturned cash bill"],
   ["a bill that took an exchange", { exchange: { returnId: "R", orderId: "", amount: 5 } }, "today's full"],
+  ["a credit bill with a payment", withAdvance, ""],
   [
-    "a credit bill with a payment",
-    withAdvance,
+    "a credit bill with a payment by card",
+    paidByCard,
     `Rs. 5 of this bill was paid. Choose "Payment received / credit return": it then stands to the customer's credit`,
   ],
   ["credit without a customer", { paymentMethod: "Credit" }, "not sold on a customer's account"],

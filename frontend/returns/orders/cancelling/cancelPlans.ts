@@ -1,10 +1,10 @@
-import { recordDay } from "../../../../shared/day/businessDay";
 import { sameId } from "../../../../shared/ids";
 import { money } from "../../../../shared/money/money";
 import { roundQty } from "../../../../shared/money/quantities";
 import { Refusal } from "../../../../shared/refusal";
 import { netQuantity, netTotal } from "../../../../shared/returns/netSale";
-import { khataShare } from "../../../../shared/returns/payout";
+import { canBeNeverPaid, neverPaid } from "../../../../shared/returns/neverPaid";
+import { isOnAccount, khataShare } from "../../../../shared/returns/payout";
 import { newReturnId } from "../../../../shared/returns/restock";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import { assertCancellationDay } from "../../../../shared/sale/cancellations";
@@ -62,23 +62,31 @@ export function plansFor(orders: readonly TimedSale[], returns: readonly TimedRe
   return orders.map((order) => fullReturnPlan(order, returns));
 }
 
+/** What was entered as paid at the counter for a bill on account. */
+const paidOnAccount = ({ paymentMethod, khata, payments }: TimedSale): number =>
+  paymentMethod === "Credit" ? ((khata ? khata.paid : payments?.cash) ?? 0) : 0;
+
+/** Whether money of the bill counts in the drawer, and has to come out of the day's where it never came. */
+export const countsInDrawer = (order: TimedSale): boolean => order.paymentMethod === "Cash" || paidOnAccount(order) > 0;
+
+/** What was entered as paid for the bills on account among these, where it can be taken back. Nobody else knows whether it came. */
+export const doubtfulPayments = (plans: readonly CancelPlan[], today: string): number =>
+  money(plans.reduce((sum, { order }) => sum + (canBeNeverPaid(order, today) ? paidOnAccount(order) : 0), 0));
+
 /** Refuses the first bill that can't be cancelled as never paid on this business day. */
 export function checkUncollectedPlans(plans: readonly CancelPlan[], today: string): void {
   for (const { order, quantities } of plans) {
-    if (order.paymentMethod === "Cash") {
-      const isWhole = order.items.every(({ cartId, quantity }) => quantities[cartId] === roundQty(quantity));
-      if (recordDay(order) === today && !order.exchange && order.status === "completed" && isWhole) continue;
-      throw new Refusal(
-        `${order.id}: uncollected cancellation needs today's full, unreturned cash bill. Use normal return for older or already returned bills.`,
-      );
-    }
-    if (order.paymentMethod !== "Credit" || !order.customerId) {
+    const isCash = order.paymentMethod === "Cash";
+    if (!isCash && !isOnAccount(order)) {
       throw new Refusal(`${order.id} was not sold on a customer's account. Take it back with the normal return.`);
     }
-    const paid = order.khata ? order.khata.paid : order.payments?.cash;
-    if (!paid) continue;
+    if (!countsInDrawer(order)) continue;
+    const isWhole = order.items.every(({ cartId, quantity }) => quantities[cartId] === roundQty(quantity));
+    if (canBeNeverPaid(order, today) && order.status === "completed" && isWhole) continue;
     throw new Refusal(
-      `${order.id}: ${formatMoney(paid)} of this bill was paid. Choose "${PAYMENT_STATUS.paid}": it then stands to the customer's credit on the account.`,
+      isCash
+        ? `${order.id}: uncollected cancellation needs today's full, unreturned cash bill. Use normal return for older or already returned bills.`
+        : `${order.id}: ${formatMoney(paidOnAccount(order))} of this bill was paid. Choose "${PAYMENT_STATUS.paid}": it then stands to the customer's credit on the account.`,
     );
   }
 }
@@ -113,14 +121,18 @@ export function planProblem(...checked: Parameters<typeof checkPlans>): string {
 
 /** What cancelling these bills moves, in rupees. */
 export function bulkReturnAmounts(plans: readonly CancelPlan[], uncollected: boolean) {
-  const sum = (amounts: readonly number[]) => money(amounts.reduce((total, amount) => total + amount, 0));
-  const paidInCash = plans.filter(({ order }) => order.paymentMethod === "Cash");
-  const cash = sum(paidInCash.map(({ amount, toAccount }) => amount - toAccount));
-  const owed = plans.map(({ order, toAccount }) => toAccount + (order.installment?.markup ?? 0));
+  const amounts = { cashRefund: 0, creditAdjustment: 0, cashCorrection: 0 };
+  for (const { order, amount, toAccount } of plans) {
+    const isNeverPaid = uncollected && countsInDrawer(order);
+    const { cashCorrection = 0, khataRefund = 0 } = isNeverPaid ? neverPaid(order, amount) : { khataRefund: toAccount };
+    amounts.cashCorrection += cashCorrection;
+    amounts.creditAdjustment += khataRefund + (order.installment?.markup ?? 0);
+    if (!uncollected && order.paymentMethod === "Cash") amounts.cashRefund += amount - toAccount;
+  }
   return {
-    cashRefund: uncollected ? 0 : cash,
-    creditAdjustment: sum(owed),
-    cashCorrection: uncollected ? cash : 0,
+    cashRefund: money(amounts.cashRefund),
+    creditAdjustment: money(amounts.creditAdjustment),
+    cashCorrection: money(amounts.cashCorrection),
   };
 }
 

@@ -14,6 +14,8 @@ import {
   type CancelPlan,
   cancelledBills,
   checkPlans,
+  countsInDrawer,
+  doubtfulPayments,
   MOST_BILLS,
   planProblem,
   plansFor,
@@ -46,7 +48,8 @@ export function useBulkCancellation(onShowOrders: () => void) {
   const [isSelecting, setSelecting] = useState(false);
   const [selection, setSelection] = useState<Readonly<Record<string, TimedSale>>>({});
   const [batch, setBatch] = useState<Batch>();
-  const [mode, setMode] = useState<CancelMode>("uncollected");
+  /** Empty until somebody has said it, where money was entered that may never have come. */
+  const [mode, setMode] = useState<CancelMode | "">("uncollected");
   const [reason, setReason] = useState("Customer cancelled purchase");
   const [isConfirmed, setConfirmed] = useState(false);
 
@@ -92,6 +95,7 @@ export function useBulkCancellation(onShowOrders: () => void) {
       try {
         const chosen = plansFor(Object.values(selection), returns, currentBusinessDay());
         setBatch({ tag: `[Batch-${crypto.randomUUID()}]`, plans: chosen, written: [] });
+        setMode((last) => (doubtfulPayments(chosen, currentBusinessDay()) > 0 ? "" : last || "uncollected"));
         setConfirmed(false);
         setError("");
       } catch (failure) {
@@ -115,25 +119,26 @@ export function useBulkCancellation(onShowOrders: () => void) {
     setConfirmed,
     /** What keeps these bills from being cancelled in this way. */
     problem,
-    canConfirm: !problem && isConfirmed && reason.trim() !== "" && !shop.blocked,
+    doubtful: doubtfulPayments(plans, day),
+    canConfirm: mode !== "" && !problem && isConfirmed && reason.trim() !== "" && !shop.blocked,
     close: () => setBatch(undefined),
 
     async confirm() {
-      if (!batch || !isConfirmed || !reason.trim() || !may("return") || !isPermitted) return;
+      if (!batch || !mode || !isConfirmed || !reason.trim() || !may("return") || !isPermitted) return;
       const isUncollected = mode === "uncollected";
       await run(async () => {
         if (shop.blocked) throw new Refusal("Refresh or recover shop records before continuing.");
         checkPlans(plans, isDone, isUncollected, currentBusinessDay());
         for (const plan of plans) {
           if (isDone(plan)) continue;
-          const { id, paymentMethod } = plan.order;
+          const { id } = plan.order;
           await shop.perform(returnSoldGoods, {
             id: plan.returnId,
             orderId: id,
             quantities: plan.quantities,
             reason: `${REASONS[mode]}: ${reason.trim()} ${batch.tag}`,
             user: user?.name ?? "Unknown",
-            uncollected: isUncollected && paymentMethod === "Cash",
+            uncollected: isUncollected && countsInDrawer(plan.order),
             orderCancellation: true,
           });
           setBatch((open) => open && { ...open, written: [...open.written, id] });
