@@ -1,19 +1,26 @@
 import { deletePurchase, savePurchase } from "../../shared/events/purchase";
+import type { CostLeft } from "../../shared/events/purchaseEffects";
 import type { Purchase } from "../../shared/records/purchase";
 import { useShop } from "../core/shopServer/useShop";
 import { showToast } from "../core/showToast";
 import { useAction } from "../kit";
+import { costsLeftText } from "./costsLeftText";
 
 /**
  * Changing purchases, one thing at a time. Each change answers whether it worked, and says itself why not. `recovered` is
  * called after an interrupted change was finished.
  */
 export function usePurchaseWork(recovered: () => void) {
-  const { perform, panel, blocked } = useShop("purchases", { recovered });
+  const { perform, panel, blocked } = useShop("purchases", {
+    recovered: ({ costs }) => {
+      tellCosts(costs);
+      recovered();
+    },
+  });
   const { busy, run } = useAction("The purchase could not be saved.", showToast.error);
 
   const change = async (purchase: Purchase, operation: "save" | "cancel" | "return") =>
-    !blocked && run(() => perform(savePurchase, { purchase, operation }));
+    !blocked && run(async () => tellCosts(await perform(savePurchase, { purchase, operation })));
   return {
     panel,
     blocked,
@@ -27,5 +34,7 @@ export function usePurchaseWork(recovered: () => void) {
         : !blocked && run(() => perform(deletePurchase, purchase)),
   };
 }
+
+const tellCosts = (costs: readonly CostLeft[] = []) => costs.length > 0 && showToast.todo(costsLeftText(costs));
 
 export type PurchaseWork = ReturnType<typeof usePurchaseWork>;

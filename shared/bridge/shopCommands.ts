@@ -1,4 +1,5 @@
 import type { ProductCommand } from "../events/productCommand";
+import type { CostLeft } from "../events/purchaseEffects";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { ShopAction } from "../shopServer/commandSchema";
@@ -19,4 +20,6 @@ export interface ShopAnswer extends Pick<ShopPurchaseAnswer, "balancePaisa">, Pa
   saleReturn?: { returnId: string; orderId: string; amount: number };
   customerId?: string;
   dayClose?: DayCloseRecord;
+  /** What a corrected purchase has left some of its goods at. */
+  costs?: CostLeft[];
 }

@@ -1,5 +1,6 @@
 import type { ShopAnswer, ShopCommand } from "../bridge/shopCommands";
 import type { LedgerParty } from "../records/ledger";
+import type { Purchase } from "../records/purchase";
 import type { SettingKey } from "../records/storageKeys";
 import type { ListKey, RecordKey, StorageKey, Stored, StoredLists } from "../records/stored";
 import type { StoredTexts } from "../records/storedValues";
@@ -23,6 +24,8 @@ export type Part =
   | { readonly of: "pos_returns"; readonly bill: string }
   /** The movements that one stock change has made, by its id. */
   | { readonly of: "pos_stock_moves"; readonly change: string }
+  /** The purchases that have a say in what the goods of this one cost. */
+  | { readonly of: "pos_purchases"; readonly costing: Purchase }
   | { readonly of: "pos_ledger_txns"; readonly account: Account }
   /** The account of the customer who was entered on a form. */
   | { readonly of: "pos_ledger_txns"; readonly enteredOn: string };

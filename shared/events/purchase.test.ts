@@ -130,7 +130,158 @@ test("correcting the bill's number leaves the goods where they are, at what they
   expect(soap(shop)).toMatchObject(carried);
 
   await save(purchase({ items: [line(8, 13)] }));
-  expect(soap(shop)).toMatchObject({ stock: 18, godownStock: 18, cost: 13 });
+  expect(soap(shop)).toMatchObject(carried);
+});
+
+const [MARCH_3, MARCH_10, AHEAD] = ["2025-03-03", "2025-03-10", "2125-03-10"];
+/** The costs of soap in the order of entry; what is saved under the name of an earlier one corrects it. */
+test.each<[string, [name: string, date: string, cost: number | null][], cost: number, said: unknown[]]>([
+  [
+    "one after the other",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 70],
+    ],
+    70,
+    [],
+  ],
+  [
+    "an old one entered late",
+    [
+      ["1", MARCH_10, 70],
+      ["2", MARCH_3, 60],
+    ],
+    70,
+    [],
+  ],
+  [
+    "two of one day",
+    [
+      ["1", MARCH_10, 70],
+      ["2", MARCH_10, 60],
+    ],
+    60,
+    [],
+  ],
+  [
+    "one dated ahead, then one of today",
+    [
+      ["1", AHEAD, 70],
+      ["2", localDay(new Date()), 60],
+    ],
+    60,
+    [],
+  ],
+  [
+    "one dated ahead, then one of last week",
+    [
+      ["1", AHEAD, 70],
+      ["2", MARCH_10, 60],
+    ],
+    70,
+    [],
+  ],
+  [
+    "one for nothing",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 0],
+    ],
+    60,
+    [],
+  ],
+  [
+    "an older one corrected",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 70],
+      ["1", MARCH_3, 65],
+    ],
+    70,
+    [],
+  ],
+  [
+    "the newest corrected",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 5800],
+      ["2", MARCH_10, 58],
+    ],
+    58,
+    [],
+  ],
+  [
+    "the newest taken off",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 5800],
+      ["2", MARCH_10, null],
+    ],
+    60,
+    [[60, false]],
+  ],
+  [
+    "the newest for nothing",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 5800],
+      ["2", MARCH_10, 0],
+    ],
+    60,
+    [[60, false]],
+  ],
+  [
+    "the only one taken off",
+    [
+      ["1", MARCH_10, 5800],
+      ["1", MARCH_10, null],
+    ],
+    5800,
+    [[5800, true]],
+  ],
+  [
+    "the newest dated back",
+    [
+      ["1", MARCH_3, 60],
+      ["2", MARCH_10, 70],
+      ["2", "2025-03-01", 70],
+    ],
+    60,
+    [[60, false]],
+  ],
+  [
+    "an old one dated forward",
+    [
+      ["1", MARCH_10, 60],
+      ["2", MARCH_3, 70],
+      ["2", AHEAD, 70],
+    ],
+    70,
+    [],
+  ],
+])("what soap costs after %s", async (_, purchases, cost, said) => {
+  const shop = await openShop();
+  let answer: Awaited<ReturnType<typeof save>> = [];
+  for (const [id, date, price] of purchases) {
+    // Soap came, or it was rice.
+    const items = [price === null ? line(1, 90, 2) : line(1, price)];
+    answer = await save(purchase({ id, date, items }));
+  }
+  expect(soap(shop).cost).toBe(cost);
+  expect(answer.map((left) => [left.cost, left.isKept])).toEqual(said);
+});
+
+test("a cancelled purchase gives its goods the cost of the one before, a returned one leaves it", async () => {
+  const shop = await openShop();
+  await save(purchase({ items: [line(5, 60)] }));
+  const second = purchase({ id: "p-2", items: [line(5, 70)] });
+  await save(second);
+  await save(second, "return");
+  expect(soap(shop).cost).toBe(70);
+  const third = purchase({ id: "p-3", items: [line(5, 80)] });
+  await save(third);
+  expect(await save(third, "cancel")).toEqual([{ name: "Soap", cost: 60, isKept: false }]);
+  expect(soap(shop).cost).toBe(60);
 });
 
 test("goods that were ordered get their cost when they arrive, and while the godown is off they come into the shop", async () => {
@@ -207,7 +358,6 @@ test.each<[string, Partial<Purchase>, string]>([
   ["a quantity finer than grams", { items: [line(0.0005)] }, INCOMPLETE],
   ["a cost that is no number", { items: [line(1, Number.NaN)] }, INCOMPLETE],
   ["an unknown item", { items: [line(1, 1, 99)] }, "Product Soap needs review: catalog match missing."],
-  ["stock that stays below 0", { items: [line(2, 1, 2)] }, "Not enough stock to reverse this purchase."],
 ])("%s is refused and nothing stored", async (_, changes, refusal) => {
   const shop = await openShop();
   await expect(save(purchase(changes))).rejects.toThrow(refusal);

@@ -33,6 +33,7 @@ export const savePurchase = shopEvent({
     lastNumber: { lastNumberOf: "purchases" },
     suppliers: "pos_suppliers",
     variants: "pos_variants",
+    rivals: { of: "pos_purchases", costing: purchase },
     counter: "pos_purchase_invoice_counter",
     godown: "godown_settings",
     debited: ["pos_ledger_txns", takenBackId(purchase, operation)],
@@ -46,13 +47,14 @@ export const savePurchase = shopEvent({
       lastNumber = 0,
       suppliers = [],
       variants = [],
+      rivals = [],
       counter,
       godown,
       debited,
       refunded,
       ...day
     } = stored;
-    if (debited || refunded) return { answer: undefined };
+    if (debited || refunded) return { answer: [] };
     const hasGodown = isGodownOn(godown);
     const number = !before && isRunningNumber(purchase.invoice) ? nextPurchaseNumber(lastNumber, counter) : undefined;
     const { location, ...entered } = purchase;
@@ -66,8 +68,7 @@ export const savePurchase = shopEvent({
       totalCost: purchaseCost(items),
     };
     // The same again is a second press, or a try after an answer that was lost.
-    if (before && operation === "save" && stableEditJson(saved) === stableEditJson(before))
-      return { answer: undefined };
+    if (before && operation === "save" && stableEditJson(saved) === stableEditJson(before)) return { answer: [] };
 
     if (before?.status === "Cancelled") throw new Refusal("Cancelled purchases are retained and cannot be changed.");
     if (operation !== "save" && before?.status !== "Received") {
@@ -86,11 +87,11 @@ export const savePurchase = shopEvent({
     else if (before)
       effects.add(before, operation === "return" ? "returned" : "reversed", takenBackId(before, operation));
     effects.add(saved, "received");
-    effects.setCosts(saved, before);
+    const costs = operation === "return" ? [] : effects.setCosts({ after: saved, before, rivals });
     return {
       changes: { pos_purchases: { upsert: [saved], front: !before }, ...effects.changes() },
       sets: number === undefined ? {} : { pos_purchase_invoice_counter: number },
-      answer: undefined,
+      answer: costs,
     };
   },
 
@@ -99,7 +100,7 @@ export const savePurchase = shopEvent({
       to: "purchase",
       request: { op: "submit", purchase, operation },
     }),
-    answer: () => undefined,
+    answer: ({ costs = [] }) => costs,
   },
 });
 

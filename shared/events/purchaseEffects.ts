@@ -9,6 +9,7 @@ import type { Variant } from "../records/product";
 import type { Purchase } from "../records/purchase";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
+import { costChanges, type SavedPurchase } from "./newestCosts";
 import { purchaseNumber } from "./purchaseNumber";
 import type { ListChanges } from "./writes";
 
@@ -23,7 +24,16 @@ interface Shop {
   now: Date;
 }
 
-const SOLD_MEANWHILE = "Not enough stock to reverse this purchase. Resolve the stock difference first.";
+const soldMeanwhile = (article = "") =>
+  `Not enough stock ${article && `of ${article} `}to reverse this purchase. Resolve the stock difference first.`;
+
+/** An article whose cost a purchase has given, and that it says no more. */
+export interface CostLeft {
+  name: string;
+  cost: number;
+  /** No other purchase says what it costs. */
+  isKept: boolean;
+}
 
 /** What purchases change in stock and money, as rows to write. A reversal adds opposite rows beside the first ones. */
 export class PurchaseEffects {
@@ -31,6 +41,8 @@ export class PurchaseEffects {
   readonly #stored: ReadonlyMap<string, Variant>;
   readonly #stamp: string;
   readonly #changed = new Map<number, Variant>();
+  /** Of the changed variants, as they stand on the purchase. */
+  readonly #names = new Map<number, string>();
   /** What comes into the godown of each variant. Only the sum of a correction says what lies there in the end. */
   readonly #intoGodown = new Map<number, number>();
   /** The newest first, as they are stored: what comes in again stands before what was taken back. */
@@ -77,16 +89,18 @@ export class PurchaseEffects {
     this.#addMoney(purchase, direction, { ...record, id, refNo: purchase.invoice, description: reason });
   }
 
-  /**
-   * Gives the goods what they have cost, unless `before`, the same purchase as it was stored, has done so: they may have
-   * been bought at another cost since.
-   */
-  setCosts(purchase: Purchase, before: Purchase | undefined): void {
-    const known = costsOf(before);
-    for (const [productId, cost] of costsOf(purchase)) {
-      if (known.get(productId) === cost) continue;
-      Object.assign(this.#variantOf(productId), { cost, updatedAt: this.#stamp });
+  /** Gives the goods their cost. Answers what a correction has taken back; what it gives stands on its form. */
+  setCosts(saved: SavedPurchase): CostLeft[] {
+    const left: CostLeft[] = [];
+    const costNow = (productId: number | null) => this.#stored.get(String(productId))?.cost;
+    for (const { productId, cost, isOwn } of costChanges(saved, { costNow, today: this.#shop.days.today })) {
+      const variant = this.#variantOf(productId);
+      if (cost === variant.cost) continue;
+      if (cost !== undefined) Object.assign(variant, { cost, updatedAt: this.#stamp });
+      const name = this.#names.get(variant.id) ?? "";
+      if (!isOwn) left.push({ name, cost: variant.cost ?? 0, isKept: cost === undefined });
     }
+    return left;
   }
 
   /**
@@ -126,6 +140,7 @@ export class PurchaseEffects {
     if (!stored) throw new Refusal(`Product ${name} needs review: catalog match missing.`);
     const variant = this.#changed.get(stored.id) ?? { ...stored };
     this.#changed.set(stored.id, variant);
+    if (name) this.#names.set(stored.id, name);
     return variant;
   }
 
@@ -134,8 +149,11 @@ export class PurchaseEffects {
     const variants = [...this.#changed.values()];
     for (const variant of variants) {
       const { id, sku, stock, deletedAt } = variant;
-      if (stock < 0) throw new Refusal(SOLD_MEANWHILE);
       const before = this.#stored.get(String(id)) ?? variant;
+      // Goods that were sold before anybody entered them may stand below zero, and still do so after they are entered.
+      if (stock < 0 && stock < (before.stock || 0)) {
+        throw new Refusal(soldMeanwhile(variants.length > 1 ? this.#names.get(id) : ""));
+      }
       // Nobody would see these goods again. An old purchase of them can still be corrected.
       if (deletedAt && stock > (before.stock || 0)) {
         throw new Refusal(`The item ${sku} was deleted. Take it out of this purchase or choose another one.`);
@@ -155,10 +173,4 @@ export class PurchaseEffects {
       ...(this.#cash.length > 0 && { pos_cash_txns: { upsert: this.#cash } }),
     };
   }
-}
-
-/** What a received purchase says that each variant costs; of several lines the last one does. */
-function costsOf(purchase: Purchase | undefined): Map<number | null, number> {
-  const lines = purchase?.status === "Received" ? purchase.items.filter(({ cost }) => cost > 0) : [];
-  return new Map(lines.map(({ productId, cost }) => [productId, cost]));
 }

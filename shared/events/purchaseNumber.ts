@@ -10,9 +10,13 @@ export function purchaseNumber(invoice: string): string {
 
 export const isRunningNumber = (invoice: string): boolean => RUNNING.test(invoice);
 
+/** 0 for a number that another program has given. */
+export const runningNumber = ({ invoice }: Pick<Purchase, "invoice">): number =>
+  Number(RUNNING.exec(invoice)?.[1] ?? 0);
+
 /** The highest running number among purchases; 0 without one. */
 export const lastPurchaseNumber = (purchases: readonly Pick<Purchase, "invoice">[]): number =>
-  purchases.reduce((highest, { invoice }) => Math.max(highest, Number(RUNNING.exec(invoice)?.[1] ?? 0)), 0);
+  purchases.reduce((highest, purchase) => Math.max(highest, runningNumber(purchase)), 0);
 
 /** The number after the highest that was ever given or stands on a purchase. */
 export function nextPurchaseNumber(last: number, counter: unknown): number {

@@ -54,7 +54,8 @@ const totalPaisa = ({ items }: Purchase) =>
 class Expected {
   stock = new Map(ITEMS.map((id) => [id, milli(OPENING)]));
   readonly sold = new Map(ITEMS.map((id) => [id, 0]));
-  readonly costs = new Map(ITEMS.map((id) => [id, 500]));
+  /** And which purchase has said so. */
+  readonly costs = new Map<number, { cost: number; by?: string }>(ITEMS.map((id) => [id, { cost: 500 }]));
   readonly owed = new Map(SUPPLIERS.map((id) => [id, 0]));
   cashOut = 0;
   readonly purchases = new Map<string, Purchase>();
@@ -83,9 +84,25 @@ class Expected {
     this.stock = this.stockAfter(next);
     this.#pay(this.purchases.get(next.id), -1, isReturn);
     this.#pay(next, 1);
-    const bought = next.status === "Received" ? next.items.filter(({ cost }) => cost > 0) : [];
-    for (const { productId, cost } of bought) this.costs.set(productId as number, paisa(cost));
+    const newestBefore = ITEMS.map((id) => this.#newestCost(id));
     this.purchases.set(next.id, next);
+    if (isReturn) return;
+    for (const [place, id] of ITEMS.entries()) {
+      const newest = this.#newestCost(id);
+      const hasGiven = this.costs.get(id)?.by === next.id;
+      const isNewest = newest?.by === next.id && newestBefore[place]?.by !== next.id;
+      if (newest && (hasGiven || isNewest)) this.costs.set(id, newest);
+    }
+  }
+
+  /** All are of one day, and stand here in the order of their numbers. */
+  #newestCost(id: number) {
+    const costs = [...this.purchases.values()].flatMap(({ id: by, status, items }) =>
+      items
+        .filter(({ productId, cost }) => status === "Received" && productId === id && cost > 0)
+        .map(({ cost }) => ({ cost: paisa(cost), by })),
+    );
+    return costs.at(-1);
   }
 
   sell(id: number, most: number): void {
@@ -103,7 +120,9 @@ function check(shop: RealShop, expected: Expected): void {
   const variants = rows("pos_variants");
   const moves = rows("pos_stock_moves");
   expect(new Map(variants.map(({ id, stock }) => [id, milli(stock)]))).toEqual(expected.stock);
-  expect(new Map(variants.map(({ id, cost }) => [id, paisa(cost)]))).toEqual(expected.costs);
+  expect(new Map(variants.map(({ id, cost }) => [id, paisa(cost)]))).toEqual(
+    new Map([...expected.costs].map(([id, { cost }]) => [id, cost])),
+  );
   for (const id of ITEMS) {
     const moved = sumOf(
       moves.filter(({ productId }) => productId === id),

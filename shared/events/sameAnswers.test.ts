@@ -6,6 +6,7 @@ import { ShopTurn } from "../../host/shopServer/commands/shopTurn";
 import { MAIN_COUNTER } from "../../host/shopServer/counters/shopCounters";
 import { openTestStore } from "../../host/shopServer/testStore";
 import { calendarBusinessDay } from "../day/businessDay";
+import type { Purchase } from "../records/purchase";
 import { type Part, shopEvent } from "./event";
 
 const TODAY = calendarBusinessDay(Date.now());
@@ -25,9 +26,10 @@ const row = (id: string, party: string, partyId: string) => ({
   ...{ id, party, partyId, date: TODAY, type: "adjustment", refNo: id, documentId: id },
   ...{ description: "", debit: 10, credit: 0 },
 });
-const purchase = (invoice: string) => ({
-  ...{ id: `P-${invoice}`, invoice, supplierInvoice: "99", supplierId: 5, supplier: "Madina Traders", date: TODAY },
-  ...{ paymentMode: "Credit", status: "Received", items: [], totalCost: 0 },
+const goods = (productId: number) => ({ productId, name: "Soap", sku: "", qty: 1, cost: 10 });
+const purchase = (invoice: string, date = TODAY, ...items: object[]) => ({
+  ...{ id: `P-${invoice}`, invoice, supplierInvoice: "99", supplierId: 5, supplier: "Madina Traders", date },
+  ...{ paymentMode: "Credit", status: "Received", items, totalCost: 0 },
 });
 const STORED = {
   pos_customers: [
@@ -46,7 +48,12 @@ const STORED = {
   ],
   pos_stock_moves: ["SM-a_c-1", "SM-a_c-2", "SM-abc-1", "SM-a_c"].map(move),
   pos_ledger_txns: [row("L-1", "customer", "5"), row("L-2", "customer", "6"), row("L-3", "supplier", "5")],
-  pos_purchases: ["PUR-0012", "A-77", "9"].map(purchase),
+  pos_purchases: [
+    purchase("PUR-0012", TODAY, goods(21), goods(3)),
+    purchase("A-77", TODAY, goods(31)),
+    purchase("9", YESTERDAY, goods(1), goods(4)),
+    purchase("8", YESTERDAY, goods(3)),
+  ],
 };
 
 /** Each way to ask for a part of a list: one that is missing here doesn't compile. */
@@ -55,6 +62,7 @@ const PARTS: Record<Way<Part>, readonly [asked: Part, ids: readonly string[]]> =
   since: [{ of: "pos_completed_orders", since: TODAY }, ["INV-2"]],
   bill: [{ of: "pos_returns", bill: "INV-2" }, ["R-2", "R-3", "R-4"]],
   change: [{ of: "pos_stock_moves", change: "a_c" }, ["SM-a_c-1", "SM-a_c-2"]],
+  costing: [{ of: "pos_purchases", costing: purchase("9", TODAY, goods(3)) as Purchase }, ["P-8", "P-9", "P-PUR-0012"]],
   account: [{ of: "pos_ledger_txns", account: { party: "customer", id: 5 } }, ["L-1"]],
   enteredOn: [{ of: "pos_ledger_txns", enteredOn: "form-2" }, ["L-2"]],
 };
@@ -85,6 +93,13 @@ test.each(Object.entries(PARTS))("a PC and the shop server find the same by %s",
   await openRealShop(STORED);
   expect(await performEvent(idsOf, part)).toEqual(ids);
   expect(await atServer((shop) => shop.perform(idsOf, part))).toEqual(ids);
+});
+
+test("of older purchases, a new one asks neither side", async () => {
+  const part = { of: "pos_purchases", costing: purchase("13", TODAY, goods(3), goods(1)) as Purchase } as const;
+  await openRealShop(STORED);
+  expect(await performEvent(idsOf, part)).toEqual(["P-PUR-0012"]);
+  expect(await atServer((shop) => shop.perform(idsOf, part))).toEqual(["P-PUR-0012"]);
 });
 
 test("both know the last number of a purchase", async () => {

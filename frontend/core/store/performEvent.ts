@@ -1,6 +1,7 @@
 import { localDay } from "../../../shared/day/businessDay";
 import type { Account, Answers, EventPlan, Part, Question, Questions, ShopEvent } from "../../../shared/events/event";
 import { isPendingExchange } from "../../../shared/events/exchange";
+import { isRival, rivalsOf } from "../../../shared/events/newestCosts";
 import { lastPurchaseNumber } from "../../../shared/events/purchaseNumber";
 import { savedMoves } from "../../../shared/events/stockChangeRows";
 import { sameId } from "../../../shared/ids";
@@ -84,6 +85,15 @@ async function readPart(part: Part): Promise<readonly unknown[]> {
     );
   }
   if ("change" in part) return savedMoves(await sharedRowsAsync(part.of), part.change);
+  if ("costing" in part) {
+    const purchases = await sharedRowsAsync(part.of);
+    const { costing } = part;
+    const rivals = rivalsOf(
+      costing,
+      purchases.find(({ id }) => id === costing.id),
+    );
+    return purchases.filter((purchase) => isRival(purchase, rivals));
+  }
   if ("account" in part) return rowsOf(part.account);
   const customer = (await sharedRowsAsync("pos_customers")).find(({ formId }) => formId === part.enteredOn);
   return customer ? rowsOf({ party: "customer", id: customer.id }) : [];

@@ -30,8 +30,7 @@ export async function saveShopPurchase(
     shop.write({ pos_purchases: { upsert: [{ ...stored, status: "Cancelled" }] } }, {}, { edits: ["pos_purchases"] });
     return {};
   }
-  await shop.perform(savePurchase, { purchase, operation }, { edits: ["pos_purchases"] });
-  return {};
+  return { costs: await shop.perform(savePurchase, { purchase, operation }, { edits: ["pos_purchases"] }) };
 }
 
 export async function changeSupplier(shop: ShopTurn, action: ShopSupplierAction): Promise<ShopAnswer> {

@@ -1,6 +1,8 @@
 import type { FindableKey, Part, Question } from "../../../shared/events/event";
+import { rivalsOf } from "../../../shared/events/newestCosts";
 import { movesOf } from "../../../shared/events/stockChangeRows";
 import type { Customer } from "../../../shared/records/party";
+import type { Purchase } from "../../../shared/records/purchase";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { Shared, SharedKey } from "../../../shared/records/storageKeys";
 import type { StoredTexts } from "../../../shared/records/storedValues";
@@ -25,15 +27,20 @@ interface Asking {
   counter: string;
   customers(): Promise<readonly Customer[]>;
   bill(id: string): Promise<SaleOrder | undefined>;
+  purchase(id: string): Promise<Purchase | undefined>;
 }
 
 /** Where the server finds a part of a list; nothing when there is none. */
-export async function placeOf(part: Part, { counter, customers, bill }: Asking): Promise<Narrowed | undefined> {
+export async function placeOf(
+  part: Part,
+  { counter, customers, bill, purchase }: Asking,
+): Promise<Narrowed | undefined> {
   if ("since" in part) return { since: part.since, counter };
   if ("bill" in part) {
     return { bill: part.bill, credit: (await bill(part.bill))?.exchange?.returnId, counter };
   }
   if ("change" in part) return { idBegins: movesOf(part.change) };
+  if ("costing" in part) return rivalsOf(part.costing, await purchase(part.costing.id));
   if ("account" in part) return { party: partyKey(part.account.party, part.account.id) };
   const customer = (await customers()).find(({ formId }) => formId === part.enteredOn);
   return customer && { party: partyKey("customer", customer.id) };

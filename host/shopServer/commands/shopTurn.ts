@@ -171,6 +171,7 @@ export class ShopTurn {
         counter,
         customers: () => this.records("pos_customers"),
         bill: (id) => this.record("pos_completed_orders", id),
+        purchase: (id) => this.record("pos_purchases", id),
       });
       return place && this.#turn.records(question.of, place);
     }

@@ -1,5 +1,7 @@
 import type { PoolClient, QueryResultRow } from "pg";
+import { isRival, type RivalPurchases } from "../../../shared/events/newestCosts";
 import type { StoredRecord } from "../../../shared/records/common";
+import type { Purchase } from "../../../shared/records/purchase";
 import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { HeldValue, ShopStore } from "./shopStore";
 import { HELD_LISTS, isHistory, isOpenDay, type LookupColumns, lookupColumns } from "./storedRow";
@@ -33,6 +35,8 @@ export interface Narrowed {
   credit?: string;
   since?: string;
   counter?: string;
+  /** Purchases that have some of these variants on their lines. */
+  goods?: RivalPurchases["goods"];
 }
 
 interface NewRow extends Staged, LookupColumns {
@@ -184,7 +188,10 @@ export class StoreTurn {
     return records;
   }
 
-  async #select(list: string, { idBegins, party, bill, credit, since, counter }: Narrowed): Promise<StoredRecord[]> {
+  async #select(
+    list: string,
+    { idBegins, party, bill, credit, since, counter, goods }: Narrowed,
+  ): Promise<StoredRecord[]> {
     const rows = await this.#ask<{ data: string }>(
       `SELECT data FROM records WHERE list = $1 AND data IS NOT NULL
          AND ($2::text IS NULL OR id LIKE $2)
@@ -192,6 +199,7 @@ export class StoreTurn {
          AND ($4::text IS NULL OR bill = $4 OR id = $7 OR (pending AND counter = $6))
          AND ($5::text IS NULL OR day >= $5)
          AND ($6::text IS NULL OR $4::text IS NOT NULL OR counter = $6)
+         AND ($8::text IS NULL OR data ~ $8)
        ORDER BY revision`,
       [
         list,
@@ -201,6 +209,7 @@ export class StoreTurn {
         since ?? null,
         counter ?? null,
         credit ?? null,
+        goods ? `"productId":(${[...goods].join("|")})[,}]` : null,
       ],
     );
     return rows.map(({ data }) => JSON.parse(data) as StoredRecord);
@@ -259,9 +268,10 @@ export class StoreTurn {
 function isWanted(
   { list, id }: Staged,
   record: StoredRecord,
-  { idBegins = "", party, bill, credit, since }: Narrowed,
+  { idBegins = "", party, bill, credit, since, goods }: Narrowed,
 ): boolean {
   const row = lookupColumns(list, record);
+  if (goods) return isRival(record as unknown as Purchase, { goods, since });
   if (bill !== undefined) return row.bill === bill || id === credit || row.pending;
   if (since !== undefined) return row.day !== null && row.day >= since;
   return id.startsWith(idBegins) && (party === undefined || row.party === party);
