@@ -2,7 +2,9 @@
 import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test } from "vitest";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { GodownMove } from "../../../shared/records/stock";
+import { OrdersProvider } from "../../core/providers/orders";
 import { openRealShop } from "../../core/testing/realShop";
 import type { PrintableOrder } from "../../printing";
 import { GodownSlipButton } from "./GodownSlipButton";
@@ -84,10 +86,27 @@ async function show(button: ReactNode) {
   return page;
 }
 
-test("a bill without goods from the godown has no slip", async () => {
-  const shop = await openRealShop({ godown_settings: { enabled: true, name: "Back Store" } });
+test("a bill has no slip without goods from the godown, nor when all of them came back", async () => {
+  const back = (originalOrderId: string, returnQty: number) =>
+    ({ id: originalOrderId, originalOrderId, items: [{ cartId: "DAP", name: "DAP", returnQty }] }) as SaleReturn;
+  const shop = await openRealShop({
+    godown_settings: { enabled: true, name: "Back Store" },
+    pos_returns: [back("INV-8", 4), back("INV-9", 3)],
+  });
   const items = [line("Shelf", 1, { fromGodown: false })];
   expect((await show(<GodownSlipButton order={sale({ items })} />)).textContent).toBe("");
+  const ofBill = async (id: string) => {
+    const order = sale({ id, items: [line("DAP", 4)] });
+    return (
+      await show(
+        <OrdersProvider>
+          <GodownSlipButton order={order} />
+        </OrdersProvider>,
+      )
+    ).textContent;
+  };
+  await expect.poll(() => ofBill("INV-8")).toBe("");
+  expect(await ofBill("INV-9")).toMatch(/^Print back store slip/);
   const button = await show(<GodownSlipButton order={sale()} />);
   expect(button.textContent).toBe("Print back store slip · گودام سلپ");
   await act(async () => shop.changeOutside({ godown_settings: { enabled: true, name: "Barn" } }));

@@ -23,7 +23,7 @@ interface Props {
 
 /** What the counts will change, for a last look. */
 export function AuditReviewModal({ audit, rows, isBlind, godown, onApply, onClose }: Props) {
-  const review = useMemo(() => auditReview(rows), [rows]);
+  const review = useMemo(() => auditReview(audit.scope, rows), [audit.scope, rows]);
   const { Icon, title, keeping, counting, tone } = scopeInfo(audit.scope, godown);
   return (
     <FormPopup
@@ -49,19 +49,19 @@ export function AuditReviewModal({ audit, rows, isBlind, godown, onApply, onClos
         </span>
       </p>
       <Figures review={review} isBlind={isBlind} />
-      {review.differing.length === 0 ? (
+      {review.changing.length === 0 ? (
         <p>Every counted item matches. No stock quantity will change.</p>
       ) : (
         <section>
-          <h3 className="mb-1.5 font-strong">{`Stock that will change (${review.differing.length})`}</h3>
+          <h3 className="mb-1.5 font-strong">{`Stock that will change (${review.changing.length})`}</h3>
           <Table
             label="Stock that will change"
             columns={reviewColumns(audit.scope, godown, isBlind)}
-            rows={review.differing.slice(0, MOST_ROWS)}
+            rows={review.changing.slice(0, MOST_ROWS)}
             rowKey={({ item }) => item.id}
             note={
-              review.differing.length > MOST_ROWS &&
-              `...and ${review.differing.length - MOST_ROWS} more (see the printed report)`
+              review.changing.length > MOST_ROWS &&
+              `...and ${review.changing.length - MOST_ROWS} more (see the printed report)`
             }
           />
         </section>
@@ -99,7 +99,7 @@ function reviewColumns(scope: AuditScope, godown: string, isBlind: boolean): Col
     title: "Total",
     width: "8rem",
     right: true,
-    cell: ({ entry }) => change(entry.systemStock, entry.physicalCount),
+    cell: ({ shown }) => change(shown.systemStock, shown.physicalCount),
   };
   const places = placesOf(scope).map(
     (place): Column<CountedRow> => ({
@@ -107,7 +107,7 @@ function reviewColumns(scope: AuditScope, godown: string, isBlind: boolean): Col
       title: placeName(place, godown),
       width: "8rem",
       right: true,
-      cell: ({ entry }) => change(baseAt(entry, place), countAt(entry, place)),
+      cell: ({ shown }) => change(baseAt(shown, place), countAt(shown, place)),
     }),
   );
   return [

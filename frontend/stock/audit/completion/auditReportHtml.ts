@@ -1,10 +1,11 @@
 import { escapeHtml } from "../../../../shared/escapeHtml";
-import { baseAt, countAt, diffLabel, placesOf, signed } from "../../../../shared/events/stockAuditEntries";
+import { baseAt, countAt, placesOf, signed } from "../../../../shared/events/stockAuditEntries";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { formatDate } from "../../../core/text/format";
 import { variantHeader, variantText } from "../../rules/variantText";
 import { placeName, scopeInfo } from "../auditScopes";
 import type { CountedRow } from "../counting/countProgress";
+import { resultText } from "../counting/countResult";
 
 const STYLE = `
   body { margin: 0; padding: 16px; font: 12px Arial, sans-serif }
@@ -63,7 +64,7 @@ function reportColumns({ scope }: StockAuditSession, { godown, isBlind }: Shown)
   const places = placesOf(scope).flatMap((place): Column[] => {
     const name = placeName(place, godown);
     const count = { title: `${name} count`, cell: ({ entry }: CountedRow) => countAt(entry, place) ?? "—" };
-    return isBlind ? [count] : [{ title: `${name} system`, cell: ({ entry }) => baseAt(entry, place) ?? "—" }, count];
+    return isBlind ? [count] : [{ title: `${name} system`, cell: ({ shown }) => baseAt(shown, place) ?? "—" }, count];
   });
   return [
     { title: "Barcode", cell: ({ item }) => item.sku },
@@ -74,9 +75,10 @@ function reportColumns({ scope }: StockAuditSession, { godown, isBlind }: Shown)
   ];
 }
 
-function resultCells({ difference }: CountedRow): string {
+function resultCells(row: CountedRow): string {
+  const { difference } = row;
   const text = difference === null ? "N/A" : signed(difference);
-  return `<td style="color:${colour(difference)}">${text}</td><td>${diffLabel(difference)}</td>`;
+  return `<td style="color:${colour(difference)}">${text}</td><td>${resultText(row)}</td>`;
 }
 
 function colour(difference: number | null): string {

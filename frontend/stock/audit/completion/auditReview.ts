@@ -1,3 +1,4 @@
+import { type AuditScope, placeDifference, placesOf } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { CountedRow } from "../counting/countProgress";
 
@@ -10,25 +11,28 @@ export interface AuditReview {
   systemTotal: number;
   countedTotal: number;
   netDifference: number;
-  /** The items whose stock will change. */
-  differing: readonly CountedRow[];
+  /** The items whose stock will change, be it only from one place to the other. */
+  changing: readonly CountedRow[];
 }
 
-export function auditReview(rows: readonly CountedRow[]): AuditReview {
+export function auditReview(scope: AuditScope, rows: readonly CountedRow[]): AuditReview {
   const counted = rows.filter(({ difference }) => difference !== null);
-  const differing = counted.filter(({ difference }) => difference !== 0);
-  const shortages = differing.filter(({ difference }) => Number(difference) < 0).length;
+  const changing = counted.filter(
+    ({ difference, shown }) => difference !== 0 || placesOf(scope).some((place) => placeDifference(shown, place)),
+  );
+  const shortages = counted.filter(({ difference }) => Number(difference) < 0).length;
+  const overages = counted.filter(({ difference }) => Number(difference) > 0).length;
   const sum = (quantities: readonly number[]) => roundQty(quantities.reduce((total, quantity) => total + quantity, 0));
-  const systemTotal = sum(counted.map(({ entry }) => entry.systemStock));
-  const countedTotal = sum(counted.map(({ entry }) => entry.physicalCount ?? 0));
+  const systemTotal = sum(counted.map(({ shown }) => shown.systemStock));
+  const countedTotal = sum(counted.map(({ shown }) => shown.physicalCount ?? 0));
   return {
     counted: counted.length,
-    matched: counted.length - differing.length,
+    matched: counted.length - shortages - overages,
     shortages,
-    overages: differing.length - shortages,
+    overages,
     systemTotal,
     countedTotal,
     netDifference: roundQty(countedTotal - systemTotal),
-    differing,
+    changing,
   };
 }

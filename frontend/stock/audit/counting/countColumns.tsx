@@ -136,7 +136,7 @@ function TotalCount({ row, ...shown }: CellProps) {
 }
 
 function PlaceCount({ row, place, ...shown }: CellProps & { place: Place }) {
-  const { item, entry } = row;
+  const { item, shown: entry } = row;
   const system = countIn(entry, place) === null ? shown.isOpen && systemAt(item, place) : baseAt(entry, place);
   const difference = shown.scope === "both" && placeDifference(entry, place);
   return (
@@ -157,7 +157,7 @@ function PlaceCount({ row, place, ...shown }: CellProps & { place: Place }) {
   );
 }
 
-function Total({ row: { item, entry }, isBlind }: { row: CountedRow; isBlind: boolean }) {
+function Total({ row: { item, shown: entry }, isBlind }: { row: CountedRow; isBlind: boolean }) {
   return (
     <>
       <span className="font-semibold">{entry.physicalCount ?? "—"}</span>

@@ -1,18 +1,27 @@
 import { isClosed } from "../../../../shared/events/stockAudit";
 import type { Counts } from "../../../../shared/events/stockAuditCounts";
-import { changedPlaces, getDiff, isPartlyCounted, newEntry } from "../../../../shared/events/stockAuditEntries";
+import {
+  changedPlaces,
+  getDiff,
+  isPartlyCounted,
+  keepCounts,
+  newEntry,
+} from "../../../../shared/events/stockAuditEntries";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
 
 /** An item with its count. */
 export interface CountedRow {
   item: CatalogueItem;
+  /** What is stored of the count. */
   entry: AuditEntry;
+  /** The count beside what is recorded now, which is more or less than at its time when the stock has moved since. */
+  shown: AuditEntry;
   /** Counted less recorded; null while it isn't counted. */
   difference: number | null;
   /** Counted in one of two places. */
   isPartly: boolean;
-  /** Its stock moved after it was counted. */
+  /** Its stock moved after it was counted: whether the count still holds has to be looked at. */
   isChanged: boolean;
 }
 
@@ -30,13 +39,10 @@ export function countedRows(
     const entry = counts[item.id] ?? audit.entries[item.id] ?? newEntry(item);
     const before = known.get(entry);
     if (before?.item === item) return before;
-    const row = {
-      item,
-      entry,
-      difference: getDiff(entry),
-      isPartly: isPartlyCounted(audit.scope, entry),
-      isChanged: isOpen && changedPlaces(audit.scope, entry, item).length > 0,
-    };
+    const isChanged = isOpen && changedPlaces(audit.scope, entry, item).length > 0;
+    const shown = isChanged ? keepCounts(audit.scope, entry, item) : entry;
+    const isPartly = isPartlyCounted(audit.scope, entry);
+    const row = { item, entry, shown, difference: getDiff(shown), isPartly, isChanged };
     known.set(entry, row);
     return row;
   });
@@ -48,7 +54,7 @@ const FILTERS: Record<RowFilter, (row: CountedRow) => boolean> = {
   all: () => true,
   counted: ({ difference }) => difference !== null,
   uncounted: ({ difference }) => difference === null,
-  match: ({ difference }) => difference === 0,
+  match: ({ difference, isChanged }) => difference === 0 && !isChanged,
   shortage: ({ difference }) => difference !== null && difference < 0,
   overage: ({ difference }) => difference !== null && difference > 0,
   changed: ({ isChanged }) => isChanged,
