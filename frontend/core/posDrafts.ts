@@ -31,16 +31,22 @@ export class DraftStore {
 export const TabDrafts = createContext<DraftStore | null>(null);
 /** The drafts that all work tabs have in common, for as long as somebody is signed in. */
 export const SharedDrafts = createContext<DraftStore | null>(null);
+/** The drafts of the sale in progress, whichever page its tab shows; supplied by the work tabs. */
+export const SaleDrafts = createContext<DraftStore | null>(null);
 
 /** Made on the orders screen and spent on the sale screen, which may be another tab. */
 const SHARED = "exchangeCredit";
+/** What the orders screen says of the sale in progress. */
+const OF_SALE = "usedExchange";
 
 /** The drafts that keep a value of this name, for what must know them at the moment of an event. */
 export function useDrafts(name: string): DraftStore {
   const [own] = useState(() => new DraftStore());
   const shared = useContext(SharedDrafts) ?? own;
   const ofTab = useContext(TabDrafts) ?? shared;
-  return name === SHARED ? shared : ofTab;
+  const ofSale = useContext(SaleDrafts) ?? ofTab;
+  if (name === SHARED) return shared;
+  return name === OF_SALE ? ofSale : ofTab;
 }
 
 /** Like React's `useState`, for work that survives a visit to another page in the same tab. */

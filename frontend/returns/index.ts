@@ -1,3 +1,3 @@
 /** Goods that come back, and what they are worth. */
-export { pendingExchangeCredit } from "./pendingExchangeCredit";
+export { type Exchanging, type UsedExchange, useExchange } from "./useExchange";
 export { ReturnModal } from "./workspace/ReturnModal";

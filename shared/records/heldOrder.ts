@@ -15,6 +15,8 @@ export interface HeldOrder extends Identified {
   splitAmounts: { card: string; bank: string; easypaisa: string };
   paymentMethod: string;
   kissanCard: { name: string; cnic: string; reference: string } | null;
+  /** The return whose exchange credit pays for it. */
+  exchangeReturnId?: string;
   /** The request that has taken it off the list. */
   takenBy?: string;
 }

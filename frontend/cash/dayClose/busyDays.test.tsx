@@ -28,7 +28,7 @@ import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
-import { pendingExchangeCredit } from "../../returns";
+import { pendingExchangeCredit } from "../../returns/pendingExchangeCredit";
 import { heldEditContext } from "../../sale/billEdit/editContext";
 import { openBill } from "../../sale/billEdit/openBill";
 import { previewBillEdit } from "../../sale/billEdit/previewBillEdit";

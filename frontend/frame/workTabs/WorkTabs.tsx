@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from "react";
 import { Navigate, useLocation } from "react-router";
+import { SaleDrafts } from "../../core/posDrafts";
 import { movedTo } from "../house/navigation";
 import { CloseQuestion } from "./CloseQuestion";
 import { TabStrip } from "./TabStrip";
@@ -19,7 +20,7 @@ interface Props {
 /** Where the screens are shown: up to five pages, which stay as they are while another one is on show. */
 export function WorkTabs({ openPaths, canOpen, home }: Props) {
   const { pathname, search, state } = useLocation();
-  const { tabs, shown, show, close } = useOpenTabs(canOpen, home);
+  const { saleDrafts, tabs, shown, show, close } = useOpenTabs(canOpen, home);
   const unsaved = useRef(new Map<string, UnsavedForms>());
   /** The tab with unfinished work whose closing waits for an answer. */
   const [asked, ask] = useState<{ tab: WorkTab; forms?: UnsavedForms }>();
@@ -46,7 +47,7 @@ export function WorkTabs({ openPaths, canOpen, home }: Props) {
 
   const moved = movedTo(pathname);
   return (
-    <>
+    <SaleDrafts value={saleDrafts}>
       {moved && <Navigate to={{ pathname: moved, search }} state={state} replace />}
       {tabs.length > 1 && <TabStrip tabs={tabs} shown={shown} onShow={show} onClose={askOrClose} />}
       {tabs.map((tab) => (
@@ -62,7 +63,7 @@ export function WorkTabs({ openPaths, canOpen, home }: Props) {
           }}
         />
       )}
-    </>
+    </SaleDrafts>
   );
 }
 

@@ -65,6 +65,7 @@ export function useOpenTabs(canOpen: (path: string) => boolean, home = "/") {
   };
 
   return {
+    saleDrafts,
     tabs: open.tabs.filter(({ path }) => canOpen(path)),
     shown,
     show,

@@ -19,8 +19,6 @@ import { openBill } from "./openBill";
 import { type BillEditPreview, previewBillEdit } from "./previewBillEdit";
 
 interface Inputs {
-  /** The worth of returned goods waits for the next sale. */
-  hasExchange: boolean;
   clearSale(): void;
   showReceipt(order: TimedSale): void;
   /** Does the work while nothing of the sale can change. */
@@ -41,7 +39,7 @@ const USUAL_REASON = "Customer changed purchase";
 
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
-  const { hasExchange, clearSale, showReceipt, saveAlone, shop } = screen;
+  const { clearSale, showReceipt, saveAlone, shop } = screen;
   const { products, loading } = useProducts();
   const { user, posPermissions, isShared } = useAuth();
   const mayDo = useFeatureGuard("Orders");
@@ -62,7 +60,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
   const mayEdit = () => isAllowed && mayDo("edit");
 
   const open = useEffectEvent(async (invoice: string, isWanted: () => boolean) => {
-    if (hasLines || hasExchange) {
+    if (hasLines) {
       return showToast.info("Hold or clear the current sale before opening this bill for editing.", "bill-edit-cart");
     }
     const forget = () => navigate("/pos", { replace: true });
@@ -87,7 +85,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     return () => {
       isWanted = false;
     };
-  }, [isFree, wanted, hasLines, hasExchange]);
+  }, [isFree, wanted, hasLines]);
 
   const quote = useMemo(() => {
     if (!editing) return undefined;

@@ -3,6 +3,7 @@ import type { ExchangeCredit } from "../../../shared/events/exchange";
 import type { BillFigures } from "../../../shared/sale/billFigures";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import type { TimedSale } from "../../core/providers/orders";
+import type { Exchanging } from "../../returns";
 
 /** What the role may do here now: less while a saved bill is edited. */
 export interface SalePermissions {
@@ -33,8 +34,10 @@ export interface SaleScreen {
   taxRate: number;
   /** The customer as the settings allow it: none without customer selection, never on credit without credit sales. */
   customer: CustomerAccountDraft | null;
+  /** The credit that pays for this sale. */
   exchange: ExchangeCredit | null;
-  setExchange(next: ExchangeCredit | null): void;
+  /** The credit that waits, for this sale or another. */
+  exchanging: Exchanging;
   permissions: SalePermissions;
   /** There is something in the cart, or on its way there. */
   hasGoods: boolean;

@@ -3,6 +3,7 @@ import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft, SplitAmounts } from "../../../shared/sale/saleToBill";
 import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
 import { type NextValue, resolved } from "../../core/store/nextValue";
+import type { UsedExchange } from "../../returns";
 
 /** The saved bill that is open for editing. */
 export interface BillEditing {
@@ -51,6 +52,8 @@ export interface SaleDraft {
   /** What is typed under "Receive" and not received yet, with the id that the payment gets. */
   receiving: { id: string; amount: string } | null;
   prescription: TypedPrescription | null;
+  /** The exchange credit that was ticked for this sale. */
+  usedExchange: UsedExchange | null;
   /** The id that the sale gets on hold; empty until somebody holds it. */
   heldId: string;
   cartSearch: string;
@@ -81,6 +84,7 @@ export const EMPTY_SALE = {
   kissanCard: null,
   receiving: null,
   prescription: null,
+  usedExchange: null,
   heldId: "",
 } as const satisfies Partial<SaleDraft>;
 

@@ -1,17 +1,21 @@
 import { ArrowLeftRight, X } from "lucide-react";
 import { type ExchangeCredit, exchangeLeft } from "../../../shared/events/exchange";
 import { rupees } from "../../core/text/rupees";
-import { IconButton } from "../../kit";
+import { Checkbox, IconButton } from "../../kit";
 
 interface Props {
   credit: ExchangeCredit;
+  /** It pays for the sale in progress. */
+  isUsed: boolean;
+  /** Absent while no sale is in progress that it could pay for. */
+  onUse?(isUsed: boolean): void;
   /** The bill's total; 0 while the cart is empty. */
   total: number;
   onCancel(): void;
 }
 
-/** The worth of returned goods that waits for the next sale. */
-export function ExchangeBanner({ credit, total, onCancel }: Props) {
+/** The worth of returned goods, until other goods are taken for it. */
+export function ExchangeBanner({ credit, isUsed, onUse, total, onCancel }: Props) {
   return (
     <div className="flex items-start gap-2 rounded-lg bg-soft py-1.5 pr-1 pl-2.5">
       <ArrowLeftRight size={15} className="mt-0.5 flex-none text-accent" aria-hidden />
@@ -21,7 +25,10 @@ export function ExchangeBanner({ credit, total, onCancel }: Props) {
           {` · order ${credit.orderId} · credit `}
           <strong className="font-strong">{rupees(credit.amount)}</strong>
         </p>
-        {total === 0 && <p className="text-sm text-muted">Add the replacement product to the cart</p>}
+        {onUse && <Checkbox label="Use for this sale" checked={isUsed} onChange={onUse} />}
+        {onUse && isUsed && total === 0 && (
+          <p className="text-sm text-muted">Add the replacement product to the cart</p>
+        )}
       </div>
       <IconButton icon={X} label="Cancel exchange" title={refundText(credit)} className="size-6" onClick={onCancel} />
     </div>

@@ -9,6 +9,7 @@ import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
+import { useExchange } from "../../returns";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { EMPTY_SALE, type SaleDraft, type SaleNow, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { useHeldBills } from "./useHeldBills";
@@ -62,7 +63,9 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
   const screen = await renderHook(() => {
     const now = useSaleNow();
     const [account] = useSaleDraft("account");
+    const exchanging = useExchange();
     const held = useHeldBills({
+      exchanging,
       permissions,
       isEditing: false,
       customer: account,
@@ -74,11 +77,11 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
         state.isPanelOpen = isOpen;
       },
     });
-    return { now, held };
+    return { now, held, exchanging };
   }, around);
   const { now } = screen.current;
   await act(async () => fill(now, sale));
-  return { now, state, bills: () => screen.current.held };
+  return { now, state, bills: () => screen.current.held, exchange: () => screen.current.exchanging };
 }
 
 const stored = () => onHold((shop.value("pos_held_orders") ?? []) as HeldOrder[]);
@@ -159,6 +162,39 @@ test("money that is typed under Receive, or a customer on the way, stops a bill 
     await settled();
   });
   expect([stored().length, now.get("cart")]).toEqual([1, []]);
+});
+
+test("an exchange pays for the sale that it was begun for, on hold and back, but not for the next one", async () => {
+  const credit = { id: "RTN-1", originalOrderId: "INV-1", items: [], refundTotal: 1050, exchangeCredit: 1050 };
+  shop.changeOutside({ pos_business_day: "2024-03-10", pos_returns: [{ ...credit, time: "2024-03-10T15:00:00Z" }] });
+  const { now, bills, exchange } = await openSale({ cart: [line("A")] });
+  const seen = () => [exchange().waiting?.amount, exchange().used?.amount];
+  expect(seen()).toEqual([1050, undefined]);
+  const holdAndTakeBack = async (meanwhile: () => void) => {
+    await act(async () => {
+      bills().handleHold();
+      await settled();
+    });
+    expect(seen()).toEqual([1050, undefined]);
+    await act(async () => meanwhile());
+    await act(async () => {
+      for (const held of bills().heldOrders) bills().restoreHeld(held);
+      await settled();
+    });
+    expect(now.get("cart")).toHaveLength(1);
+  };
+
+  await act(async () => exchange().use("RTN-1"));
+  expect(seen()).toEqual([1050, 1050]);
+  await holdAndTakeBack(() => shop.changeOutside({ pos_business_day: "2024-03-11" }));
+  expect(seen()).toEqual([1050, 1050]);
+
+  await act(async () => shop.changeOutside({ pos_business_day: "2024-03-12" }));
+  expect(seen()).toEqual([1050, undefined]);
+
+  await act(async () => exchange().use("RTN-1"));
+  await holdAndTakeBack(() => exchange().begin({ returnId: "RTN-2", orderId: "INV-2", amount: 70 }));
+  expect(seen()).toEqual([70, undefined]);
 });
 
 test("nothing is lost when the disk is full", async () => {

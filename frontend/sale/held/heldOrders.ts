@@ -4,6 +4,7 @@ import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { repriceCart } from "../../../shared/sale/prices";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../draft/saleDraft";
 
@@ -12,7 +13,14 @@ export type HeldSale = Pick<
   SaleDraft,
   Exclude<
     keyof typeof EMPTY_SALE,
-    "early" | "typedQuantity" | "billEditing" | "searchedFor" | "addingCustomer" | "receiving" | "heldId"
+    | "early"
+    | "typedQuantity"
+    | "billEditing"
+    | "searchedFor"
+    | "addingCustomer"
+    | "receiving"
+    | "usedExchange"
+    | "heldId"
   >
 >;
 
@@ -28,7 +36,7 @@ export interface RestoringRole {
 /** A sale as it is held. It gets its label when it is stored. */
 export function heldOrderOf(
   { get, set }: SaleNow,
-  account: CustomerAccountDraft | null,
+  { customer: account, exchanging: { used } }: Pick<SaleScreen, "customer" | "exchanging">,
   now: Date,
 ): Omit<HeldOrder, "label"> {
   set("heldId", (id) => id || crypto.randomUUID());
@@ -44,6 +52,7 @@ export function heldOrderOf(
     splitAmounts: get("splitAmounts"),
     paymentMethod: get("activePaymentMethod"),
     kissanCard: get("kissanCard"),
+    ...(used && { exchangeReturnId: used.returnId }),
   };
 }
 

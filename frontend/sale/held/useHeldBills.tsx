@@ -2,7 +2,6 @@ import { Trash2 } from "lucide-react";
 import { type ReactNode, useMemo, useRef, useState } from "react";
 import { holdBill, onHold, takeHeldBill } from "../../../shared/events/heldBills";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
-import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { useAuth } from "../../core/auth";
 import { getCustomerSalesSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
@@ -14,15 +13,11 @@ import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
 import { checkAdded, checkReceived } from "../checkout/checkSale";
-import type { SalePermissions } from "../draft/SaleScreenContext";
+import type { SaleScreen } from "../draft/SaleScreenContext";
 import { useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
 
-export interface HeldBillsInputs {
-  permissions: SalePermissions;
-  isEditing: boolean;
-  /** The customer as the settings allow it. */
-  customer: CustomerAccountDraft | null;
+export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
   isSaving(): boolean;
   clearSale(): void;
@@ -45,7 +40,8 @@ const NONE: readonly HeldOrder[] = [];
 
 /** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
-  const { permissions, isEditing, customer, isSaving, clearSale, focusSearch, isPanelOpen, setPanelOpen } = screen;
+  const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch, isPanelOpen, setPanelOpen } =
+    screen;
   const { canCreditSale = false } = useAuth().posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
   const heldOrders = useMemo(() => onHold(stored), [stored]);
@@ -78,7 +74,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const hold = async () => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
-    const held = heldOrderOf(sale, customer, new Date());
+    const held = heldOrderOf(sale, { customer, exchanging }, new Date());
     await performEvent(holdBill, held);
     // Sold while it was on its way to the list: it must not be there as well.
     if (isSaving()) return take({ ...held, label: "The order" });
@@ -97,6 +93,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     const scanned = sale.get("cart");
     restored.cart = scanned.reduce((lines, line) => restoreCartLine(lines, line, lines.length), restored.cart);
     for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
+    exchanging.use(held.exchangeReturnId);
     setPanelOpen(false);
     focusSearch();
   };

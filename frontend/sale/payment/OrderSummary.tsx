@@ -47,8 +47,8 @@ export function OrderSummary() {
 
 /** What a sale can need besides its lines: each shows only when it does. */
 function SalePanels() {
-  const { figures, customer, exchange, setExchange, isEditing, cashier, clearSale, focusSearch, whenFree } =
-    useSaleScreen();
+  const { figures, customer, exchanging, isEditing, cashier, clearSale, focusSearch, whenFree } = useSaleScreen();
+  const { waiting } = exchanging;
   const [cart, setCart] = useSaleDraft("cart");
   const [, setAccount] = useSaleDraft("account");
   const [wholesale, setWholesale] = useSaleDraft("wholesale");
@@ -58,15 +58,17 @@ function SalePanels() {
   const refund = useAction("Refund failed.", showToast.error);
   return (
     <div className="sale-panels">
-      {exchange && (
+      {waiting && (
         <ExchangeBanner
-          credit={exchange}
+          credit={waiting}
+          isUsed={exchanging.used !== null}
+          onUse={isEditing ? undefined : (isUsed) => exchanging.use(isUsed ? waiting.returnId : undefined)}
           total={hasLines ? figures.total : 0}
           onCancel={() =>
             refund.run(async () => {
-              await performEvent(cancelExchange, exchange);
-              setExchange(null);
-              showToast.success(refundedText(exchange));
+              await performEvent(cancelExchange, waiting);
+              exchanging.refresh();
+              showToast.success(refundedText(waiting));
             })
           }
         />

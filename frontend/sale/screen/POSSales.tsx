@@ -36,7 +36,7 @@ export function POSSales() {
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
   const state = useSaleState();
-  const { sale, cart, isEditing, customer, permissions, exchange, setExchange, hasTax } = state;
+  const { sale, cart, isEditing, customer, permissions, exchange, exchanging, hasTax } = state;
   const { products, loading, error, godown } = useSaleGoods(state);
   const [leftView, setLeftView] = useSaleDraft("leftView");
   const [showSplit] = useSaleDraft("showSplit");
@@ -56,7 +56,7 @@ export function POSSales() {
     removal.dismissUndo();
   };
 
-  const shop = useRecoveredSale({ sale, isEditing, setExchange, emptySale, showReceipt });
+  const shop = useRecoveredSale({ sale, isEditing, exchanging, emptySale, showReceipt });
   const checkout = useCheckout({
     permissions,
     seller: { cashier, canCreditSale: posPermissions.canCreditSale === true, ...(isShared && { shop }) },
@@ -76,19 +76,21 @@ export function POSSales() {
       addingCustomer: sale.get("addingCustomer"),
       products,
     }),
-    setExchange,
+    exchanging,
     clearSale(sold) {
-      // Who was looked for or added while the bill was saved is the next customer.
+      // Who was looked for or added while the bill was saved is the next customer, as is who has begun an exchange.
       const searchedFor = sold.searchedFor ? null : sale.get("searchedFor");
       const addingCustomer = sale.get("addingCustomer");
+      const usedExchange = sale.get("usedExchange");
       emptySale();
+      if (usedExchange?.returnId !== sold.exchange?.returnId) sale.set("usedExchange", usedExchange);
       sale.set("searchedFor", searchedFor);
       sale.set("addingCustomer", addingCustomer);
     },
     showReceipt,
   });
   const { isSaving, whenFree, saveAlone, isComplete } = checkout;
-  const edit = useBillEdit({ hasExchange: exchange !== null, clearSale: emptySale, showReceipt, saveAlone, shop });
+  const edit = useBillEdit({ clearSale: emptySale, showReceipt, saveAlone, shop });
 
   const clearSale = () => {
     if (!isSaving()) emptySale();
@@ -97,6 +99,7 @@ export function POSSales() {
     permissions,
     isEditing,
     customer,
+    exchanging,
     isSaving,
     clearSale,
     focusSearch,
@@ -159,7 +162,7 @@ export function POSSales() {
     taxRate: state.taxRate,
     customer,
     exchange,
-    setExchange,
+    exchanging,
     permissions,
     hasGoods: state.hasGoods,
     isEditing,

@@ -22,7 +22,7 @@ test("however often Complete Sale is pressed, one bill is saved, and what is sca
       permissions: MAY_SELL,
       seller: { cashier: "Ali", canCreditSale: false },
       saleNow: () => ({ ...EMPTY_SALE, paymentMethod: "Cash", hasTax: false, exchange: null, cart, products }),
-      setExchange: () => undefined,
+      exchanging: { refresh: () => undefined },
       clearSale: () => {
         cart = [];
       },

@@ -1,11 +1,10 @@
 import { useEffect, useState } from "react";
-import type { ExchangeCredit } from "../../../shared/events/exchange";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
-import { pendingExchangeCredit } from "../../returns";
+import type { Exchanging } from "../../returns";
 import { Question } from "../checkout/checkSale";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
@@ -22,7 +21,7 @@ interface Inputs {
   /** The sale as it is at this moment. */
   saleNow(): SaleToComplete;
   seller: Seller;
-  setExchange(next: ExchangeCredit | null): void;
+  exchanging: Pick<Exchanging, "refresh">;
   clearSale(sold: SaleToComplete): void;
   /** Opens the receipt, or only keeps it as the last one. */
   showReceipt(order: TimedSale, isOpen: boolean): void;
@@ -60,7 +59,7 @@ async function saveAlone(work: () => Promise<void>): Promise<void> {
 
 /** Completes the sale, and keeps what is scanned meanwhile for the next one. */
 export function useCheckout(inputs: Inputs): Checkout {
-  const { permissions, saleNow, seller, setExchange, clearSale, showReceipt } = inputs;
+  const { permissions, saleNow, seller, exchanging, clearSale, showReceipt } = inputs;
   const [isComplete, setComplete] = useState(false);
 
   useEffect(() => {
@@ -77,7 +76,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     showReceipt(order, run.waiting.length === 0);
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
-    setExchange(pendingExchangeCredit());
+    exchanging.refresh();
     clearSale(sold);
     // After the screen is drawn: the page for the printer takes longer than the bill on it.
     const prints = permissions.canPrintReceipt && getPrinterSettings().autoPrint;
@@ -95,7 +94,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       else showRefusal(error, "Sale could not be saved.");
       if (error instanceof PrescriptionMissing) focusPatient();
       // It may have been used elsewhere meanwhile.
-      if (sale.exchange) setExchange(pendingExchangeCredit());
+      if (sale.exchange) exchanging.refresh();
       return;
     }
     await finish(order, sale);

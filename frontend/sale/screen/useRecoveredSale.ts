@@ -5,24 +5,23 @@ import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { useWorkTabActive } from "../../kit";
-import { pendingExchangeCredit } from "../../returns";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import type { SaleNow } from "../draft/saleDraft";
 
-interface Inputs extends Pick<SaleScreen, "isEditing" | "setExchange"> {
+interface Inputs extends Pick<SaleScreen, "isEditing" | "exchanging"> {
   sale: SaleNow;
   emptySale(): void;
   showReceipt(order: TimedSale): void;
 }
 
 /** The shop's accounts. A sale whose answer had been lost is taken off the screen once it turns out to be saved. */
-export function useRecoveredSale({ sale, isEditing, setExchange, emptySale, showReceipt }: Inputs): Shop {
+export function useRecoveredSale({ sale, isEditing, exchanging, emptySale, showReceipt }: Inputs): Shop {
   const { isShared } = useAuth();
   const isActive = useWorkTabActive();
 
   /** A change that was recovered, here or on another screen, can have left a credit or used it. */
   const findExchange = () => {
-    if (isShared) setExchange(pendingExchangeCredit());
+    if (isShared) exchanging.refresh();
   };
   const findExchangeAgain = useEffectEvent(findExchange);
   useEffect(() => {

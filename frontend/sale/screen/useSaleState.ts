@@ -1,11 +1,9 @@
 import { useLayoutEffect, useMemo } from "react";
-import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
-import { usePosDraftState } from "../../core/posDrafts";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
-import { pendingExchangeCredit } from "../../returns";
+import { useExchange } from "../../returns";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
@@ -25,7 +23,7 @@ export function useSaleState() {
   const [account] = useSaleDraft("account");
   const [wholesale] = useSaleDraft("wholesale");
   const [cartTaxEnabled] = useSaleDraft("cartTaxEnabled");
-  const [exchange, setExchange] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
+  const exchanging = useExchange();
 
   const isEditing = billEditing !== null;
   const hasGoods = cart.length > 0 || early.length > 0;
@@ -64,8 +62,9 @@ export function useSaleState() {
     isEditing,
     customer,
     customerSales,
-    exchange,
-    setExchange,
+    /** The credit that pays for this sale; a saved bill that is edited has none. */
+    exchange: isEditing ? null : exchanging.used,
+    exchanging,
     permissions,
     taxEnabled,
     taxRate,

@@ -1,14 +1,12 @@
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
-import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { sameId } from "../../../../shared/ids";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import { useProducts } from "../../../catalogue";
 import { useAuth } from "../../../core/auth";
-import { usePosDraftState } from "../../../core/posDrafts";
 import { type TimedSale, useOrders } from "../../../core/providers/orders";
 import { useFeatureGuard } from "../../../kit";
-import { pendingExchangeCredit } from "../../pendingExchangeCredit";
+import { useExchange } from "../../useExchange";
 import { ReturnModal } from "../../workspace/ReturnModal";
 import { OrderDetails } from "./OrderDetails";
 
@@ -43,7 +41,7 @@ function ReturnWorkspace({ order, onClose }: Props) {
   const { user } = useAuth();
   const may = useFeatureGuard("Orders");
   const navigate = useNavigate();
-  const [, setExchange] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
+  const exchange = useExchange();
   const bills = useMemo(() => [order], [order]);
   return (
     <ReturnModal
@@ -55,7 +53,7 @@ function ReturnWorkspace({ order, onClose }: Props) {
       allowReturn={() => may("return")}
       onClose={onClose}
       onExchange={(credit) => {
-        setExchange(credit);
+        exchange.begin(credit);
         navigate("/pos");
       }}
     />

@@ -1,0 +1,36 @@
+import type { ExchangeCredit } from "../../shared/events/exchange";
+import { usePosDraftState } from "../core/posDrafts";
+import { useBusinessDays } from "../core/providers/businessDayClient";
+import { pendingExchangeCredit } from "./pendingExchangeCredit";
+
+/** The exchange credit that pays for a sale, and the open business day on which somebody said so. */
+export interface UsedExchange {
+  returnId: string;
+  day: string;
+}
+
+/** The exchange that waits for its new sale, and whether that is the one in progress. */
+export function useExchange() {
+  const [waiting, wait] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
+  const [ticked, tick] = usePosDraftState<UsedExchange | null>("usedExchange", null);
+  const { open: day } = useBusinessDays();
+  const use = (returnId: string | undefined) => tick(returnId ? { returnId, day } : null);
+  // An exchange of the evening pays nobody's first bill in the morning.
+  const isUsed = ticked?.returnId === waiting?.returnId && ticked?.day === day;
+  return {
+    waiting,
+    /** The credit that waits, if it pays for the sale in progress. */
+    used: isUsed ? waiting : null,
+    /** Pays for the sale in progress with the credit of this return, should it still wait. */
+    use,
+    /** The customer takes other goods at once: they are the sale in progress. */
+    begin(credit: ExchangeCredit) {
+      wait(credit);
+      use(credit.returnId);
+    },
+    /** After something that can have used the credit, or left a new one. */
+    refresh: () => wait(pendingExchangeCredit()),
+  };
+}
+
+export type Exchanging = ReturnType<typeof useExchange>;
