@@ -33,7 +33,6 @@ const LOADED_LATER = [
   "agri/registers/AgriRegisters",
   "catalogue/import/countExistingProducts",
   "printing/document/layoutScript",
-  "printing/export/csv",
   "printing/runtime/printPage",
   "printing/runtime/printWindow",
   "printing/runtime/receiptContext",

@@ -3,6 +3,8 @@ import { act, useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { BackupJobOptions, BackupJobResult } from "../../shared/bridge/backupMethods";
 import type { ImportCommand, ImportEvent, ImportResponse } from "../../shared/import/importProtocol";
+import type { Variant } from "../../shared/records/product";
+import { patchItemsAsync } from "../core/store/rowPatches";
 import { openScreen } from "../core/testing/openScreen";
 import { DataImport } from "./DataImport";
 
@@ -45,16 +47,19 @@ async function choose(page: Element, file: File) {
 }
 
 test("a wrong row is named by its number in the file, also when only the import finds it", async () => {
-  const screen = await openScreen(<DataImport />, { stored: { pos_suppliers: [{ id: 1, name: "Karim", phone: "" }] } });
-  const file = "Supplier ID,Total,Date,Old debt,Empty\n1,500,2026-03-01,750,\n1,abc,,,\n9,800,2026-03-02,,";
-  await check(screen, "Purchases", file);
-  screen.find("p", "Not imported from your file: Old debt. ");
+  const variants = [1, 2].map((id) => ({ id, productId: 1, sku: `T${id}`, barcode: `T${id}`, price: 10, stock: 1 }));
+  const screen = await openScreen(<DataImport />, { stored: { pos_variants: variants } });
+  const file = "Local Variant ID,Quantity,Old stock,Empty\n1,5,750,\n1,abc,,\n9,8,,\n2,8,,";
+  await check(screen, "Stock", file);
+  screen.find("p", "Not imported from your file: Old stock. ");
   expect(screen.texts("[aria-label='Rows with problems'] tbody tr")).toEqual([
-    expect.stringContaining("3total must be a valid non-negative number"),
+    expect.stringContaining('3"Quantity" must be a number of 0 or more, not "abc"'),
+    expect.stringContaining("4Variant ID was not found."),
   ]);
+  await patchItemsAsync({ pos_variants: { upsert: [{ ...variants[1], deletedAt: "2026-03-14" } as Variant] } });
   await screen.press("Import 2 records");
-  await screen.until(() => expect(screen.notices).toEqual(["Row 4: Supplier ID was not found."]));
-  expect(screen.shop.value("pos_purchases")).toBeNull();
+  await screen.until(() => expect(screen.notices).toEqual(["Row 5: Variant ID was not found."]));
+  expect(screen.shop.value("pos_stock_entries")).toBeNull();
   expect(runBackup).toHaveBeenCalledOnce();
 });
 

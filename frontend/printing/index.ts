@@ -2,7 +2,7 @@
  * What the other screens use of printing: lists as files and on paper. Never load this door with `import()`: everybody
  * who uses something of it would then wait for all of it, the Urdu font included.
  */
-export { type CsvRow, parseCSV, serializeCSV } from "./export/csv";
+export { type CsvRow, serializeCSV } from "./export/csv";
 export { ExportButtons, type ExportFormat } from "./export/ExportButtons";
 export { exportCsvPdf } from "./export/exportCsvPdf";
 export { FeaturePrintButton } from "./export/FeaturePrintButton";

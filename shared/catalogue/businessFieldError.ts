@@ -32,11 +32,11 @@ function missingError({ label, requiredWhen }: AttributeField, productValues: Va
 }
 
 /** On a package a month alone means its last day. */
-const isDate = (key: string, value: string) =>
+export const isFieldDate = (key: string, value: string) =>
   validBusinessDate(value) || (key === "expiry_date" && /^\d{4}-\d{2}$/.test(value) && expiryDate(value) !== null);
 
 function valueError({ key, kind, label }: AttributeField, value: string): string | undefined {
-  if (kind === "date" && !isDate(key, value)) return `Enter a valid ${label.toLowerCase()}.`;
+  if (kind === "date" && !isFieldDate(key, value)) return `Enter a valid ${label.toLowerCase()}.`;
   if (kind !== "number") return undefined;
   const number = Number(value);
   if (!Number.isFinite(number) || number < 0) return `${label} must be a valid number of zero or more.`;

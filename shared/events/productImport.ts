@@ -14,6 +14,8 @@ import type { ListChanges, StagedChange } from "./writes";
 export interface ProductImport {
   rows: readonly SheetRow[];
   mapping: ColumnMapping;
+  /** The places of rows whose problems somebody has seen. Any other bad row stops the import. */
+  leftOut?: ReadonlySet<number>;
   businessTypeId: string | null;
   /** Who answers for the stock that comes with it. */
   userName: string;
@@ -76,11 +78,11 @@ const NOTHING: ImportedRows = { products: [], variants: [], moves: [] };
 
 /** The records that an import brings to these lists. Fails with the sentence for the first row that is wrong. */
 export function* importedRecords(
-  { rows, mapping, businessTypeId, userName, existing = "skip", now }: ProductImport,
+  { rows, mapping, leftOut, businessTypeId, userName, existing = "skip", now }: ProductImport,
   stored: StoredProducts & StoredNames,
 ): Piecewise<ImportedRecords> {
   const event = { userName, now, at: now.toISOString() };
-  const read = yield* readRows(rows, { mapping, businessTypeId, ...stored });
+  const read = yield* readRows(rows, { mapping, leftOut, businessTypeId, ...stored });
   return {
     fresh: yield* newProducts(read, stored, event),
     changed: existing === "update" ? yield* updatedProducts(read, stored.products, event) : NOTHING,

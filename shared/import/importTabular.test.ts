@@ -84,7 +84,7 @@ test("what is booked out of an account is owed, what comes in is paid", () => {
     { party: "customer", partyId: "7", debit: 1500, credit: 0, amount: 1500, type: "opening" },
     { debit: 0, credit: 500, amount: -500 },
   ]);
-  const bought = plan("Purchases", ["P-1|S-9|800||"], stored).changes?.pos_purchases?.upsert;
+  const bought = plan("Purchases", ["P-1|S-9|800|2026-03-15|"], stored).changes?.pos_purchases?.upsert;
   expect(bought).toMatchObject([
     { supplierId: 3, supplier: "Karim", invoice: "P-1", totalCost: 800, date: "2026-03-15" },
   ]);
@@ -93,18 +93,23 @@ test("what is booked out of an account is owed, what comes in is paid", () => {
 });
 
 test.each<[string, RecordModule, string[], Record<string, unknown>?]>([
-  ["Row 3: Supplier ID was not found.", "Purchases", ["P|1|5||", "P-2|2|5||"], { suppliers: [{ id: 1 }] }],
+  [
+    "Row 3: Supplier ID was not found.",
+    "Purchases",
+    ["P|1|5|2026-03-15|", "P-2|2|5|2026-03-15|"],
+    { suppliers: [{ id: 1 }] },
+  ],
   ["Row 2: Variant ID was not found.", "Stock", ["|1|5|||"], { variants: [{ id: 1, deletedAt: "x" }] }],
   ["Row 2: Party ID was not found.", "Ledger", ["|supplier|1|2026-03-01||5|in|"], { customers: [{ id: 1 }] }],
   ["Row 2: Invalid stock quantity.", "Stock", ["|1|0.0004|||"], { variants: [{ id: 1, stock: 0 }] }],
   ["Invalid existing pos_customers. Nothing was imported.", "Customers", ["Ali||||"], { own: {} }],
   ["Row 2: Party IDs need review", "Customers", ["Ali||||"], { own: [{ id: Number.MAX_SAFE_INTEGER }] }],
-  ["Row 2: total is required.", "Sales", ["|||||"]],
-  ["Row 2: balance must be a valid number", "Customers", ["Ali|||0x10|"]],
-  ["Row 2: total must be a valid non-negative number", "Sales", ["|-5||||"]],
-  ["Row 2: Date must be a valid", "Cash Book", ["|2026-02-30||5|in|"]],
-  ["Row 2: Date / Time must be written year first", "Sales", ["|5|||2026-04-03 24:00|"]],
-  ["Row 2: Date / Time must be written year first", "Sales", ["|5|||2026-04-03Z|"]],
+  ['Row 2: "Total" is empty', "Sales", ["|||||"]],
+  ['Row 2: "balance" must be a number, not "0x10"', "Customers", ["Ali|||0x10|"]],
+  ['Row 2: "total" must be a number of 0 or more, not "-5"', "Sales", ["|-5||||"]],
+  ['Row 2: "date" must be a date, written year first', "Cash Book", ["|2026-02-30||5|in|"]],
+  ['Row 2: "time" must be a date, written year first', "Sales", ["|5|||2026-04-03 24:00|"]],
+  ['Row 2: "time" must be a date, written year first', "Sales", ["|5|||2026-04-03Z|"]],
   ["Row 2: Type must be in or out.", "Cash Book", ["|2026-03-01||5||"]],
   ["Row 2: Ledger records need a customer/supplier", "Ledger", ["|bank|1|2026-03-01||5|in|"]],
   ["Row 2: Stock records need a local Variant ID", "Stock", ["||5|||"]],

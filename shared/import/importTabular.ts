@@ -5,21 +5,27 @@ import { atOnce, type Piecewise } from "../piecewise";
 import type { StoredRecord } from "../records/common";
 import type { RecordKey } from "../records/stored";
 import { Refusal } from "../refusal";
+import { cellCheck, isNumberKind } from "./cells";
 import { completeRecord, ImportEffects } from "./importedRecord";
 import type { ColumnMapping } from "./matchColumns";
-import type { RecordModule } from "./modules";
+import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
 import { readNumber } from "./numberText";
 import { phoneKey } from "./phoneKey";
 import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
+import { earlierSignatures, rowSignatures } from "./rowSignatures";
 
 /** A spreadsheet of anything but products. */
 export interface TabularImport {
   module: RecordModule;
   rows: readonly SheetRow[];
   mapping: ColumnMapping;
+  /** Whether the list has commas before decimals: 1,250 can be either there. */
+  hasDecimalCommas?: boolean;
   /** The marks of sales that are too old to be among the stored ones that the page knows. */
   olderMarks?: Iterable<string>;
+  /** The places of rows whose problems somebody has seen. Any other bad row stops the import. */
+  leftOut?: ReadonlySet<number>;
   /** One moment for all records, by which they are found together: the same import is stored once. */
   now: Date;
 }
@@ -77,9 +83,20 @@ function soldSincePrepared(module: RecordModule, found: Stored, now: Stored) {
   return hasSameParties && isSameList ? soldSince(found.variants ?? [], now.variants ?? []) : undefined;
 }
 
-/** The records that an import adds, with what they change of the stock and of accounts. */
+/** The records that an import adds, with what they change of the stock and of accounts. Fails with its first bad row. */
 export function* importedRecords(request: TabularImport, stored: Stored): Piecewise<ListChanges> {
-  const { module, rows, mapping, olderMarks = [], now } = request;
+  const { changes, problems } = yield* readRecords(request, stored);
+  const [news] = [...problems].filter(([place]) => !request.leftOut?.has(place));
+  if (news) throw new Refusal(`Row ${news[0] + 2}: ${news[1]}`);
+  return changes;
+}
+
+/** What the good rows of a spreadsheet bring, and what is wrong with the others, by their places. */
+export function* readRecords(
+  request: TabularImport,
+  stored: Stored,
+): Piecewise<{ changes: ListChanges; problems: Map<number, string> }> {
+  const { module, rows, mapping, olderMarks = [], leftOut, now } = request;
   const { variants = [], customers = [], suppliers = [] } = stored;
   const own = storedRows(module, stored);
   const isParty = module === "Customers" || module === "Suppliers";
@@ -91,30 +108,28 @@ export function* importedRecords(request: TabularImport, stored: Stored): Piecew
 
   const effects = new ImportEffects({ variants, customers, suppliers }, now);
   const newId = isParty ? partyIds(own) : () => crypto.randomUUID();
-  const seen = new Map<string, number>();
+  const at = now.toISOString();
   const records: StoredRecord[] = [];
-  for (const [index, row] of rows.entries()) {
+  const problems = new Map<number, string>();
+  const fields = moduleFields(module, null);
+  const cellIssue = cellCheck(fields, mapping, request.hasDecimalCommas);
+  const signatureOf = rowSignatures(isParty);
+  const isRepeat = repeats(known, earlierSignatures(request, fields, isParty));
+  for (const [place, row] of rows.entries()) {
     yield;
     try {
       const values = fieldsOf(row, mapping);
-      const issue = tabularRowIssue(module, values);
+      const issue = cellIssue(row) || tabularRowIssue(module, values);
       if (issue) throw new Refusal(issue);
-      const content = JSON.stringify(Object.entries(values).sort(([a], [b]) => (a < b ? -1 : 1)));
-      // The same sale can happen twice a day, but not twice under one number.
-      const times = isParty || values.id ? 1 : (seen.get(content) ?? 0) + 1;
-      seen.set(content, times);
-      const identity = {
-        ...(values.id && { externalId: values.id }),
-        importSignature: times === 1 ? content : `${content}#${times}`,
-      };
+      const identity = { ...(values.id && { externalId: values.id }), importSignature: signatureOf(values) };
       const marks = marksOf({ ...identity, phone: values.phone }, isParty);
-      if (marks.some((mark) => known.has(mark))) continue;
-      for (const mark of marks) known.add(mark);
-      const at = now.toISOString();
+      if (isRepeat(row, marks) || leftOut?.has(place)) continue;
       const base = { ...withNumbers(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
       records.push(completeRecord(module, values, base, effects));
+      for (const mark of marks) known.add(mark);
     } catch (failure) {
-      throw failure instanceof Refusal ? new Refusal(`Row ${index + 2}: ${failure.message}`) : failure;
+      if (!(failure instanceof Refusal)) throw failure;
+      problems.set(place, failure.message);
     }
   }
   const written = {
@@ -123,10 +138,25 @@ export function* importedRecords(request: TabularImport, stored: Stored): Piecew
     pos_ledger_txns: effects.ledger,
     [MODULE_KEYS[module]]: records,
   };
-  return Object.fromEntries(
-    Object.entries(written).flatMap(([key, upsert]) => (upsert.length > 0 ? [[key, { upsert }]] : [])),
-  );
+  const filled = Object.entries(written).filter(([, upsert]) => upsert.length > 0);
+  return { changes: Object.fromEntries(filled.map(([key, upsert]) => [key, { upsert }])), problems };
 }
+
+/** Tells whether the shop has a row already, or the file further up. Fails where nobody can know. */
+function repeats(known: Set<string>, earlierOf: ReturnType<typeof earlierSignatures>) {
+  return (row: SheetRow, marks: readonly string[]): boolean => {
+    const earlier = earlierOf?.(row);
+    if (marks.some((mark) => known.has(mark))) return true;
+    // One record of then is one row of now, though several can look like it.
+    if (!earlier || !known.delete(`signature:${earlier.signature}`)) return false;
+    if (!earlier.isSure) throw new Refusal(KNOWN_WITHOUT_DATE);
+    for (const mark of marks) known.add(mark);
+    return true;
+  };
+}
+
+const KNOWN_WITHOUT_DATE =
+  "An import before has brought a bill like this, without its date. If this is another one, give it an ID of its own";
 
 /** A damaged list must not read as an empty one: everything would be imported again. */
 function storedRows(module: RecordModule, { own }: Stored): readonly StoredRecord[] {
@@ -155,9 +185,7 @@ function partyIds(parties: readonly StoredRecord[]): () => number {
   };
 }
 
-const NUMBERS = ["total", "subtotal", "tax", "amount", "balance", "price", "quantity"];
-
 const withNumbers = (values: RowValues): StoredRecord =>
   Object.fromEntries(
-    Object.entries(values).map(([key, value]) => [key, NUMBERS.includes(key) ? readNumber(value) : value]),
+    Object.entries(values).map(([key, value]) => [key, isNumberKind(RECORD_KINDS[key]) ? readNumber(value) : value]),
   );

@@ -74,7 +74,7 @@ const COMPLETIONS: Readonly<Record<RecordModule, Completion>> = {
   Customers: party("customer"),
   Suppliers: party("supplier"),
 
-  Sales: ({ time, subtotal, paymentMethod }, { total, tax = 0 }, { at }) => ({
+  Sales: ({ time = "", subtotal, paymentMethod }, { total, tax = 0 }) => ({
     cashier: "",
     items: [],
     discount: 0,
@@ -82,7 +82,7 @@ const COMPLETIONS: Readonly<Record<RecordModule, Completion>> = {
     subtotal: subtotal === undefined ? total : readNumber(subtotal),
     status: "completed",
     // A day alone is midnight in London, and so can be another day here.
-    time: time ? new Date(validBusinessDate(time) ? `${time}T12:00` : time).toISOString() : at,
+    time: new Date(validBusinessDate(time) ? `${time}T12:00` : time).toISOString(),
     paymentMethod: paymentMethod || "Cash",
   }),
 
@@ -96,7 +96,7 @@ const COMPLETIONS: Readonly<Record<RecordModule, Completion>> = {
       items: [],
       subtotal: total,
       totalCost: total,
-      date: date || effects.day,
+      date,
       status: "Pending",
       paymentMode: "Credit",
     };

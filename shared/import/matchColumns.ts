@@ -1,8 +1,16 @@
+import type { SheetRow } from "../catalogue/import/productFields";
+import type { CellKind } from "./cells";
+import { isNumberText } from "./numberText";
+
 /** A field that a spreadsheet's column can fill. */
 export interface ImportField {
   key: string;
   label: string;
   required?: boolean;
+  /** Without one it takes any text. */
+  kind?: CellKind;
+  /** Names that its column can have besides, where no surer one is found and its cells fit. */
+  otherNames?: string;
 }
 
 /** The value of a column that is not read. */
@@ -58,27 +66,91 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
 
 const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, "");
 
+type Fits = (field: ImportField, column: string) => boolean;
+
 /**
  * Finds a field for each column of a file: first by its exact key or label, then by the names that people use. Each
- * field is filled by one column at most, the one furthest left.
+ * field is filled by one column at most, the one furthest left. With the rows, what stands in a column counts too.
  */
-export function matchColumns(columns: readonly string[], fields: readonly ImportField[]): ColumnMapping {
-  const free = new Set(fields);
+export function matchColumns(
+  columns: readonly string[],
+  fields: readonly ImportField[],
+  rows: readonly SheetRow[] = [],
+): ColumnMapping {
   // Without a prototype: a column can be called "constructor".
   const mapping: Record<string, string> = Object.create(null);
-  const match = (fits: (field: ImportField, column: string) => boolean) => {
+  const free = new Set(fields);
+  const match = (fits: Fits) => {
     for (const column of columns) {
-      const field = mapping[column] === undefined && [...free].find((each) => fits(each, plain(column)));
+      const field = mapping[column] === undefined && [...free].find((each) => fits(each, column));
       if (!field) continue;
       mapping[column] = field.key;
       free.delete(field);
     }
   };
-  match(({ key, label }, column) => plain(key) === column || plain(label) === column);
-  match(({ key }, column) => isLikely(key, column));
+  match(isOwnName);
+  match(isLikely);
+  if (rows.length > 0) {
+    const weak = new Map(fields.flatMap((field) => weakColumn(field, mapping, rows)));
+    for (const [column, field] of weak) {
+      delete mapping[column];
+      free.add(field);
+    }
+    const named: Fits = (field, column) => (isLikely(field, column) || isOtherName(field, column)) && !weak.has(column);
+    match((field, column) => !isOpening(column) && named(field, column) && holds(field, column, rows));
+    match((field, column) => weak.get(column) === field);
+    match((field, column) => isOtherName(field, column) && holds(field, column, rows));
+  }
   for (const column of columns) mapping[column] ??= SKIP;
   return mapping;
 }
+
+/** Whether a field's column can go by this name. */
+export const isNameOf: Fits = (field, column) =>
+  isOwnName(field, column) || isLikely(field, column) || isOtherName(field, column);
+
+const isOwnName: Fits = ({ key, label }, column) => [plain(key), plain(label)].includes(plain(column));
+
+const isLikely: Fits = ({ key }, column) =>
+  isAmong(LIKELY_NAMES[key] ?? LIKELY_NAMES[key.replace(/^p?attr:/, "")] ?? "", plain(column));
+
+const isOtherName: Fits = ({ otherNames = "" }, column) => isAmong(otherNames, plain(column));
+
+const isAmong = (names: string, column: string): boolean =>
+  names
+    .split(" ")
+    .some((name) => (name.endsWith("*") ? column.startsWith(name.slice(0, -1)) : column !== "" && name === column));
+
+/** What there was on some first day: any later figure says more. */
+export const isOpening = (column: string): boolean => plain(column).startsWith("opening");
+
+/** The column of a field that gives way to a better one: an opening figure, or clock times where a date belongs. */
+function weakColumn(field: ImportField, mapping: ColumnMapping, rows: readonly SheetRow[]): [string, ImportField][] {
+  const column = columnFor(mapping, field.key);
+  if (column === undefined) return [];
+  const isWeak = isOpening(column) || (field.kind === "time" && !holds(field, column, rows));
+  return isWeak ? [[column, field]] : [];
+}
+
+/** Whether most filled cells of a column are of the field's kind, rightly written or not. */
+function holds({ kind }: ImportField, column: string, rows: readonly SheetRow[]): boolean {
+  const filled = rows.map((row) => row[column]?.trim() ?? "").filter(Boolean);
+  return filled.filter(LOOKS[kind ?? "text"]).length > filled.length / 2;
+}
+
+const isDateLike = (text: string) =>
+  /^(?:\d{1,4}[-/. ](?:\d{1,2}|[a-z]{3,9})[-/., ]+\d{2,4}|[a-z]{3,9} \d{1,2}[, ]+\d{2,4})\b/i.test(text);
+
+const LOOKS = {
+  text: (text) => !isNumberText(text) && !isDateLike(text),
+  code: (text) => /\d/.test(text),
+  phone: (text) => /^[+(]?\d[\d ()+,./-]*(?:E\+\d+)?$/i.test(text) && !isDateLike(text),
+  amount: isNumberText,
+  balance: isNumberText,
+  date: isDateLike,
+  expiry: isDateLike,
+  time: isDateLike,
+} satisfies Record<CellKind | "text", (text: string) => boolean>;
 
 /** The column that fills a field. */
 export function columnFor(mapping: ColumnMapping, field: string): string | undefined {
@@ -93,11 +165,4 @@ export function assignColumn(mapping: ColumnMapping, field: string, chosen: stri
       return [column, key === field ? SKIP : key];
     }),
   );
-}
-
-function isLikely(key: string, column: string): boolean {
-  const names = LIKELY_NAMES[key] ?? LIKELY_NAMES[key.replace(/^p?attr:/, "")] ?? "";
-  return names
-    .split(" ")
-    .some((name) => (name.endsWith("*") ? column.startsWith(name.slice(0, -1)) : column !== "" && name === column));
 }

@@ -1,5 +1,9 @@
+import { BUSINESS_TYPES } from "../catalogue/businessTypes";
+import { withoutFalseGroups } from "../catalogue/import/falseGroups";
 import { productImportFields } from "../catalogue/import/productFields";
-import type { ImportField } from "./matchColumns";
+import type { CellKind } from "./cells";
+import type { ImportSheet } from "./importSheet";
+import { type ColumnMapping, type ImportField, isNameOf, matchColumns } from "./matchColumns";
 
 /** What a spreadsheet can hold, one kind at a time. */
 export const MODULES = [
@@ -16,38 +20,61 @@ export type ImportModule = (typeof MODULES)[number];
 /** The kinds whose rows become one record each. */
 export type RecordModule = Exclude<ImportModule, "Products">;
 
-/** Labels by key; a star marks what every row must have. */
-function fields(labels: Readonly<Record<string, string>>): readonly ImportField[] {
-  return Object.entries(labels).map(([key, label]) =>
-    label.endsWith("*") ? { key, label: label.slice(0, -1), required: true } : { key, label },
-  );
+/** What the cells of a record's fields are read as. */
+export const RECORD_KINDS: Readonly<Record<string, CellKind>> = {
+  total: "amount",
+  subtotal: "amount",
+  tax: "amount",
+  amount: "amount",
+  quantity: "amount",
+  price: "amount",
+  balance: "balance",
+  phone: "phone",
+  date: "date",
+  time: "time",
+};
+
+/** Labels by key, of which a star marks what every row must have; and the other names of columns. */
+function fields(
+  labels: Readonly<Record<string, string>>,
+  otherNames: Readonly<Record<string, string>> = {},
+): readonly ImportField[] {
+  return Object.entries(labels).map(([key, label]) => ({
+    key,
+    label: label.replace("*", ""),
+    ...(label.endsWith("*") && { required: true }),
+    ...(RECORD_KINDS[key] && { kind: RECORD_KINDS[key] }),
+    ...(otherNames[key] && { otherNames: otherNames[key] }),
+  }));
 }
 
+const PERSONS = { phone: "cellno contactno", balance: "due dues amountdue baqaya closingbalance" };
+const BILL_DATES = "date billdate invoicedate saledate";
+
 const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
-  Customers: fields({ name: "Name*", phone: "Phone", address: "Address", balance: "Balance", id: "External ID" }),
-  Suppliers: fields({
-    name: "Name*",
-    phone: "Phone",
-    address: "Address",
-    email: "Email",
-    balance: "Balance",
-    id: "External ID",
-  }),
-  Sales: fields({
-    id: "Order ID",
-    total: "Total*",
-    subtotal: "Subtotal",
-    tax: "Tax",
-    time: "Date / Time",
-    paymentMethod: "Payment Method",
-  }),
-  Purchases: fields({
-    id: "Purchase ID",
-    supplierId: "Supplier ID",
-    total: "Total*",
-    date: "Date",
-    notes: "Notes",
-  }),
+  Customers: fields(
+    { name: "Name*", phone: "Phone", address: "Address", balance: "Balance", id: "External ID" },
+    { name: "customer", ...PERSONS },
+  ),
+  Suppliers: fields(
+    { name: "Name*", phone: "Phone", address: "Address", email: "Email", balance: "Balance", id: "External ID" },
+    { name: "supplier", ...PERSONS },
+  ),
+  Sales: fields(
+    {
+      id: "Order ID",
+      total: "Total*",
+      subtotal: "Subtotal",
+      tax: "Tax",
+      time: "Date / Time*",
+      paymentMethod: "Payment Method",
+    },
+    { time: BILL_DATES },
+  ),
+  Purchases: fields(
+    { id: "Purchase ID", supplierId: "Supplier ID", total: "Total*", date: "Date*", notes: "Notes" },
+    { date: BILL_DATES },
+  ),
   Stock: fields({
     id: "Entry ID",
     productId: "Local Variant ID",
@@ -79,4 +106,26 @@ const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
 /** What a spreadsheet's columns can fill. That of products depends on what the shop sells. */
 export function moduleFields(module: ImportModule, businessTypeId: string | null): readonly ImportField[] {
   return module === "Products" ? productImportFields(businessTypeId) : MODULE_FIELDS[module];
+}
+
+/** Finds a field for each column of a sheet, by its name and by what stands in it. */
+export function matchSheet(
+  { headers, rows }: Pick<ImportSheet, "headers" | "rows">,
+  module: ImportModule,
+  businessTypeId: string | null,
+): ColumnMapping {
+  const mapping = matchColumns(headers, moduleFields(module, businessTypeId), rows);
+  return module === "Products" ? withoutFalseGroups(mapping, rows) : mapping;
+}
+
+const everyField = () => [
+  ...Object.values(MODULE_FIELDS).flat(),
+  ...BUSINESS_TYPES.flatMap(({ id }) => productImportFields(id)),
+];
+let known: readonly ImportField[] | undefined;
+
+/** Whether a column of any list can be called like this. */
+export function isColumnName(text: string): boolean {
+  known ??= everyField();
+  return known.some((field) => isNameOf(field, text));
 }

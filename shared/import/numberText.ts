@@ -1,9 +1,26 @@
-/** An amount as people write it: "1,250.50". Nothing is 0, and what is no number is NaN. */
+/** "1250.5" as programs write it. `Number` alone would also take "0x1F" and "Infinity". */
+const PLAIN = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+/** "1,250.50" and "12,50,000": the last comma stands before three digits. */
+const PARTED = /^[+-]?(?!0+,)\d{1,3}(?:,\d{2,3})*,\d{3}(?:\.\d*)?$/;
+/** "850,50", "0,250" and "1.250,00", from a PC that has its comma before the decimals. */
+const DECIMAL_COMMA = /^[+-]?(?:\d+,\d{1,2}|0+,\d+|\d{1,3}(?:\.\d{3})+,\d+)$/;
+/** "1,250" and "1.250": where a comma can stand before decimals, nobody can tell. */
+const EITHER = /^([+-]?(?!0)\d{1,3})[.,](\d{3})$/;
+
+/** An amount or a quantity as people write it. Nothing is 0, and what can't be read for sure is NaN. */
 export function readNumber(text: string | undefined): number {
-  const plain = (text ?? "").replaceAll(",", "");
-  if (plain === "") return 0;
-  // `Number` alone would also take "0x1F" and "Infinity".
-  return /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i.test(plain) ? Number(plain) : Number.NaN;
+  if (!text) return 0;
+  if (PLAIN.test(text)) return Number(text);
+  if (PARTED.test(text)) return Number(text.replaceAll(",", ""));
+  return DECIMAL_COMMA.test(text) ? Number(text.replaceAll(".", "").replace(",", ".")) : Number.NaN;
 }
 
 export const isNumberText = (text: string): boolean => text !== "" && Number.isFinite(readNumber(text));
+
+export const hasDecimalComma = (text: string): boolean => DECIMAL_COMMA.test(text);
+
+/** Both numbers that a text can mean in a list with decimal commas. */
+export function twoReadings(text: string): [whole: string, fraction: string] | undefined {
+  const [, start = "", end = ""] = EITHER.exec(text) ?? [];
+  return start ? [start + end, String(Number(`${start}.${end}`))] : undefined;
+}

@@ -183,10 +183,10 @@ test.each<[string, SheetRow[], string?]>([
     "Row 4: Barcode a1 appears more than once in this file",
     [{ ...GOOD, Barcode: "A1" }, GOOD, { ...GOOD, Barcode: "a1" }],
   ],
-  ["Row 2: 8.964E+12 was cut short by Excel", [{ ...GOOD, Barcode: "8.964E+12" }]],
-  ["Row 2: Enter batch no", [GOOD], "pharmacy"],
+  ['Row 2: "Barcode" must be a whole code, not "8.964E+12"', [{ ...GOOD, Barcode: "8.964E+12" }]],
+  ['Row 2: "Batch No" is empty', [GOOD], "pharmacy"],
   [
-    "Row 2: Enter a valid expiry date, written year first",
+    'Row 2: "Expiry Date" must be a date, written year first',
     [{ ...GOOD, "Batch No": "B1", "Expiry Date": "05/06/2027" }],
     "pharmacy",
   ],
@@ -197,7 +197,7 @@ test.each<[string, SheetRow[], string?]>([
   ],
   ["Row 2: S/N S1 can have a stock of 0 or 1.", [{ ...GOOD, "Serial / IMEI": "S1", "Stock Qty": "6" }], "electronics"],
   [
-    "Row 3: Product Group ID has conflicting product details",
+    'Row 3: Product Group ID "1" has conflicting product details',
     ["A", "B"].map((Brand) => ({ ...GOOD, Brand, "Product Group ID": "1" })),
   ],
 ])("%s: nothing is imported", async (sentence, rows, type) => {

@@ -23,6 +23,7 @@ import { ProductSummary } from "./ProductSummary";
 import { ProductTable } from "./ProductTable";
 import type { ProductRow } from "./productRows";
 import { productSearchBoxes } from "./productSearch";
+import { ShopImportQuestion } from "./ShopImportQuestion";
 import { useProductActions } from "./useProductActions";
 import { useProductList } from "./useProductList";
 
@@ -122,6 +123,13 @@ export function ProductManagement() {
         onDelete={actions.askToDelete}
       />
       <PaginationBar pages={list} itemLabel={view === "product" ? "products" : "variants"} />
+      {actions.importNotes && (
+        <ShopImportQuestion
+          notes={actions.importNotes}
+          onImport={actions.importOffered}
+          onCancel={actions.cancelImport}
+        />
+      )}
       <ProductDeleteDialogs
         items={actions.toDelete}
         isShared={isShared}

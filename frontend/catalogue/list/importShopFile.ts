@@ -1,31 +1,36 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
-import type { StoredNames } from "../../../shared/catalogue/import/grownOptionLists";
-import type { Variant } from "../../../shared/records/product";
+import type { ImportContext } from "../../../shared/catalogue/import/readRows";
+import { csvSheet } from "../../../shared/import/csvSheet";
+import { matchSheet } from "../../../shared/import/modules";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
+import { inPieces } from "../../core/inPieces";
 import { showToast } from "../../core/showToast";
 import { fileText } from "../../core/text/fileText";
 import { howMany } from "../../core/text/format";
-import { parseCSV } from "../../printing";
-import { importShopProducts } from "./importShopProducts";
-import { shopProductCsv } from "./shopProductCsv";
+import { importShopProducts, rowsOf } from "./importShopProducts";
+import { plannedProducts, type ShopImport } from "./plannedProducts";
 
-/** Makes a new product of the shop server out of every product in a file, and says how many there were. */
-export async function importShopFile(
-  file: File,
-  business: BusinessType,
-  { variants, ...names }: { variants: readonly Variant[] } & StoredNames,
-  onProgress: (done: number, all: number) => void,
-): Promise<void> {
+/** What the shop has already. */
+type StoredGoods = Pick<ImportContext, "products" | "variants" | "categories" | "brands">;
+
+/** Reads a file of products for the shop server. */
+export async function readShopFile(file: File, { id }: BusinessType, stored: StoredGoods): Promise<ShopImport> {
   const text = await fileText(file).catch(() => {
     throw new Refusal("The selected product file could not be read.");
   });
-  const { headers, rows } = parseCSV(text);
-  const products = shopProductCsv(headers, rows, business, names);
-  if (products.length === 0) return showToast.warning("No new products to import.");
-  const { imported, skipped, failure } = await importShopProducts(products, variants, (done) =>
-    onProgress(done, products.length),
-  );
+  const sheet = csvSheet(file.name, text);
+  const mapping = matchSheet(sheet, "Products", id);
+  return inPieces(plannedProducts(sheet, { ...stored, mapping, businessTypeId: id }));
+}
+
+/** Makes new products of the shop server, and says how many there were and which rows were left out. */
+export async function importShopFile(
+  { products, problems }: ShopImport,
+  onProgress: (done: number, all: number) => void,
+): Promise<void> {
+  const all = rowsOf(products);
+  const { imported, skipped, failure } = await importShopProducts(products, (done) => onProgress(done, all));
   if (failure) {
     const reason = desktopMessage(failure, "shop server error").replace(/\.$/, "");
     throw new Refusal(
@@ -33,5 +38,18 @@ export async function importShopFile(
     );
   }
   const duplicates = skipped > 0 ? ` Skipped ${howMany(skipped, "duplicate")}.` : "";
-  showToast.success(`Imported ${howMany(imported, "product")} to the shop catalogue.${duplicates}`);
+  if (imported + skipped > 0) {
+    showToast.success(`Imported ${howMany(imported, "product")} to the shop catalogue.${duplicates}`);
+  } else if (problems.length === 0) showToast.warning("No new products to import.");
+  if (problems.length > 0) showToast.warning(leftOutText(problems), READING_MS);
+}
+
+/** More than these are found in the file one after another. */
+const MOST_NAMED = 5;
+const READING_MS = 60_000;
+
+function leftOutText(problems: readonly string[]): string {
+  const more = problems.length - MOST_NAMED;
+  const rest = more > 0 ? ` And ${howMany(more, "more row")}.` : "";
+  return `Left out, with all sizes of their products: ${problems.slice(0, MOST_NAMED).join(" ")}${rest} Mend these rows and import the same file again.`;
 }

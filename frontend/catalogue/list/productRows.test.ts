@@ -3,10 +3,11 @@ import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/busin
 import { type CatalogueItem, catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { fieldsOf, productImportFields } from "../../../shared/catalogue/import/productFields";
 import { importedRecords } from "../../../shared/events/productImport";
+import { csvSheet } from "../../../shared/import/csvSheet";
 import { matchColumns, SKIP } from "../../../shared/import/matchColumns";
 import { atOnce } from "../../../shared/piecewise";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { parseCSV, serializeCSV } from "../../printing";
+import { serializeCSV } from "../../printing";
 import { productExportRows } from "./productExportRows";
 import {
   countByStatus,
@@ -56,7 +57,7 @@ test("a product's line sums up its variants, and a filtered one only those that 
 
 test.each(BUSINESS_TYPES.map(({ id }) => id))("the import reads every column of an exported %s list", (type) => {
   const table = productExportRows(items, variants, getBusinessType(type), [product as ProductHeader]);
-  const { headers, rows } = parseCSV(serializeCSV(table));
+  const { headers, rows } = csvSheet("", serializeCSV(table));
   const mapping = matchColumns(headers, productImportFields(type));
   expect(Object.values(mapping)).not.toContain(SKIP);
   expect(fieldsOf(rows[0] ?? {}, mapping)).toMatchObject({
@@ -71,7 +72,7 @@ test("rice that is sold from the sack and in bags comes back from its export as 
   const listOf = (header: ProductHeader, own: readonly Variant[]) =>
     own.map((each) => catalogueItem(header, each, { packName: "carton" }));
   const table = productExportRows(listOf(rice, both), both, getBusinessType("grocery"), [rice]);
-  const { headers, rows } = parseCSV(serializeCSV(table));
+  const { headers, rows } = csvSheet("", serializeCSV(table));
   const request = { rows, mapping: matchColumns(headers, productImportFields("grocery")), businessTypeId: "grocery" };
   const nothing = { products: [], variants: [] };
   const { fresh } = atOnce(importedRecords({ ...request, userName: "Nadia", now: new Date() }, nothing));

@@ -13,7 +13,8 @@ import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../pr
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { chooseFile } from "./chooseFile";
-import { importShopFile } from "./importShopFile";
+import { importShopFile, readShopFile } from "./importShopFile";
+import type { ShopImport } from "./plannedProducts";
 import { productExportRows } from "./productExportRows";
 import type { ProductRow } from "./productRows";
 
@@ -35,7 +36,16 @@ export function useProductActions(items: readonly CatalogueItem[]) {
   const shop = useShop("catalogue");
   const [asked, ask] = useState<Question | null>(null);
   const [progress, showProgress] = useState("");
+  /** A file with something to know before it is imported. */
+  const [offered, offer] = useState<ShopImport | null>(null);
   const toDelete = items.filter(({ id }) => asked?.variantIds.includes(id));
+
+  const importFile = async (found: ShopImport) => {
+    offer(null);
+    await importShopFile(found, (done, all) =>
+      showProgress(`Importing: ${grouped(done)} of ${grouped(all)} rows are in the shop catalogue…`),
+    );
+  };
 
   return {
     busy,
@@ -53,9 +63,19 @@ export function useProductActions(items: readonly CatalogueItem[]) {
       if (busy || !may("create")) return;
       const file = await chooseFile(".csv");
       if (!file) return;
-      const tell = (done: number, all: number) =>
-        showProgress(`Importing: ${grouped(done)} of ${grouped(all)} rows are in the shop catalogue…`);
-      await run(() => importShopFile(file, business, { variants: variantList, categories, brands }, tell));
+      const stored = { products: productList, variants: variantList, categories, brands };
+      await run(async () => {
+        const found = await readShopFile(file, business, stored);
+        if (found.notes.length > 0 && found.products.length > 0) offer(found);
+        else await importFile(found);
+      });
+      showProgress("");
+    },
+    /** What to know of a chosen file; nobody is asked without it. */
+    importNotes: offered?.notes,
+    cancelImport: () => offer(null),
+    async importOffered() {
+      if (offered) await run(() => importFile(offered));
       showProgress("");
     },
 

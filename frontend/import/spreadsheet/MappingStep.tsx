@@ -1,9 +1,9 @@
+import { type GridRow, HEADER_SEARCH_ROWS } from "../../../shared/import/importSheet";
 import { columnFor, SKIP } from "../../../shared/import/matchColumns";
 import { moduleFields } from "../../../shared/import/modules";
 import { grouped } from "../../../shared/money/grouped";
 import { useBusinessType } from "../../core/settings";
 import { Button, Card, CardFooter, classes, SelectField } from "../../kit";
-import { type GridRow, HEADER_SEARCH_ROWS } from "./reading/importSheet";
 import type { ImportWizard } from "./useImportWizard";
 import type { RowImport } from "./useRowImport";
 
@@ -44,6 +44,7 @@ export function MappingStep({ wizard, rows }: { wizard: ImportWizard; rows: RowI
                 required={required}
                 value={column ?? SKIP}
                 error={isMissing && "Choose a column"}
+                hint={key === "productGroup" && "Rows with the same value become sizes of one product."}
                 onChange={(chosen) => assign(key, chosen)}
                 className="control-sm"
               >
@@ -85,7 +86,7 @@ export function MappingStep({ wizard, rows }: { wizard: ImportWizard; rows: RowI
   );
 }
 
-/** For workbooks: which sheet is read, and which of its rows names the columns. */
+/** Which sheet of a workbook is read, and which of its rows names the columns. */
 function SheetChoice({ wizard: { file, sheet, selectSheet, selectHeaderRow } }: { wizard: ImportWizard }) {
   const { grid = [], headerRow = 0 } = sheet;
   if (grid.length < 2 && file.sheets.length < 2) return null;

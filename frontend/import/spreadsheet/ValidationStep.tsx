@@ -25,12 +25,13 @@ const COLUMNS: readonly Column<RowProblem>[] = [
 /** Which rows will be imported, and why the others won't. */
 export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: RowImport }) {
   const { module, goTo } = wizard;
-  const { valid, problems, unused } = rows.checked;
+  const { sheet, problems, notes, unused } = rows.checked;
+  const valid = sheet.rows.length - problems.length;
   return (
     <Card title="Validation Summary">
       <div className="grid grid-cols-3 gap-2.5">
-        <StatCard Icon={Rows3} tone="slate" label="Total rows" value={grouped(valid.length + problems.length)} />
-        <StatCard Icon={CircleCheck} tone="emerald" label="Will import" value={grouped(valid.length)} />
+        <StatCard Icon={Rows3} tone="slate" label="Total rows" value={grouped(sheet.rows.length)} />
+        <StatCard Icon={CircleCheck} tone="emerald" label="Will import" value={grouped(valid)} />
         <StatCard
           Icon={CircleX}
           tone={problems.length > 0 ? "red" : "slate"}
@@ -43,6 +44,11 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
           {`Not imported from your file: ${unused.join(", ")}. To use a column, go back to mapping and choose it there.`}
         </p>
       )}
+      {notes.map((note) => (
+        <p key={note} className="mt-3 rounded-lg bg-warn-soft px-3 py-2 wrap-anywhere text-warn">
+          {note}
+        </p>
+      ))}
       {problems.length > 0 && (
         <section className="list-room mt-3 h-72">
           <h3 className="font-strong">Rows with problems</h3>
@@ -55,7 +61,7 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
           />
         </section>
       )}
-      <Outlook module={module} valid={valid.length} refused={problems.length} />
+      <Outlook module={module} valid={valid} refused={problems.length} />
       <CardFooter>
         <p role="status" className="mr-1 text-muted">
           {rows.isImporting && (rows.progress || "Looking for products that you have already…")}
@@ -63,8 +69,8 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
         <Button disabled={rows.isImporting} onClick={() => goTo(3)}>
           ← Back to mapping
         </Button>
-        <Button variant="main" disabled={valid.length === 0} busy={rows.isImporting} onClick={() => rows.importRows()}>
-          {`Import ${howMany(valid.length, "record")}`}
+        <Button variant="main" disabled={valid === 0} busy={rows.isImporting} onClick={() => rows.importRows()}>
+          {`Import ${howMany(valid, "record")}`}
         </Button>
       </CardFooter>
       {rows.existing > 0 && (

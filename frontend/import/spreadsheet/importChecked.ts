@@ -26,26 +26,28 @@ export async function importChecked(checked: Validation, request: CheckedImport)
     const what = module === "Products" ? "products" : `${module} records`;
     const sentence = desktopMessage(failure, `The ${what} could not be imported.`);
     // The import counts the rows that it was given; people look for the number in their file.
-    const inFile = (_: string, place: string) => `Row ${checked.numbers[Number(place) - 2]}:`;
+    const inFile = (_: string, place: string) => `Row ${checked.sheet.rowNumbers[Number(place) - 2]}:`;
     throw new Refusal(sentence.replace(/^Row (\d+):/, inFile));
   }
 }
 
-async function addProducts({ valid }: Validation, { mapping, userName, existing, choice }: CheckedImport) {
-  const request = { rows: valid, mapping, businessTypeId: getBusinessTypeId(), userName, now: new Date() };
+async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, existing, choice }: CheckedImport) {
+  const { rows } = sheet;
+  const request = { rows, leftOut, mapping, businessTypeId: getBusinessTypeId(), userName, now: new Date() };
   const { added, updated } = await importProducts({ ...request, existing: choice });
   const others = { skip: `, ${existing} existing skipped`, update: `, ${updated} existing replaced` };
   return [`${howMany(added, "new product")} added${choice ? others[choice] : ""}.`];
 }
 
 async function addRecords(
-  { valid, problems }: Validation,
+  { sheet: { rows, hasDecimalCommas }, leftOut }: Validation,
   { module, mapping }: CheckedImport & { module: Exclude<ImportModule, "Products"> },
 ) {
-  const added = await importRecords({ module, rows: valid, mapping, now: new Date() });
+  const added = await importRecords({ module, rows, hasDecimalCommas, leftOut, mapping, now: new Date() });
+  const known = rows.length - leftOut.size - added;
   const left = [
-    ...(valid.length > added ? [`${valid.length - added} already saved or repeated, skipped`] : []),
-    ...(problems.length > 0 ? [`${problems.length} with errors, not imported`] : []),
+    ...(known > 0 ? [`${known} already saved or repeated, skipped`] : []),
+    ...(leftOut.size > 0 ? [`${leftOut.size} with errors, not imported`] : []),
   ];
   return [`Imported ${howMany(added, `${module} record`)}.`, ...(left.length > 0 ? [`${left.join("; ")}.`] : [])];
 }

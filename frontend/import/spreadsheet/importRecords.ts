@@ -10,11 +10,16 @@ import { stageChange } from "../../core/store/stageChange";
  * time, so that a cashier can go on selling.
  */
 export async function importRecords(request: TabularImport): Promise<number> {
-  const whole = { ...request, ...(request.module === "Sales" && { olderMarks: await marksOfOlderSales() }) };
+  const whole = await withOlderMarks(request);
   const stored = await readAnswers(importTabular.asks(whole));
   const changes = await inPieces(importedRecords(whole, stored));
   const staged = await stageChange(changes);
   return performEvent(importTabular, { ...whole, prepared: { stored, changes, staged } });
+}
+
+/** The import with what tells whether the shop has a row already. */
+export async function withOlderMarks(request: TabularImport): Promise<TabularImport> {
+  return request.module === "Sales" ? { ...request, olderMarks: await marksOfOlderSales() } : request;
 }
 
 /** The page holds the sales of the last 90 days alone, and old ones are what people import. */

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
-import { assignColumn, type ColumnMapping, matchColumns } from "../../../shared/import/matchColumns";
-import { type ImportModule, moduleFields } from "../../../shared/import/modules";
+import { gridToSheet, type ImportSheet } from "../../../shared/import/importSheet";
+import { assignColumn, type ColumnMapping } from "../../../shared/import/matchColumns";
+import { type ImportModule, matchSheet } from "../../../shared/import/modules";
 import { desktopMessage } from "../../core/desktopMessage";
 import { getBusinessTypeId } from "../../core/settings";
 import { type AllDataKey, readAllDataFile } from "../allData/readAllDataFile";
-import { gridToSheet, type ImportSheet } from "./reading/importSheet";
 import { readSpreadsheet } from "./reading/readSpreadsheet";
 
 export type Step = 1 | 2 | 3 | 4;
@@ -45,7 +45,7 @@ export function useImportWizard() {
 
   const applySheet = (next: ImportSheet) => {
     setSheet(next);
-    setMapping(matchColumns(next.headers, moduleFields(module, getBusinessTypeId())));
+    setMapping(matchSheet(next, module, getBusinessTypeId()));
   };
 
   const take = async (chosen: File) => {
@@ -101,7 +101,7 @@ export function useImportWizard() {
     },
     selectHeaderRow(row: number) {
       if (!sheet.grid) return;
-      const next = gridToSheet(sheet.name, sheet.grid, row);
+      const next = { ...sheet, ...gridToSheet(sheet.name, sheet.grid, row) };
       setFile({ ...file, sheets: file.sheets.map((each) => (each === sheet ? next : each)) });
       applySheet(next);
     },

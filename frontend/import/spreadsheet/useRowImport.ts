@@ -1,18 +1,21 @@
 import { useState } from "react";
-import { productIndex } from "../../../shared/catalogue/import/existingProducts";
 import { takeSafetyBackup } from "../../backup";
 import { useAuth } from "../../core/auth";
-import { inPieces } from "../../core/inPieces";
 import { getBusinessTypeId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { sharedRowsAsync } from "../../core/store/storeClient";
 import { howMany } from "../../core/text/format";
 import { useAction, useFeatureGuard } from "../../kit";
 import { importChecked } from "./importChecked";
 import type { ImportWizard } from "./useImportWizard";
-import { type Validation, validateRows } from "./validateRows";
+import { goodRows, type Validation, validateRows } from "./validateRows";
 
-const NOTHING_CHECKED: Validation = { valid: [], numbers: [], problems: [], unused: [] };
+const NOTHING_CHECKED: Validation = {
+  sheet: { name: "", headers: [], rows: [], rowNumbers: [] },
+  problems: [],
+  leftOut: new Set(),
+  notes: [],
+  unused: [],
+};
 /** How long a sentence of news stays. */
 const READING_MS = 4_000;
 
@@ -28,21 +31,19 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
   const importing = useAction("Import failed. No records were added.", showToast.error);
 
   const validate = async () => {
-    const index = module === "Products" ? await savedProducts() : undefined;
-    const checks = { module, mapping, businessTypeId: getBusinessTypeId(), index };
-    setChecked(await inPieces(validateRows(sheet, checks)));
+    setChecked(await validateRows(sheet, { module, mapping, businessTypeId: getBusinessTypeId() }));
     goTo(4);
   };
   const importValid = async (choice?: "skip" | "update") => {
     if (module === "Products" && !choice) {
       const { countExistingProducts } = await import("../../catalogue/import/countExistingProducts");
-      const count = await countExistingProducts(checked.valid, mapping);
+      const count = await countExistingProducts(goodRows(checked), mapping);
       if (count > 0) return setExisting(count);
     }
     setExisting(0);
     setProgress("Saving a safety backup first…");
     await takeSafetyBackup("before data import", true);
-    setProgress(`Importing ${howMany(checked.valid.length, "row")}…`);
+    setProgress(`Importing ${howMany(goodRows(checked).length, "row")}…`);
     const userName = user?.name ?? "Unknown";
     const news = await importChecked(checked, { module, mapping, userName, existing, choice });
     showToast.success(news.join(" "), READING_MS * news.length);
@@ -65,8 +66,3 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
 }
 
 export type RowImport = ReturnType<typeof useRowImport>;
-
-async function savedProducts() {
-  const [products, variants] = await Promise.all([sharedRowsAsync("pos_products"), sharedRowsAsync("pos_variants")]);
-  return inPieces(productIndex(products, variants));
-}

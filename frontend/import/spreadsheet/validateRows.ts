@@ -1,11 +1,15 @@
-import type { ProductIndex } from "../../../shared/catalogue/import/existingProducts";
-import { fieldsOf, type SheetRow } from "../../../shared/catalogue/import/productFields";
-import { productRowIssue } from "../../../shared/catalogue/import/productRowIssue";
-import { type ColumnMapping, columnFor, SKIP } from "../../../shared/import/matchColumns";
-import { type ImportModule, moduleFields } from "../../../shared/import/modules";
-import { tabularRowIssue } from "../../../shared/import/recordRowIssue";
-import type { Piecewise } from "../../../shared/piecewise";
-import type { ImportSheet } from "./reading/importSheet";
+import type { SheetRow } from "../../../shared/catalogue/import/productFields";
+import { checkRows } from "../../../shared/catalogue/import/readRows";
+import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
+import { importProductRows } from "../../../shared/events/productImport";
+import type { ImportSheet } from "../../../shared/import/importSheet";
+import { importTabular, readRecords } from "../../../shared/import/importTabular";
+import { type ColumnMapping, SKIP } from "../../../shared/import/matchColumns";
+import type { ImportModule } from "../../../shared/import/modules";
+import { unfilledNotes } from "../../../shared/import/unfilledNotes";
+import { inPieces } from "../../core/inPieces";
+import { readAnswers } from "../../core/store/performEvent";
+import { withOlderMarks } from "./importRecords";
 
 /** A row that is left out. */
 export interface RowProblem {
@@ -15,11 +19,14 @@ export interface RowProblem {
   reason: string;
 }
 
-/** The rows of a sheet that can be imported, each with its number, and those that can't. */
+/** A sheet of which it is known what can be imported. */
 export interface Validation {
-  valid: SheetRow[];
-  numbers: number[];
+  sheet: ImportSheet;
   problems: RowProblem[];
+  /** The places of the rows with problems. */
+  leftOut: ReadonlySet<number>;
+  /** What to know before importing. */
+  notes: string[];
   /** Columns that hold something and fill no field. */
   unused: string[];
 }
@@ -28,38 +35,41 @@ interface Checks {
   module: ImportModule;
   mapping: ColumnMapping;
   businessTypeId: string | null;
-  /** The products that the shop has; only for products. */
-  index?: ProductIndex;
 }
 
 /** Goes through the rows as the import will, so that each wrong one can be mended in the spreadsheet. */
-export function* validateRows({ headers, rows, rowNumbers }: ImportSheet, checks: Checks): Piecewise<Validation> {
-  const { module, mapping, businessTypeId, index } = checks;
-  const required = moduleFields(module, businessTypeId).filter((field) => field.required);
-  const missing = required.filter(({ key }) => columnFor(mapping, key) === undefined);
-  const seen = new Set<string>();
-
-  const issueOf = (row: SheetRow): string => {
-    if (missing.length > 0) return `Required column(s) not mapped: ${missing.map(({ label }) => label).join(", ")}`;
-    const values = fieldsOf(row, mapping);
-    const empty = required.find(({ key }) => !values[key]);
-    if (empty) return `"${empty.label}" is empty`;
-    return module === "Products"
-      ? productRowIssue(values, { businessTypeId, seen, index })
-      : tabularRowIssue(module, values);
+export async function validateRows(sheet: ImportSheet, checks: Checks): Promise<Validation> {
+  const { headers, rows, rowNumbers } = sheet;
+  const { problems, notes } = await checkedRows(sheet, checks);
+  const problemOf = ([place, reason]: [number, string]): RowProblem => ({
+    row: rows[place] ?? {},
+    number: rowNumbers[place] ?? 0,
+    reason,
+  });
+  return {
+    sheet,
+    problems: Array.from(problems, problemOf),
+    leftOut: new Set(problems.keys()),
+    notes: [...unfilledNotes(checks.module, checks.mapping), ...notes],
+    unused: headers.filter((column) => checks.mapping[column] === SKIP && rows.some((row) => row[column])),
   };
+}
 
-  const unused = headers.filter((column) => mapping[column] === SKIP && rows.some((row) => row[column]));
-  const checked: Validation = { valid: [], numbers: [], problems: [], unused };
-  for (const [place, row] of rows.entries()) {
-    yield;
-    const reason = issueOf(row);
-    const number = rowNumbers[place] ?? 0;
-    if (reason) checked.problems.push({ row, number, reason });
-    else {
-      checked.valid.push(row);
-      checked.numbers.push(number);
-    }
+/** The rows that can be imported. */
+export const goodRows = ({ sheet, leftOut }: Validation): SheetRow[] =>
+  sheet.rows.filter((_, place) => !leftOut.has(place));
+
+async function checkedRows({ rows, hasDecimalCommas }: ImportSheet, { module, mapping, businessTypeId }: Checks) {
+  const request = { rows, mapping, hasDecimalCommas, now: new Date() };
+  if (module !== "Products") {
+    const whole = await withOlderMarks({ ...request, module });
+    const { problems } = await inPieces(readRecords(whole, await readAnswers(importTabular.asks(whole))));
+    return { problems, notes: [] };
   }
-  return checked;
+  const stored = await readAnswers(importProductRows.asks({ ...request, businessTypeId, userName: "" }));
+  const { products = [], variants = [] } = stored;
+  const { read, problems } = await inPieces(
+    checkRows(rows, { ...stored, ...request, businessTypeId, products, variants }),
+  );
+  return { problems, notes: separateSizes(read) };
 }

@@ -50,8 +50,8 @@ const SIGNED = new RegExp(`^${MINUS}`);
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
 const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };
 
-/** "1,250.50" and "12,50,000". What is typed of it has lost its first commas already. */
-const GROUPED = /^\d+(,\d{2,3})*,\d{3}(\.\d*)?$/;
+/** "1,250.50" and "12,50,000", but not 0,250. What is typed of it has lost its first commas already. */
+const GROUPED = /^(?!0+,)\d+(,\d{2,3})*,\d{3}(\.\d*)?$/;
 
 /** Pasted amounts have commas, and an Urdu keyboard has digits, a comma and a point of its own. */
 function plainNumber(text: string): string {

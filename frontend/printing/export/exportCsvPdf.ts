@@ -1,8 +1,8 @@
+import { csvRows, withoutMark } from "../../../shared/import/csvRows";
 import type { PageWith } from "../../../shared/people/roles";
 import { getShopName } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import { parseCsvRecords, withoutMark } from "./csv";
 import { saveFile } from "./saveFile";
 
 /** Saves a table as a PDF and says how that went. `page` is the screen whose right to export counts. */
@@ -10,7 +10,11 @@ export async function exportCsvPdf(csv: string, title: string, page: PageWith<"e
   try {
     // It brings the Urdu font along: only an export waits for that.
     const { tablePdfHtml } = await import("./tablePdfHtml");
-    const html = tablePdfHtml(title, parseCsvRecords(withoutMark(csv), ","), getShopName());
+    const html = tablePdfHtml(
+      title,
+      csvRows(withoutMark(csv), ",").map(({ cells }) => cells),
+      getShopName(),
+    );
     const exportPdf = window.posDesktop?.exportPdf;
     if (!exportPdf) return await printFromWindow(html);
     const { canceled, pdf } = await exportPdf({ html, title, page });

@@ -16,7 +16,11 @@ const STYLE = `
 `;
 
 /** A table on sheets of A4. Its first row has the headings. Each cell runs in the direction of its own text. */
-export function tablePdfHtml(title: string, [headings = [], ...rows]: readonly string[][], shop: string): string {
+export function tablePdfHtml(
+  title: string,
+  [headings = [], ...rows]: readonly (readonly string[])[],
+  shop: string,
+): string {
   const cells = (row: readonly string[], tag: "th" | "td") =>
     `<tr>${row.map((cell) => `<${tag} dir="auto">${escapeHtml(cell)}</${tag}>`).join("")}</tr>`;
   return `<!doctype html>

@@ -1,4 +1,5 @@
 import { localDay } from "../../day/businessDay";
+import { readNumber } from "../../import/numberText";
 import { money } from "../../money/money";
 import { roundQty } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
@@ -11,7 +12,6 @@ import type { HeaderFields } from "../editedRecords";
 import { highestId } from "../highestId";
 import { generateProductBarcode, UsedCodes } from "../productCodes";
 import type { RowFields } from "./productFields";
-import { readAmount } from "./productRowIssue";
 import type { ProductGroup, ReadRow } from "./readRows";
 
 export interface ImportEvent {
@@ -32,8 +32,8 @@ export interface ImportedRows {
   moves: StockMove[];
 }
 
-export const readMoney = (text: string | undefined): number => money(readAmount(text));
-export const readQuantity = (text: string | undefined): number => roundQty(readAmount(text));
+export const readMoney = (text: string | undefined): number => money(readNumber(text));
+export const readQuantity = (text: string | undefined): number => roundQty(readNumber(text));
 export const readStatus = (text: string | undefined): ProductStatus =>
   /^(?:inactive|draft)$/i.test(text ?? "") ? "Inactive" : "Active";
 

@@ -1,4 +1,6 @@
+import type { CellKind } from "../../import/cells";
 import { type ColumnMapping, type ImportField, SKIP } from "../../import/matchColumns";
+import { readNumber } from "../../import/numberText";
 import { type AttributeField, agriKindValue, getBusinessType } from "../businessTypes";
 
 /** Begins the keys of the fields that each variant has of its own. */
@@ -13,17 +15,19 @@ export type RowFields = Readonly<Record<string, string | undefined>>;
 
 type Attributes = Record<string, string>;
 
+const STOCK_NAMES = "qtyinhand stockinhand currentstock closingstock openingstock";
+
 /** What a spreadsheet can say of the products of a business type. */
 export function productImportFields(businessTypeId: string | null | undefined): ImportField[] {
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
   return [
-    { key: "name", label: "Name", required: true },
-    { key: "sku", label: "Barcode" },
-    { key: "price", label: "Sale Price" },
-    { key: "discount", label: "Discount" },
-    { key: "stock", label: "Stock Qty" },
-    { key: "cost", label: "Cost Price" },
-    { key: "lowStockLimit", label: "Low Stock Limit" },
+    { key: "name", label: "Name", required: true, otherNames: "article" },
+    { key: "sku", label: "Barcode", kind: "code" },
+    { key: "price", label: "Sale Price", kind: "amount", otherNames: "salerate srate" },
+    { key: "discount", label: "Discount", kind: "amount" },
+    { key: "stock", label: "Stock Qty", kind: "amount", otherNames: STOCK_NAMES },
+    { key: "cost", label: "Cost Price", kind: "amount" },
+    { key: "lowStockLimit", label: "Low Stock Limit", kind: "amount" },
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },
     { key: "status", label: "Status" },
@@ -37,11 +41,17 @@ export function productImportFields(businessTypeId: string | null | undefined): 
   ];
 }
 
-const attributeField = (prefix: string, { key, label, required }: AttributeField): ImportField => ({
-  key: prefix + key,
-  label,
-  ...(required && { required }),
-});
+function attributeField(prefix: string, field: AttributeField): ImportField {
+  const { key, label, required } = field;
+  const kind = attributeCells(field);
+  return { key: prefix + key, label, ...(required && { required }), ...(kind && { kind }) };
+}
+
+function attributeCells({ key, kind }: AttributeField): CellKind | undefined {
+  if (key === "serial_imei" || key === "gtin") return "code";
+  if (key === "expiry_date") return "expiry";
+  return kind === "number" ? "amount" : kind === "date" ? "date" : undefined;
+}
 
 export function fieldsOf(row: SheetRow, mapping: ColumnMapping): RowFields {
   const read = Object.entries(mapping).filter(([, key]) => key && key !== SKIP);
@@ -97,7 +107,7 @@ const OTHER_WORDS: Readonly<Record<string, string>> = {
 
 /** People write "Y" for what needs a prescription, and "1,250" for its price; the sale screen goes by "Yes" and 1250. */
 function asStored(text: string, { kind, options = [] }: Kind): string {
-  if (kind === "number") return text.replaceAll(",", "");
+  if (kind === "number") return text.includes(",") ? String(readNumber(text)) : text;
   const word = text.toLowerCase();
   const meant = isYesOrNo(options) ? (OTHER_WORDS[word] ?? word) : word;
   return options.find((option) => option.toLowerCase() === meant) ?? text;

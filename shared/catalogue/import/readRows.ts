@@ -1,3 +1,4 @@
+import { cellCheck } from "../../import/cells";
 import type { ColumnMapping } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
@@ -5,11 +6,13 @@ import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
 import { existingVariantFor, productIndex } from "./existingProducts";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
-import { attributesFromFields, fieldsOf, type RowFields, type SheetRow } from "./productFields";
+import { attributesFromFields, fieldsOf, productImportFields, type RowFields, type SheetRow } from "./productFields";
 import { productRowIssue } from "./productRowIssue";
 
 /** A checked row of an import. */
 export interface ReadRow {
+  /** Among the rows of the file. */
+  place: number;
   fields: RowFields;
   attributes: ReturnType<typeof attributesFromFields>;
   /** The variant that it means, when the shop has it already. */
@@ -25,46 +28,68 @@ export interface ProductGroup {
   productId?: number;
 }
 
-interface Context extends StoredNames {
+export interface ImportContext extends StoredNames {
   mapping: ColumnMapping;
+  /** Whether the list has commas before decimals: 1,250 can be either there. */
+  hasDecimalCommas?: boolean;
+  /** The places of rows that are passed over. */
+  leftOut?: ReadonlySet<number>;
   businessTypeId: string | null;
   products: readonly ProductHeader[];
   variants: readonly Variant[];
 }
 
 /** Reads every row against what is stored. Fails with the sentence for the first one that is wrong. */
-export function* readRows(rows: readonly SheetRow[], context: Context): Piecewise<ReadRow[]> {
-  const { mapping, businessTypeId } = context;
-  const index = yield* productIndex(context.products, context.variants);
-  const seen = new Set<string>();
-  const checked: RowFields[] = [];
-  for (const row of rows) {
-    yield;
-    const fields = fieldsOf(row, mapping);
-    const issue = productRowIssue(fields, { businessTypeId, seen, index });
-    if (issue) throw new Refusal(`Row ${checked.length + 2}: ${issue}`);
-    checked.push(fields);
-  }
-
-  const spelled = shopSpelling(context, businessTypeId);
-  const groups = new Map<string, ProductGroup>();
-  const read: ReadRow[] = [];
-  for (const row of checked) {
-    yield;
-    const fields = spelled(row);
-    const attributes = attributesFromFields(fields, businessTypeId);
-    const saved = existingVariantFor(fields, index);
-    const details = stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);
-    const group = (fields.productGroup && groups.get(fields.productGroup)) || { details };
-    if (fields.productGroup) groups.set(fields.productGroup, group);
-
-    const isElsewhere = saved && group.productId !== undefined && group.productId !== saved.productId;
-    if (group.details !== details || isElsewhere) throw new Refusal(`Row ${read.length + 2}: ${CONFLICT}`);
-    group.productId ??= saved?.productId;
-    read.push({ fields, attributes, saved, group });
-  }
+export function* readRows(rows: readonly SheetRow[], context: ImportContext): Piecewise<ReadRow[]> {
+  const { read, problems } = yield* checkRows(rows, context);
+  for (const [place, issue] of problems) throw new Refusal(`Row ${place + 2}: ${issue}`);
   return read;
 }
 
-const CONFLICT =
-  "Product Group ID has conflicting product details or matches separate saved products. No products were imported.";
+/** The good rows as they are read against what is stored, and what is wrong with the others, by their places. */
+export function* checkRows(
+  rows: readonly SheetRow[],
+  context: ImportContext,
+): Piecewise<{ read: ReadRow[]; problems: Map<number, string> }> {
+  const { mapping, leftOut, businessTypeId, hasDecimalCommas } = context;
+  const index = yield* productIndex(context.products, context.variants);
+  const cellIssue = cellCheck(productImportFields(businessTypeId), mapping, hasDecimalCommas);
+  const spelled = shopSpelling(context, businessTypeId);
+  const seen = new Set<string>();
+  const groups = new Map<string, ProductGroup>();
+  const read: ReadRow[] = [];
+  const problems = new Map<number, string>();
+  for (const [place, row] of rows.entries()) {
+    yield;
+    if (leftOut?.has(place)) continue;
+    const written = fieldsOf(row, mapping);
+    const issue = cellIssue(row) || productRowIssue(written, { businessTypeId, seen, index });
+    if (issue) {
+      problems.set(place, issue);
+      continue;
+    }
+    const fields = spelled(written);
+    const attributes = attributesFromFields(fields, businessTypeId);
+    const saved = existingVariantFor(fields, index);
+    const group = groupOf({ fields, attributes, saved }, groups);
+    if (group) read.push({ place, fields, attributes, saved, group });
+    else problems.set(place, `Product Group ID "${fields.productGroup}" ${CONFLICT}`);
+  }
+  return { read, problems };
+}
+
+const CONFLICT = "has conflicting product details or matches separate saved products";
+
+/** The group that a row belongs to; none where it says something else of their product than the rows before. */
+function groupOf(
+  { fields, attributes, saved }: Pick<ReadRow, "fields" | "attributes" | "saved">,
+  groups: Map<string, ProductGroup>,
+): ProductGroup | undefined {
+  const details = stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);
+  const group = (fields.productGroup && groups.get(fields.productGroup)) || { details };
+  const isElsewhere = saved && group.productId !== undefined && group.productId !== saved.productId;
+  if (group.details !== details || isElsewhere) return undefined;
+  if (fields.productGroup) groups.set(fields.productGroup, group);
+  group.productId ??= saved?.productId;
+  return group;
+}

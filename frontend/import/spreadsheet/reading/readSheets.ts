@@ -1,7 +1,8 @@
+import { csvSheet } from "../../../../shared/import/csvSheet";
+import type { ImportSheet } from "../../../../shared/import/importSheet";
 import { Refusal } from "../../../../shared/refusal";
 import { fileText } from "../../../core/text/fileText";
-import { checkSize, type ImportSheet } from "./importSheet";
-import { parseJSONFile } from "./readTable";
+import { jsonSheet } from "./jsonSheet";
 import { readWorkbook } from "./readWorkbook";
 
 /** The tables of a spreadsheet file. Fails with the sentence for why there are none. */
@@ -23,18 +24,15 @@ function readExcel(bytes: ArrayBuffer): ImportSheet[] {
 }
 
 async function readText(file: File, kind: "csv" | "json"): Promise<ImportSheet> {
-  const { headers, rows } = await parse(await fileText(file), kind);
-  if (headers.length === 0) throw new Refusal("No columns detected in file.");
-  return { name: file.name, headers, rows, rowNumbers: rows.map((_, index) => index + 2) };
+  const text = await fileText(file);
+  const sheet = parse(text, file.name, kind);
+  if (sheet.headers.length === 0) throw new Refusal("No columns detected in file.");
+  return sheet;
 }
 
-async function parse(text: string, kind: "csv" | "json"): Promise<Pick<ImportSheet, "headers" | "rows">> {
+function parse(text: string, name: string, kind: "csv" | "json"): ImportSheet {
   try {
-    if (kind === "json") return parseJSONFile(text);
-    const { parseCSV } = await import("../../../printing/export/csv");
-    const table = parseCSV(text);
-    checkSize(table.rows.length, table.headers.length);
-    return table;
+    return kind === "json" ? jsonSheet(name, text) : csvSheet(name, text);
   } catch (failure) {
     if (failure instanceof Refusal) throw failure;
     throw new Refusal("Failed to parse file. Make sure it is a valid CSV or JSON.");

@@ -1,5 +1,5 @@
+import type { ImportSheet } from "../../../../shared/import/importSheet";
 import { Refusal } from "../../../../shared/refusal";
-import type { ImportSheet } from "./importSheet";
 import { addPiece } from "./sheetPieces";
 import type { SheetAnswer } from "./sheetWorker";
 

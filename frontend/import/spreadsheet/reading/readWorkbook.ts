@@ -1,7 +1,8 @@
 import { type CellObject, read } from "@e965/xlsx";
+import { isSheetError } from "../../../../shared/import/cells";
+import { type GridRow, gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
 import { Refusal } from "../../../../shared/refusal";
 import { cellToText } from "./cellToText";
-import { type GridRow, gridToSheet, type ImportSheet } from "./importSheet";
 import { unpackedSize } from "./unpackedSize";
 
 /** A text has no room for more. */
@@ -10,10 +11,14 @@ const MOST_UNPACKED = 500 * 1024 ** 2;
 const ZIP = 0x504b0304;
 const COMPOUND_DOCUMENT = 0xd0cf11e0;
 
+/** Old programs call web pages and plain texts so, which Excel opens all the same. */
+const NO_WORKBOOK =
+  "This file is called an Excel workbook, but is none. Open it in Excel, save it as an Excel workbook (.xlsx), and choose that.";
+
 /** The sheets of an Excel file that hold anything, in their order. */
 export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
   const start = bytes.byteLength < 4 ? 0 : new DataView(bytes).getUint32(0);
-  if (start !== ZIP && start !== COMPOUND_DOCUMENT) throw new Refusal("This file is not a valid Excel workbook.");
+  if (start !== ZIP && start !== COMPOUND_DOCUMENT) throw new Refusal(NO_WORKBOOK);
   if (start === ZIP && unpackedSize(bytes) > MOST_UNPACKED) {
     throw new Refusal("This workbook is too large once it is unpacked. Split it into smaller files.");
   }
@@ -25,13 +30,16 @@ export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
   });
 }
 
+/** The value of such a cell is a number that stands for the error, and is none for newer ones. */
+const errorText = ({ w = "" }: CellObject): string => (isSheetError(w) ? w : "#ERROR!");
+
 /** What a sheet shows. Only cells that exist are looked at: a sheet can claim a million empty rows. */
 function gridOf(data: readonly (readonly CellObject[])[] = []): GridRow[] {
   const grid: GridRow[] = [];
   data.forEach((row, index) => {
     const cells: string[] = [];
     row?.forEach((cell, column) => {
-      const text = cellToText(cell?.v);
+      const text = cell?.t === "e" ? errorText(cell) : cellToText(cell?.v);
       if (text) cells[column] = text;
     });
     if (cells.length > 0) grid.push({ number: index + 1, cells });

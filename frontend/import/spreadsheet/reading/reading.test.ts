@@ -1,6 +1,10 @@
 import { CFB, utils, write } from "@e965/xlsx";
 import { expect, test } from "vitest";
-import { gridToSheet, type ImportSheet } from "./importSheet";
+import { productImportFields } from "../../../../shared/catalogue/import/productFields";
+import { cellCheck } from "../../../../shared/import/cells";
+import { gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
+import { type ColumnMapping, SKIP } from "../../../../shared/import/matchColumns";
+import { fileText } from "../../../core/text/fileText";
 import { readSheets } from "./readSheets";
 import { addPiece, sheetPieces } from "./sheetPieces";
 
@@ -89,6 +93,8 @@ test("reads flat JSON and CSV, whatever the columns are called", async () => {
 
 test.each([
   ["UTF-8", new TextEncoder().encode("Name;Price\nچائے;50")],
+  ["UTF-16 without its mark", Buffer.from("Name\tPrice\nچائے\t50", "utf16le")],
+  ["the other UTF-16 without its mark", Buffer.from("Name\tPrice\r\nچائے\t50", "utf16le").swap16()],
   ["Excel's Unicode text", Buffer.from("\ufeffName\tPrice\nچائے\t50", "utf16le")],
   [
     "the letters of a PC here",
@@ -99,9 +105,50 @@ test.each([
   expect(table?.rows).toEqual([{ Name: "چائے", Price: "50" }]);
 });
 
+test("Urdu names tell UTF-16 too, and zeros further down don't", async () => {
+  const textOf = (bytes: Buffer) => fileText(new Blob([new Uint8Array(bytes)]));
+  expect(await textOf(Buffer.from("نام\nTea", "utf16le"))).toBe("نام\nTea");
+  expect(await textOf(Buffer.from("Name\nT\0e\0a\0"))).toBe("Name\nT\0e\0a\0");
+});
+
+test("what a workbook shows for a formula without a result is no number", async () => {
+  const errors = ["#NULL!", "#DIV/0!", "#VALUE!", "#REF!", "#NAME?", "#NUM!", "#N/A", "#GETTING_DATA", "#SPILL!"];
+  const cell = (error: string, row: number) =>
+    `<row r="${row}"><c r="A${row}" t="str"><v>Tea ${row}</v></c><c r="B${row}" t="e"><v>${error}</v></c></row>`;
+  const names = `<row r="1"><c r="A1" t="str"><v>Name</v></c><c r="B1" t="str"><v>Rate</v></c></row>`;
+  const rows = errors.map((error, place) => cell(error, place + 2)).join("");
+  const bytes = await workbookOf(`<worksheet><sheetData>${names}${rows}</sheetData></worksheet>`);
+  const [sheet = { headers: [], rows: [] }] = await readSheets(new File([bytes], "goods.xlsx"));
+  expect(sheet.rows.map(({ Rate }) => Rate)).toEqual(errors);
+
+  const issues = (mapping: ColumnMapping) =>
+    sheet.rows.map(cellCheck(productImportFields("garments"), mapping)).filter(Boolean);
+  expect(issues({ Name: "name", Rate: "price" })).toEqual(
+    errors.map((error) => expect.stringContaining(`"Rate" holds ${error}`)),
+  );
+  expect(issues({ Name: "name", Rate: "category" })).toHaveLength(errors.length);
+  expect(issues({ Name: "name", Rate: SKIP })).toEqual([]);
+});
+
+test("an old workbook's errors are errors, too", async () => {
+  const book = utils.book_new();
+  const sheet = utils.aoa_to_sheet([
+    ["Name", "Rate"],
+    ["Tea", { t: "e", v: 42 }],
+  ]);
+  utils.book_append_sheet(book, sheet, "Stock");
+  const file = new File([write(book, { type: "array", bookType: "biff8" })], "goods.xls");
+  expect((await readSheets(file))[0]?.rows).toEqual([{ Name: "Tea", Rate: "#N/A" }]);
+});
+
 const NOT_PARSED = "Failed to parse file. Make sure it is a valid CSV or JSON.";
 test.each([
-  ["a text that is called a workbook", "Name,Price", "x.xlsx", "This file is not a valid Excel workbook."],
+  [
+    "a text that is called a workbook",
+    "Name,Price",
+    "x.xlsx",
+    "Open it in Excel, save it as an Excel workbook (.xlsx)",
+  ],
   ["half a package", "PK\u0003\u0004", "x.xlsx", "Failed to read the Excel file."],
   ["records in records", '[{"a":{"b":1}}]', "x.json", NOT_PARSED],
   ["a list of numbers", "[1]", "x.json", NOT_PARSED],

@@ -1,4 +1,4 @@
-import type { ImportSheet } from "./importSheet";
+import type { ImportSheet } from "../../../../shared/import/importSheet";
 
 /** A page takes so many cells over within the blink of an eye. */
 const CELLS = 20_000;

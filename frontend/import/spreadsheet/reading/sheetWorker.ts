@@ -1,4 +1,4 @@
-import type { ImportSheet } from "./importSheet";
+import type { ImportSheet } from "../../../../shared/import/importSheet";
 import { readSheets } from "./readSheets";
 import { sheetPieces } from "./sheetPieces";
 

@@ -1,7 +1,7 @@
-import type { SheetRow } from "../../../../shared/catalogue/import/productFields";
-import { isNumberText } from "../../../../shared/import/numberText";
-import { grouped } from "../../../../shared/money/grouped";
-import { Refusal } from "../../../../shared/refusal";
+import type { SheetRow } from "../catalogue/import/productFields";
+import { grouped } from "../money/grouped";
+import { Refusal } from "../refusal";
+import { isNumberText } from "./numberText";
 
 /** A table of a file: its rows by the names of its columns. */
 export interface ImportSheet {
@@ -11,14 +11,17 @@ export interface ImportSheet {
   rows: SheetRow[];
   /** The number that each row has in the file. */
   rowNumbers: number[];
-  /** Of a workbook, where another row can turn out to hold the names. */
+  /** Of a list from a PC that has its comma before the decimals: 1,250 can be either there. */
+  hasDecimalCommas?: boolean;
+  /** Another of its rows can turn out to hold the names. A JSON file has none. */
   grid?: GridRow[];
   /** The row of the grid that holds the names. */
   headerRow?: number;
 }
 
-/** A row of a workbook that isn't blank. Empty cells are holes. */
+/** A row that isn't blank. Empty cells can be holes. */
 export interface GridRow {
+  /** Beside it in a spreadsheet program. */
   number: number;
   cells: readonly string[];
 }
@@ -64,13 +67,17 @@ export function gridToSheet(name: string, grid: GridRow[], headerRow = detectHea
   const names = grid[headerRow]?.cells ?? [];
   const body = grid.slice(headerRow + 1);
   const filled = new Set<number>();
-  for (const cells of [names, ...body.map((row) => row.cells)]) cells.forEach((_, column) => void filled.add(column));
+  for (const cells of [names, ...body.map((row) => row.cells)]) {
+    cells.forEach((cell, column) => {
+      if (cell) filled.add(column);
+    });
+  }
   const columns = [...filled].sort((a, b) => a - b);
   checkSize(body.length, columns.length);
 
   const headers: string[] = [];
   for (const column of columns) {
-    const wanted = names[column] ?? `Column ${column + 1}`;
+    const wanted = names[column] || `Column ${column + 1}`;
     let free = wanted;
     for (let count = 2; headers.includes(free); count++) free = `${wanted} (${count})`;
     headers.push(free);

@@ -1,0 +1,139 @@
+import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
+import { readStatus } from "../../../shared/catalogue/import/newProducts";
+import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
+import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
+import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
+import { codesOf } from "../../../shared/catalogue/productCodes";
+import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
+import type { ImportSheet } from "../../../shared/import/importSheet";
+import { readNumber } from "../../../shared/import/numberText";
+import { unfilledNotes } from "../../../shared/import/unfilledNotes";
+import type { Piecewise } from "../../../shared/piecewise";
+import type { Complete } from "../../../shared/records/common";
+import { Refusal } from "../../../shared/refusal";
+
+const MOST_VARIANTS = 100;
+
+/** A product on its way into the shop server's catalogue. */
+export interface PlannedProduct {
+  command: ProductCommand;
+  /** How many rows it has. */
+  count: number;
+  /** Whether the catalogue has it already. */
+  isKnown: boolean;
+}
+
+/** What a file brings to the shop server. */
+export interface ShopImport {
+  products: PlannedProduct[];
+  /** What is wrong with rows, each by its number in the file. A product is left out with all its sizes. */
+  problems: string[];
+  /** What to know before anything is sent. */
+  notes: string[];
+}
+
+/** Plans the products of a sheet: those that can be sent whole, and the rows that keep others back. */
+export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Piecewise<ShopImport> {
+  const { read, problems } = yield* checkRows(sheet.rows, { ...context, hasDecimalCommas: sheet.hasDecimalCommas });
+  const groupOf = (fields: RowFields, place: number) => fields.productGroup || place;
+  const spoilt = new Set(
+    [...problems.keys()].map((place) => groupOf(fieldsOf(sheet.rows[place] ?? {}, context.mapping), place)),
+  );
+
+  const groups = new Map<string | number, Group>();
+  for (const row of read) {
+    const key = groupOf(row.fields, row.place);
+    const group = groups.get(key);
+    if (group) group.push(row);
+    else groups.set(key, [row]);
+  }
+
+  const used = codesOf(context.variants);
+  const products: PlannedProduct[] = [];
+  for (const [key, group] of groups) {
+    yield;
+    if (spoilt.has(key)) continue;
+    const planned = plannedProduct(group, used);
+    if ("command" in planned) products.push(planned);
+    else problems.set(planned.place, planned.issue);
+  }
+  return {
+    products,
+    problems: [...problems]
+      .sort(([one], [other]) => one - other)
+      .map(([place, issue]) => `Row ${sheet.rowNumbers[place]}: ${issue.replace(/\.$/, "")}.`),
+    notes: [...unfilledNotes("Products", context.mapping), ...separateSizes(read)],
+  };
+}
+
+type Group = [ReadRow, ...ReadRow[]];
+
+function plannedProduct(group: Group, used: ReadonlySet<string>): PlannedProduct | { place: number; issue: string } {
+  const [{ place }] = group;
+  const nameless = group.find(({ fields }) => !fields.sku);
+  if (nameless) return { place: nameless.place, issue: "Barcode is required for shop-server import." };
+  if (group.length > MOST_VARIANTS) {
+    return { place, issue: `A product has more than ${MOST_VARIANTS} variants. Review it before shop-server import.` };
+  }
+  const known = group.filter(({ fields }) => used.has(fields.sku?.toLowerCase() ?? "")).length;
+  if (known > 0 && known < group.length) {
+    return { place, issue: "Some variants of this product already exist. Review the existing product first." };
+  }
+  try {
+    return { command: newProductCommand(group), count: group.length, isKnown: known > 0 };
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure;
+    return { place: group.find((row) => isRefused([row]))?.place ?? place, issue: failure.message };
+  }
+}
+
+/** Each row by itself tells which one it is. */
+function isRefused(group: Group): boolean {
+  try {
+    newProductCommand(group);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
+type NewPack = Complete<VariantFields> & { shopId: string; stock: number };
+
+function newPack({ fields, attributes }: ReadRow): NewPack {
+  return {
+    shopId: crypto.randomUUID(),
+    sku: fields.sku ?? "",
+    barcode: fields.sku ?? "",
+    price: readNumber(fields.price),
+    cost: readNumber(fields.cost),
+    discount: readNumber(fields.discount),
+    stock: readNumber(fields.stock),
+    lowStockLimit: readNumber(fields.lowStockLimit),
+    status: readStatus(fields.status),
+    attributes: attributes.variant,
+  };
+}
+
+function newProductCommand(group: Group): ProductCommand {
+  const [{ fields, attributes }] = group;
+  const rows = group.map(newPack);
+  return productEditCommand({
+    product: null,
+    header: {
+      name: fields.name ?? "",
+      category: fields.category || "General",
+      brand: fields.brand ?? "",
+      description: "",
+      image: "",
+      supplierId: null,
+      taxRate: null,
+      attributes: attributes.product,
+      status: rows.some(({ status }) => status === "Active") ? "Active" : "Inactive",
+    } satisfies Complete<HeaderFields>,
+    rows,
+    variants: [],
+    variantOnly: false,
+    detachedId: crypto.randomUUID(),
+    requestId: crypto.randomUUID(),
+  });
+}

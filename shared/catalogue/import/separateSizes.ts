@@ -1,0 +1,25 @@
+import { SIZE_KEYS } from "./productFields";
+import type { ReadRow } from "./readRows";
+
+const OPTIONS = [...SIZE_KEYS, "color", "batch_no"];
+
+/** What to know of new rows that look like sizes of one product and would become several; nothing when there are none. */
+export function separateSizes(rows: readonly ReadRow[]): string[] {
+  const byName = new Map<string, { count: number; options: Set<string>; name: string }>();
+  for (const { saved, fields, attributes } of rows) {
+    if (saved || fields.productGroup) continue;
+    const name = fields.name ?? "";
+    const found = byName.get(name.toLowerCase()) ?? { count: 0, options: new Set(), name };
+    byName.set(name.toLowerCase(), found);
+    found.count += 1;
+    found.options.add(JSON.stringify(OPTIONS.map((key) => attributes.variant[key]?.toLowerCase())));
+  }
+  const separate = [...byName.values()].filter(({ options }) => options.size > 1);
+  const [first] = separate;
+  if (!first) return [];
+  const count = separate.reduce((sum, each) => sum + each.count, 0);
+  const names = separate.length > 1 ? `"${first.name}" and ${separate.length - 1} more` : `"${first.name}"`;
+  return [
+    `${names} would become ${count} products, one for each size, colour or batch. To keep them together, copy the column of the names in your file and call the copy "Product Group ID".`,
+  ];
+}

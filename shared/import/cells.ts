@@ -1,0 +1,93 @@
+import { isFieldDate } from "../catalogue/businessFieldError";
+import type { SheetRow } from "../catalogue/import/productFields";
+import { validBusinessDate } from "../day/businessDay";
+import { type ColumnMapping, columnFor, type ImportField } from "./matchColumns";
+import { readNumber, twoReadings } from "./numberText";
+
+/** Quantities are kept in whole thousandths. */
+const HIGHEST = Number.MAX_SAFE_INTEGER / 1000;
+
+/** What a cell has to be. */
+interface CellRule {
+  fits(text: string): boolean;
+  name: string;
+  /** What to do with one that isn't. */
+  advice?: string;
+}
+
+/** Saved as CSV, Excel leaves 8.964E+12 of a barcode: all goods of a maker would share it. */
+const isCutShort = (text: string) => /^\d(?:\.\d+)?E\+\d+$/i.test(text);
+const CUT_SHORT = "Excel has cut it short: import the Excel file itself";
+
+/** What the cells of a field are read as, where that is no text. */
+export const CELL_KINDS = {
+  amount: {
+    fits(text) {
+      const number = readNumber(text);
+      return number >= 0 && number <= HIGHEST;
+    },
+    name: "a number of 0 or more",
+  },
+  balance: { fits: (text) => Math.abs(readNumber(text)) <= HIGHEST, name: "a number" },
+  date: { fits: validBusinessDate, name: "a date, written year first as 2026-04-03" },
+  expiry: { fits: (text) => isFieldDate("expiry_date", text), name: "a date, written year first as 2027-05-31" },
+  time: { fits: validDateTime, name: "a date, written year first as 2026-04-03 or 2026-04-03 14:30" },
+  code: {
+    fits: (text) => !isCutShort(text),
+    name: "a whole code",
+    advice: CUT_SHORT,
+  },
+  phone: { fits: (text) => !isCutShort(text), name: "a whole phone number", advice: CUT_SHORT },
+} satisfies Record<string, CellRule>;
+export type CellKind = keyof typeof CELL_KINDS;
+
+export const isNumberKind = (kind: CellKind | undefined): boolean => kind === "amount" || kind === "balance";
+
+const DATE_TIME = /^(\d{4}-\d{2}-\d{2})(?:[ T]([01]\d|2[0-3]):[0-5]\d(?::[0-5]\d(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/;
+
+/** Whether a text is a day, with or without the time of day and its zone. */
+function validDateTime(text: string): boolean {
+  const [, day] = DATE_TIME.exec(text) ?? [];
+  return validBusinessDate(day) && !Number.isNaN(Date.parse(text));
+}
+
+/** "#N/A", "#DIV/0!" and the like: what a spreadsheet shows where a formula has no result. */
+export const isSheetError = (text: string): boolean => /^#(?:N\/A|GETTING_DATA|DIV\/0!|[A-Z]+[!?])$/.test(text);
+
+/**
+ * Looks through the cells of a row that fill a field, and says of the first one that can't be read for sure what stands
+ * there; the empty text when all can. `isDoubtful`: the list has commas before decimals, and could mean either by 1,250.
+ */
+export function cellCheck(
+  fields: readonly ImportField[],
+  mapping: ColumnMapping,
+  isDoubtful = false,
+): (row: SheetRow) => string {
+  const required = fields.filter((field) => field.required);
+  const missing = required.filter(({ key }) => columnFor(mapping, key) === undefined);
+  const missed = `Required column(s) not mapped: ${missing.map(({ label }) => label).join(", ")}`;
+  const used = fields.flatMap((field) => {
+    const column = columnFor(mapping, field.key);
+    return column === undefined ? [] : [{ ...field, column }];
+  });
+
+  const issueOf = (text: string, { column, label, required, kind }: (typeof used)[number]): string => {
+    if (!text) return required ? `"${label}" is empty` : "";
+    if (isSheetError(text))
+      return `"${column}" holds ${text}, an error of the spreadsheet: write there what belongs there`;
+    if (!kind) return "";
+    const { fits, name, advice }: CellRule = CELL_KINDS[kind];
+    if (!fits(text)) return `"${column}" must be ${name}, not "${text}"${advice ? `. ${advice}` : ""}`;
+    const [whole, fraction] = (isDoubtful && isNumberKind(kind) && twoReadings(text)) || [];
+    if (!whole) return "";
+    return `"${column}" holds "${text}", which can be ${whole} or ${fraction} in this list: save it as an Excel file (.xlsx) and import that`;
+  };
+  return (row) => {
+    if (missing.length > 0) return missed;
+    for (const field of used) {
+      const issue = issueOf((row[field.column] ?? "").trim(), field);
+      if (issue) return issue;
+    }
+    return "";
+  };
+}

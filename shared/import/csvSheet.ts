@@ -1,0 +1,58 @@
+import { csvRows, withoutMark } from "./csvRows";
+import { type GridRow, gridToSheet, HEADER_SEARCH_ROWS, type ImportSheet } from "./importSheet";
+import { isColumnName } from "./modules";
+import { hasDecimalComma, isNumberText } from "./numberText";
+
+/** What may stand between cells; the first one wins where two are found equally often. */
+const SEPARATORS = [",", ";", "\t", "|"];
+
+/** Spreadsheet programs are told by such a first line what stands between the cells. It is no row. */
+const TOLD_SEPARATOR = /^"?sep=(.)"?\s*?(?:\r\n|\r|\n|$)/i;
+
+/** Reads a CSV file from anywhere. */
+export function csvSheet(name: string, text: string): ImportSheet {
+  const unmarked = withoutMark(text);
+  const [line = "", told] = TOLD_SEPARATOR.exec(unmarked) ?? [];
+  const table = unmarked.slice(line.length);
+  const separator = told ?? separatorOf(table);
+  const grid = csvRows(table, separator);
+  const sheet = gridToSheet(name, grid, headerRowOf(grid));
+  const isDoubtful = separator === ";" && grid.some(({ cells }) => cells.some(hasDecimalComma));
+  return isDoubtful ? { ...sheet, hasDecimalCommas: true } : sheet;
+}
+
+/** The separator of the row that names the columns: further down, a comma may belong to an amount. */
+export function separatorOf(text: string): string {
+  const records = firstRecords(text);
+  const separators = records.map(commonestSeparator);
+  const grid = records.map((record, place) => csvRows(record, separators[place] ?? ",")[0] ?? { number: 0, cells: [] });
+  const named = headerRowOf(grid);
+  // Above names that nobody knows there can be the shop's own, alone in its line.
+  return separators[named] ?? separators.find(Boolean) ?? ",";
+}
+
+function firstRecords(text: string): string[] {
+  const records: string[] = [];
+  const record = /(?:[^"\r\n]+|"[^"]*"?)+/g;
+  for (let found = record.exec(text); found && records.length < HEADER_SEARCH_ROWS; found = record.exec(text)) {
+    if (found[0].trim()) records.push(found[0]);
+  }
+  return records;
+}
+
+function commonestSeparator(record: string): string | undefined {
+  const unquoted = record.replace(/"[^"]*"?/g, "");
+  const counts = SEPARATORS.map((separator) => unquoted.split(separator).length - 1);
+  const most = Math.max(...counts);
+  return most > 0 ? SEPARATORS[counts.indexOf(most)] : undefined;
+}
+
+/** The first row, unless it has no name that the import knows and a later one has some: shops put their own above. */
+function headerRowOf(grid: readonly GridRow[]): number {
+  const known = ({ cells }: GridRow) => cells.filter(isColumnName).length;
+  if (!grid[0] || known(grid[0]) > 0) return 0;
+  const found = grid
+    .slice(0, HEADER_SEARCH_ROWS)
+    .findIndex((row) => known(row) >= 2 && !row.cells.some((cell) => isNumberText(cell)));
+  return Math.max(found, 0);
+}

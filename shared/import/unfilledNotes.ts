@@ -1,0 +1,17 @@
+import { type ColumnMapping, columnFor } from "./matchColumns";
+import type { ImportModule } from "./modules";
+
+/** What it means that no column fills a field which most lists have. */
+const UNFILLED: Partial<Record<ImportModule, Readonly<Record<string, string>>>> = {
+  Products: {
+    price: "No column fills Sale Price: new products come in at Rs. 0.",
+    cost: "No column fills Cost Price: new products come in with a cost of Rs. 0.",
+  },
+  Customers: { balance: "No column fills Balance: new customers come in owing nothing." },
+  Suppliers: { balance: "No column fills Balance: new suppliers come in with nothing owed to them." },
+};
+
+export const unfilledNotes = (module: ImportModule, mapping: ColumnMapping): string[] =>
+  Object.entries(UNFILLED[module] ?? {}).flatMap(([field, note]) =>
+    columnFor(mapping, field) === undefined ? [note] : [],
+  );
