@@ -41,8 +41,8 @@ const goods = {
 
 let page: Page;
 let host: Shop["host"];
-async function openCounter(role: Role) {
-  ({ page, host } = await openShop({ entries: goods, as: role }));
+async function openCounter(role: Role, more: Partial<typeof goods> = {}) {
+  ({ page, host } = await openShop({ entries: { ...goods, ...more }, as: role }));
   await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
 }
@@ -84,6 +84,29 @@ test("what is typed as a quantity is in the total before Enter, and is what is c
   await expect
     .poll(async () => (await stored<SaleOrder>("pos_completed_orders")).map((bill) => bill.total))
     .toEqual([1_600]);
+});
+
+test("a quantity that was typed too high is corrected by what its box shows already, and by no look at the box", async () => {
+  const batches = [
+    variant(201, 2001, { stock: 6, attributes: { batch_no: "B1", expiry_date: "2099-01" } }),
+    variant(202, 2001, { stock: 48, attributes: { batch_no: "B2", expiry_date: "2099-02" } }),
+  ];
+  await openCounter("cashier", {
+    pos_products: [...goods.pos_products, product(2001, "Panadol")],
+    pos_variants: [...goods.pos_variants, ...batches],
+  });
+  await scan(201);
+  await press("Tab", "4", "4", "Enter");
+  await expect.poll(cart).toBe("Panadol×6 Panadol×38");
+
+  const first = page.locator("[data-cart-quantity]").first();
+  await first.focus();
+  await scan(1);
+  await expect.poll(cart).toBe("Panadol×6 Panadol×38 1×1");
+  await first.focus();
+  await press("6");
+  await scan(1);
+  await expect.poll(cart).toBe("Panadol×6 1×2");
 });
 
 test("customer after customer is served without the mouse", async () => {

@@ -1,12 +1,23 @@
 import type { Identified } from "./common";
 import type { CartLine } from "./sale";
 
+/** So much of another batch is on the bill because of the quantity that was entered for a line. */
+export interface Brought {
+  /** The `cartId` of the line where it was entered. */
+  by: string;
+  /** The `cartId` of the other batch. */
+  from: string;
+  quantity: number;
+}
+
 /** A bill that waits while the next customer is served (`pos_held_orders`). Texts are as typed. */
 export interface HeldOrder extends Identified {
   label: string;
   /** ISO 8601. */
   time: string;
   items: readonly CartLine[];
+  /** Older bills don't have it. */
+  brought?: readonly Brought[];
   discountInput: string;
   taxEnabled: boolean;
   wholesale: boolean;

@@ -103,7 +103,7 @@ export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, ac
             <CartQuantityInput
               item={item}
               setQty={(wanted) => actions.current.setQty(cartId, wanted)}
-              increase={() => actions.current.updateQty(cartId, 1)}
+              step={(change) => actions.current.updateQty(cartId, change)}
               onTyping={(wanted) => {
                 setTyped(wanted);
                 actions.current.typeQty(cartId, wanted);

@@ -9,8 +9,8 @@ interface Props {
   item: CartLine;
   /** Answers the quantity that the line has afterwards. */
   setQty(quantity: number): number;
-  /** One step more, from the next batch where this one has no more. */
-  increase(): void;
+  /** One step more or less, of the next batches too. */
+  step(change: 1 | -1): void;
   /** Hears what is typed and doesn't count yet; nothing when there is no more of it. */
   onTyping(quantity: number | undefined): void;
   disabled: boolean;
@@ -23,16 +23,17 @@ export function steppedQuantity(quantity: number, change: 1 | -1, loose: boolean
   return next >= least ? next : quantity;
 }
 
-/** How much of a line is sold. What is typed counts when the field is left. */
-export function CartQuantityInput({ item, setQty, increase, onTyping, disabled }: Props) {
+/** How much of a line is sold. What is typed counts when the field is left, also the same number again. */
+export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Props) {
   const { quantity } = item;
   const loose = isLoose(item);
   const field = useRef<HTMLInputElement>(null);
-  const [typed, setTyped] = useState(String(quantity));
+  const [typed, setTyped] = useState<string>();
   // Before the next key: a later change would take the selection away from under it.
-  useLayoutEffect(() => setTyped(String(quantity)), [quantity]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another quantity takes the place of what is typed
+  useLayoutEffect(() => setTyped(undefined), [quantity]);
 
-  const waiting = typed === String(quantity) ? undefined : Number(typed);
+  const waiting = typed === undefined ? undefined : Number(typed);
   const tell = useEffectEvent(onTyping);
   // Together with the key, so that no total is shown that isn't charged.
   useLayoutEffect(() => {
@@ -41,8 +42,9 @@ export function CartQuantityInput({ item, setQty, increase, onTyping, disabled }
     return () => tell(undefined);
   }, [waiting]);
 
-  const commit = () => {
-    if (typed !== String(quantity)) setTyped(String(setQty(Number(typed))));
+  const commit = (value = waiting) => {
+    if (value !== undefined) setQty(value);
+    setTyped(undefined);
   };
 
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -57,11 +59,8 @@ export function CartQuantityInput({ item, setQty, increase, onTyping, disabled }
       else event.currentTarget.blur();
       return;
     }
-    const current = Number(typed) || 0;
-    const next = steppedQuantity(current, change, loose);
     // At once: what is typed next takes its place.
-    if (change === 1 && waiting === undefined) flushSync(increase);
-    else if (next !== current) flushSync(() => setTyped(String(setQty(next))));
+    flushSync(() => (waiting === undefined ? step(change) : commit(steppedQuantity(waiting || 0, change, loose))));
     field.current?.select();
   };
 
@@ -75,11 +74,13 @@ export function CartQuantityInput({ item, setQty, increase, onTyping, disabled }
       step={loose ? 0.001 : 1}
       aria-label={`Quantity of ${item.name}`}
       data-cart-quantity={item.cartId}
+      data-cart-typed={typed !== undefined}
       disabled={disabled}
-      value={typed}
-      onChange={(event) => setTyped(event.currentTarget.value)}
+      value={typed ?? String(quantity)}
+      // Unlike a change, it comes with the same number too.
+      onInput={(event) => setTyped(event.currentTarget.value)}
       onFocus={(event) => event.currentTarget.select()}
-      onBlur={commit}
+      onBlur={() => commit()}
       onKeyDown={pressKey}
       className={classes("quantity-input", loose && "quantity-loose")}
     />

@@ -49,6 +49,13 @@ export function focusInView(element: HTMLElement): void {
   (cartLineAround(element) ?? element).scrollIntoView({ block: "nearest" });
 }
 
+/**
+ * What a field gets back once a scan has been typed into it. A quantity that was only looked at must not count as typed:
+ * without a number it stays as it is.
+ */
+export const textToGiveBack = (field: HTMLInputElement): string =>
+  field.dataset.cartTyped === "false" ? "" : field.value;
+
 type Modifiers = Pick<KeyboardEvent, "ctrlKey" | "altKey" | "metaKey">;
 
 /** Shift aside, which only turns the direction of Tab. */

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import type { Brought } from "../../../shared/records/heldOrder";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft, SplitAmounts } from "../../../shared/sale/saleToBill";
 import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
@@ -31,6 +32,8 @@ export interface TypedPrescription {
 /** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */
 export interface SaleDraft {
   cart: readonly CartLine[];
+  /** What the quantities of lines have brought from other batches: it goes as it came. */
+  brought: readonly Brought[];
   /** What the cashier has done before the catalogue was there, in its order. */
   early: readonly EarlyStep[];
   /** A quantity that is being typed: it counts in the cart once its field is left, and in what is shown before. */
@@ -70,6 +73,7 @@ export const NO_SPLIT: SplitAmounts = { card: "", bank: "", easypaisa: "" };
 export const EMPTY_SALE = {
   billEditing: null,
   cart: [],
+  brought: [],
   early: [],
   typedQuantity: null,
   account: null,

@@ -90,6 +90,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 30));
 test("a held sale comes back as it was, once", async () => {
   const sale = {
     cart: [line("A", { price: 90, discount: 10, tradeDiscount: 10 }), line("B", { quantity: 1 })],
+    brought: [{ by: "A", from: "B", quantity: 1 }],
     account: customer,
     discountInput: "20",
     cartTaxEnabled: false,

@@ -43,6 +43,7 @@ export function heldOrderOf(
   return {
     id: get("heldId"),
     items: get("cart"),
+    brought: get("brought"),
     time: now.toISOString(),
     discountInput: get("discountInput"),
     taxEnabled: get("cartTaxEnabled"),
@@ -63,6 +64,7 @@ export function restoredSale(held: HeldOrder, role: RestoringRole, settings: Cus
   const wholesale = role.canWholesale && held.wholesale;
   return {
     cart: repriceCart(held.items, wholesale, isAtCreditRate(account)),
+    brought: held.brought ?? [],
     discountInput: role.canApplyOrderDiscount ? (held.discountInput ?? "") : "",
     cartTaxEnabled: role.canToggleTax ? (held.taxEnabled ?? true) : true,
     wholesale,

@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
+import type { TakenOff } from "../cart/brought";
 import { cartIdOf, cartLineAround, focusCartLine } from "../cartView/cartPlaces";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { useSaleDraft } from "../draft/saleDraft";
+import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { UndoToast } from "./UndoToast";
 
 export interface LineRemovalInputs {
@@ -12,7 +13,8 @@ export interface LineRemovalInputs {
   /** A sale is being saved: nothing may change now. */
   isSaving(): boolean;
   focusSearch(): void;
-  putBack(line: CartLine, place: number): void;
+  takeOff(cartId: string): TakenOff;
+  putBack(taken: TakenOff): void;
 }
 
 export interface LineRemoval {
@@ -23,17 +25,16 @@ export interface LineRemoval {
 }
 
 interface Removed {
-  line: CartLine;
-  /** Where it stood. */
-  place: number;
+  name: string;
+  taken: TakenOff;
   /** Tells one removal from the next. */
   count: number;
 }
 
 /** Takes a line out of the sale, and offers it back for a few seconds. */
 export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
-  const { permissions, selectedId, select, isSaving, focusSearch, putBack } = screen;
-  const [cart, setCart] = useSaleDraft("cart");
+  const { permissions, selectedId, select, isSaving, focusSearch, takeOff, putBack } = screen;
+  const sale = useSaleNow();
   const [, setPrescription] = useSaleDraft("prescription");
   const [removed, setRemoved] = useState<Removed | null>(null);
   const next = useRef<number>(undefined);
@@ -50,26 +51,27 @@ export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
 
   return {
     removeItem(cartId) {
+      const cart = sale.get("cart");
       const place = cart.findIndex((line) => line.cartId === cartId);
       const line = cart[place];
       if (!line || !permissions.canDeleteCartItem || isSaving()) return;
       const focused = cartLineAround(document.activeElement);
-      const left = cart.filter((each) => each !== line);
-      setCart((lines) => lines.filter((each) => each.cartId !== cartId));
+      const taken = takeOff(cartId);
+      const left = sale.get("cart");
       // Whatever comes into the empty cart may be the next customer's.
       if (left.length === 0) setPrescription(null);
       if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
-      setRemoved((before) => ({ line, place, count: (before?.count ?? 0) + 1 }));
+      setRemoved((before) => ({ name: line.name, taken, count: (before?.count ?? 0) + 1 }));
     },
     dismissUndo: () => setRemoved(null),
     toast: removed && (
       <UndoToast
-        itemName={removed.line.name}
+        itemName={removed.name}
         toastKey={removed.count}
         onDismiss={() => setRemoved(null)}
         onUndo={() => {
           if (!permissions.canEditCart || isSaving()) return;
-          putBack(removed.line, removed.place);
+          putBack(removed.taken);
           setRemoved(null);
         }}
       />

@@ -124,6 +124,7 @@ export function POSSales() {
     select,
     isSaving,
     focusSearch,
+    takeOff: lines.takeOff,
     putBack: lines.putBack,
   });
   const pick = useProductPick({

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { CartLine } from "../../../shared/records/sale";
 import type { CatalogueItem } from "../../catalogue";
 import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
@@ -101,8 +100,8 @@ test("what a batch lacks comes from the next ones, each at its own price, howeve
   for (const [quantity, inAll, left, answer, text] of [
     [30, false, [10, 20], 10, "Panadol: 30 in all its batches together."],
     [30, false, [10, 20], 10, undefined],
-    [8, false, [8, 20], 8, undefined],
-    [12, true, [10, 2], 12, "Panadol: 12 in all its batches together."],
+    [8, false, [8], 8, undefined],
+    [12, true, [10, 2], 12, "Panadol: 2 from batch 2."],
     [9, true, [9], 9, "Panadol: 9 in all its batches together."],
     [600, true, [10, 500, 40], 550, "Only 550 in stock for this item."],
   ] as const) {
@@ -134,6 +133,57 @@ test("what a batch lacks comes from the next ones, each at its own price, howeve
     [3, 40, 80],
   ]);
   expect(told).toEqual(["Panadol: 500 from batch 2.", "Panadol: 40 from batch 3.", "Only 550 in stock for this item."]);
+});
+
+interface Bill extends ReturnType<typeof counter> {
+  scan(place: 0 | 1, times?: number): void;
+  /** Before the first batch's code. */
+  write(quantity: number): void;
+}
+const [A, B] = ["1-", "2-"];
+test.each<[string, (bill: Bill) => unknown, quantities: number[]]>([
+  ["typed", ({ setQty }) => setQty(A, 44), [6, 38]],
+  ["corrected", ({ setQty }) => [setQty(A, 44), setQty(A, 4)], [4]],
+  ["corrected to what the box shows", ({ setQty }) => [setQty(A, 44), setQty(A, 6)], [6]],
+  ["what is no quantity", ({ setQty }) => [setQty(A, 44), setQty(A, 0), setQty(A, Number.NaN)], [6, 38]],
+  ["written before the code", ({ write, setQty }) => [write(43), setQty(A, 4)], [4]],
+  ["for acres", ({ setQty }) => [setQty(A, 44, true), setQty(A, 4)], [4]],
+  ["taken off", ({ setQty, takeOff }) => [setQty(A, 44), takeOff(A)], []],
+  ["brought back", ({ setQty, takeOff, putBack }) => [setQty(A, 44), putBack(takeOff(A))], [6, 38]],
+  ["and corrected", ({ setQty, takeOff, putBack }) => [setQty(A, 44), putBack(takeOff(A)), setQty(A, 4)], [4]],
+  ["one more and less", ({ setQty, updateQty }) => [setQty(A, 6), updateQty(A, 1), updateQty(A, -1)], [6]],
+  ["less by steps", ({ setQty, updateQty }) => [setQty(A, 7), updateQty(A, -1), updateQty(A, -1)], [5]],
+  ["scanned batch by batch", ({ scan, setQty }) => [scan(0), scan(1, 3), setQty(A, 1)], [1, 3]],
+  ["scanned beyond the batch", ({ scan, setQty }) => [scan(0, 9), setQty(A, 5)], [5, 4]],
+  ["all batches together", ({ scan, setQty }) => [scan(0, 5), scan(1, 4), setQty(A, 12)], [6, 6]],
+  ["and less again", ({ scan, setQty }) => [scan(0, 5), scan(1, 4), setQty(A, 12), setQty(A, 1)], [1, 4]],
+  ["scanned besides", ({ scan, setQty }) => [setQty(A, 44), scan(1), setQty(A, 4)], [4, 1]],
+  ["typed on the other line", ({ setQty }) => [setQty(A, 44), setQty(B, 5), setQty(A, 4)], [4, 5]],
+  [
+    "scanned after the other line went",
+    ({ scan, setQty, takeOff }) => [setQty(A, 44), takeOff(B), scan(1), setQty(A, 4)],
+    [4, 1],
+  ],
+])("a quantity over two batches, %s", (_name, change, quantities) => {
+  const products = tablets({ id: 1, stock: 6, ...batch("1") }, { id: 2, stock: 48, ...batch("2") });
+  const bill = counter({ products });
+  const { sale, asTyped, setQty } = bill;
+  const scan: Bill["scan"] = (place, times = 1) => {
+    for (let done = 0; done < times; done += 1) bill.addToCart(products[place] as CatalogueItem);
+  };
+  scan(0);
+  change({
+    ...bill,
+    scan,
+    write: (quantity) => bill.addToCart(products[0] as CatalogueItem, quantity),
+    setQty(cartId, quantity, inAll) {
+      const shown = inAll ? undefined : asTyped({ cartId, quantity });
+      const kept = setQty(cartId, quantity, inAll);
+      if (shown) expect(shown).toEqual(sale.get("cart"));
+      return kept;
+    },
+  });
+  expect(sale.get("cart").map(({ quantity }) => quantity)).toEqual(quantities);
 });
 
 test("one phone is never sold for another", () => {
@@ -186,12 +236,11 @@ test("once the godown is switched off, all goods lie in the shop", () => {
 });
 
 test("a removed line comes back at the price of the sale as it is then", () => {
-  const { addToCart, putBack, sale } = counter();
+  const { addToCart, takeOff, putBack, sale } = counter();
   addToCart(item({ id: 1, price: 100, attributes: { wholesale_price: "85" } }));
-  const [line] = sale.get("cart") as [CartLine];
-  sale.set("cart", []);
+  const taken = takeOff(sale.get("cart")[0]?.cartId ?? "");
   sale.set("wholesale", true);
-  putBack(line, 0);
+  putBack(taken);
   expect(sale.get("cart")).toMatchObject([{ price: 85, wholesale: true }]);
 });
 

@@ -6,6 +6,7 @@ import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, expiryText } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
+import { stillBrought, type TakenOff, takeBack, takenSince, withBrought } from "../cart/brought";
 import { cannotSell } from "../cart/cannotSell";
 import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
 import type { SalePermissions } from "../draft/SaleScreenContext";
@@ -45,6 +46,19 @@ export function cartOperations(inputs: Inputs) {
   const replaceLine = (changed: CartLine) =>
     sale.set("cart", (cart) => cart.map((line) => (line.cartId === changed.cartId ? changed : line)));
 
+  const goods = () => ({ cart: sale.get("cart"), brought: sale.get("brought") });
+  /** Whatever makes a line smaller ends with this. */
+  const setGoods = ({ cart, brought }: ReturnType<typeof goods>) => {
+    sale.set("cart", cart);
+    sale.set("brought", stillBrought({ cart, brought }));
+  };
+  /** Takes what a line has brought from other batches off the bill, or so much of it; answers how much that was. */
+  const takeBackOf = (cartId: string, most = Number.POSITIVE_INFINITY): number => {
+    const { taken, ...left } = takeBack(goods(), cartId, most);
+    if (taken > 0) setGoods(left);
+    return taken;
+  };
+
   /** Puts so many more of one batch on the bill, as far as there are any; answers how many it lacks. */
   const addBatch = (item: CatalogueItem, qty: number): number => {
     const cartId = cartIdOf(item);
@@ -69,16 +83,28 @@ export function cartOperations(inputs: Inputs) {
 
   /**
    * Takes what a line lacks from the next batches of its item, and says what even they don't have. Answers whether that
-   * is nothing.
+   * is nothing. What was entered as a quantity belongs to the line; what was scanned piece by piece lies on the counter.
    */
-  const addFromOthers = ({ cartId, name }: Pick<CartLine, "cartId" | "name">, lack: number, item?: CatalogueItem) => {
+  const addFromOthers = (
+    { cartId, name }: Pick<CartLine, "cartId" | "name">,
+    lack: number,
+    item: CatalogueItem | undefined,
+    isEntered: boolean,
+  ) => {
     if (lack <= 0) return true;
     const batches = item ? otherBatches(item, products) : [];
     let left = lack;
+    let by = lineOf(cartId)?.cartId;
     for (const batch of batches) {
-      const [before, isNew] = [left, !lineOf(cartIdOf(batch))];
-      left = addBatch(batch, left);
-      if (isNew && left < before) tell.info(`${name}: ${roundQty(before - left)} from ${batchName(batch)}.`);
+      const from = cartIdOf(batch);
+      const isNew = !lineOf(from);
+      const quantity = roundQty(left - addBatch(batch, left));
+      if (quantity === 0) continue;
+      left = roundQty(left - quantity);
+      if (isNew) tell.info(`${name}: ${quantity} from ${batchName(batch)}.`);
+      // A batch that is sold out has no line: the first that isn't has the quantity then.
+      by ??= from;
+      if (isEntered && by !== from) sale.set("brought", withBrought(sale.get("brought"), { by, from, quantity }));
       if (left === 0) return true;
     }
     const kept = sumOf([cartId, ...batches.map(cartIdOf)]);
@@ -98,9 +124,10 @@ export function cartOperations(inputs: Inputs) {
     const all = [line.cartId, ...others];
     let tooMany = roundQty(sumOf(others) - rest);
     if (tooMany <= 0) {
-      addFromOthers(line, -tooMany, item);
+      addFromOthers(line, -tooMany, item, true);
       return sumOf(all);
     }
+    tooMany = roundQty(tooMany - takeBackOf(line.cartId, tooMany));
     for (const other of others.reverse().map(lineOf)) {
       if (!other || tooMany === 0) continue;
       const quantity = Math.max(0, roundQty(other.quantity - tooMany));
@@ -108,19 +135,21 @@ export function cartOperations(inputs: Inputs) {
       if (quantity > 0) replaceLine({ ...other, quantity });
       else sale.set("cart", (cart) => cart.filter((each) => each !== other));
     }
+    setGoods(goods());
     // What lies on the counter may have been scanned, batch by batch.
     tell.info(`${line.name}: ${sumOf(all)} in all its batches together.`);
     return sumOf(all);
   };
 
-  const add = (item: CatalogueItem, qty: number): boolean => {
+  const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const problem = cannotSell(item);
     if (problem) {
       tell.error(problem);
       return false;
     }
     const before = sale.get("cart");
-    const isWhole = addFromOthers({ cartId: cartIdOf(item), name: item.name }, addBatch(item, qty), item);
+    const lack = addBatch(item, qty);
+    const isWhole = addFromOthers({ cartId: cartIdOf(item), name: item.name }, lack, item, isEntered);
     const grown = sale.get("cart").findLast((line) => !before.includes(line));
     select(grown?.cartId ?? cartIdOf(item));
     sale.set("leftView", "cart");
@@ -128,56 +157,82 @@ export function cartOperations(inputs: Inputs) {
   };
 
   return {
-    /** Answers whether as much of it is on the bill as was asked for, or waits for the next one. */
-    addToCart(item: CatalogueItem, qty = 1): boolean {
+    /**
+     * Answers whether as much of it is on the bill as was asked for, or waits for the next one. A quantity that somebody
+     * has entered can be corrected on its line, also where it took from other batches.
+     */
+    addToCart(item: CatalogueItem, qty = 1, isEntered = qty !== 1): boolean {
       if (!permissions.canEditCart) return false;
       // At once, so that the next scan finds an empty box.
       sale.set("cartSearch", "");
       let isWhole = true;
       whenFree(() => {
-        isWhole = add(item, qty);
+        isWhole = add(item, qty, isEntered);
       });
       return isWhole;
     },
 
-    /** Puts a removed line back where it was, at the price that it has in the sale as it is now. */
-    putBack(line: CartLine, place: number): void {
-      // A saved bill keeps the rates that it was made with.
-      const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());
-      sale.set("cart", (cart) => restoreCartLine(cart, priced, place));
+    /** Takes a line off the bill, with what its quantity has brought from other batches. */
+    takeOff(cartId: string): TakenOff {
+      const before = goods();
+      takeBackOf(cartId);
+      const { cart, brought } = goods();
+      setGoods({ cart: cart.filter((line) => line.cartId !== cartId), brought });
+      return takenSince(before, goods());
+    },
+
+    /** Puts what was taken off back where it was, at the price that it has in the sale as it is now. */
+    putBack({ lines, brought }: TakenOff): void {
+      for (const { line, place } of lines) {
+        // A saved bill keeps the rates that it was made with.
+        const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());
+        sale.set("cart", (cart) => restoreCartLine(cart, priced, place));
+      }
+      setGoods({ cart: sale.get("cart"), brought: brought.reduce(withBrought, sale.get("brought")) });
     },
 
     updateQty(cartId: string, change: 1 | -1): void {
       const before = lineOf(cartId);
       if (!before || !permissions.canEditCart || isSaving()) return;
-      sale.set("cart", (cart) => stepLine(cart, cartId, change));
-      if (change > 0 && lineOf(cartId) === before) {
-        addFromOthers(before, isLoose(before) ? LOOSE_STEP : 1, itemOf(before));
+      const step = isLoose(before) ? LOOSE_STEP : 1;
+      if (change > 0) {
+        sale.set("cart", (cart) => stepLine(cart, cartId, 1));
+        if (lineOf(cartId) === before) addFromOthers(before, step, itemOf(before), true);
+        return;
       }
+      const left = step - takeBackOf(cartId, step);
+      if (left > 0) setGoods({ ...goods(), cart: stepLine(sale.get("cart"), cartId, -left / step) });
     },
 
     /**
-     * Answers the quantity that the line keeps. More than its batch has means the item in all its batches, so that the
-     * same quantity can be typed twice. With `inAll` it always does, and so does the answer.
+     * Answers the quantity that the line keeps. It takes the place of all that was entered for the line before. More than
+     * its batch has means the item in all its batches, so that the same quantity can be typed twice. With `inAll` it
+     * always does, and so does the answer.
      */
     setQty(cartId: string, value: number, inAll = false): number {
       const before = lineOf(cartId);
       if (!before) return 1;
       if (!permissions.canEditCart || isSaving()) return before.quantity;
-      if (value !== before.quantity) sale.set("cart", (cart) => setLineQty(cart, cartId, value));
-      if (value > 0 && requested(before, value) !== roundQty(value)) {
-        tell.info(`${before.name} is sold whole: ${requested(before, value)}, not ${value}.`);
-      }
+      const wanted = value > 0 && Number.isFinite(value) ? requested(before, value) : 0;
+      if (wanted === 0) return before.quantity;
+      if (wanted !== roundQty(value)) tell.info(`${before.name} is sold whole: ${wanted}, not ${value}.`);
+      // What another line has brought here is this line's own from now on.
+      const brought = sale.get("brought").filter(({ from }) => from !== cartId);
+      setGoods({ cart: setLineQty(sale.get("cart"), cartId, wanted), brought });
       const kept = lineOf(cartId)?.quantity ?? 1;
-      const rest = value > 0 ? lacking(kept, requested(before, value)) : 0;
-      const ofAll = rest > 0 || (inAll && value > 0) ? holdOthersAt(before, rest) : kept;
-      return inAll ? ofAll : kept;
+      const rest = lacking(kept, wanted);
+      if (inAll || rest > 0) {
+        const ofAll = holdOthersAt(before, rest);
+        return inAll ? ofAll : kept;
+      }
+      takeBackOf(cartId);
+      return kept;
     },
 
     /** The cart as it will be once a quantity that is still being typed counts, other batches included. */
     asTyped({ cartId, quantity }: NonNullable<SaleDraft["typedQuantity"]>): readonly CartLine[] {
       const trial = saleIn(new DraftStore());
-      for (const key of ["cart", "wholesale", "billEditing"] as const) trial.set(key, sale.get(key));
+      for (const key of ["cart", "brought", "wholesale", "billEditing"] as const) trial.set(key, sale.get(key));
       cartOperations({ ...inputs, sale: trial, tell: SILENT }).setQty(cartId, quantity);
       return trial.get("cart");
     },

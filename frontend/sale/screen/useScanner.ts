@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
 import { KeyBurst, OTHER_CODES, SCANNER_GAP_MS, type Scan, typeInto } from "../../kit";
-import { FILTER_NAME } from "../cartView/cartPlaces";
+import { FILTER_NAME, textToGiveBack } from "../cartView/cartPlaces";
 import { splitMultiplier } from "../scan/resolveScan";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
@@ -61,7 +61,7 @@ export function useScanner({ isActive, box, isCode, onScan }: Inputs): void {
     const takeCharacter = (event: KeyboardEvent) => {
       const field = fieldOf(event.target);
       const input = field instanceof HTMLInputElement ? field : undefined;
-      burst.add({ key: event.key, at: event.timeStamp, field: input, before: input?.value });
+      burst.add({ key: event.key, at: event.timeStamp, field: input, before: input && textToGiveBack(input) });
       if (field || event.key === " ") return;
       if (isPopupOpen()) {
         endHere(event);
