@@ -4,6 +4,9 @@ const SCANS = 40;
 const SALES = 15;
 const SEARCHES = ["rice", "golden leaf tea", "sku-77"];
 
+/** A name, and a phone number as Excel leaves it. */
+const CUSTOMERS = ["khan 17", "3000000017"];
+
 const FRAME = 16;
 const barcode = (id: number) => String(8_964_000_000_000 + id);
 
@@ -26,6 +29,14 @@ export async function measureSelling(folder: string): Promise<void> {
     await page.keyboard.press("Escape");
   }
   reportAnswers("Letter to what the search finds", letters, 50, 50);
+
+  const people: number[] = [];
+  for (const search of CUSTOMERS) {
+    await page.getByRole("button", { name: "Walk-in customer" }).click();
+    for (const letter of search) people.push(await answer(page, letter));
+    await page.keyboard.press("Escape");
+  }
+  reportAnswers("Letter to the customers it finds", people, 50, 50);
 
   const sales: number[] = [];
   for (let sale = 1; sale <= SALES; sale += 1) {
