@@ -5,7 +5,7 @@ import type { CustomerDetails } from "../events/customer";
 import type { Answers, Questions } from "../events/event";
 import type { SupplierFields } from "../events/supplier";
 import type { ListChanges, WholeValues } from "../events/writes";
-import { phoneKey } from "../import/phoneKey";
+import { phoneKey } from "../phoneKey";
 import type { Complete } from "../records/common";
 import type { Customer, Supplier } from "../records/party";
 import type { ProductHeader, Variant } from "../records/product";

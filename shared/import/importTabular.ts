@@ -1,6 +1,7 @@
 import { fieldsOf, type SheetRow } from "../catalogue/import/productFields";
 import { type Answers, shopEvent } from "../events/event";
 import type { ListChanges, StagedChange } from "../events/writes";
+import { phoneKey } from "../phoneKey";
 import { atOnce, type Piecewise } from "../piecewise";
 import type { StoredRecord } from "../records/common";
 import type { RecordKey } from "../records/stored";
@@ -10,7 +11,6 @@ import { completeRecord, ImportEffects } from "./importedRecord";
 import type { ColumnMapping } from "./matchColumns";
 import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
 import { readNumber } from "./numberText";
-import { phoneKey } from "./phoneKey";
 import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
 import { earlierSignatures, rowSignatures } from "./rowSignatures";

@@ -1,4 +1,5 @@
 import { parsePhoneNumberFromString } from "libphonenumber-js";
+import { normalizeSearch } from "../../../shared/searchText";
 
 /** The most digits that plain phone inputs take. */
 export const PHONE_MAX_LENGTH = 11;
@@ -6,6 +7,10 @@ export const PHONE_MAX_LENGTH = 11;
 export function digitsOnly(text: string | null | undefined): string {
   return (text ?? "").replace(/[^0-9]/g, "");
 }
+
+/** An Urdu keyboard has digits of its own, and numbers that are copied from a phone begin with +92 in place of the 0. */
+export const typedDigits = (text: string): string =>
+  digitsOnly(normalizeSearch(text)).replace(/^(?:00)?920?(?=[1-9]\d{9}$)/, "0");
 
 /** A stored number as its field holds it: the digits, but one from an import keeps the code of its country. */
 export const fieldPhone = (stored: string | null | undefined): string =>

@@ -1,4 +1,6 @@
+import { mobileBegins, phoneKey } from "../../../shared/phoneKey";
 import { normalizeSearch } from "../../../shared/searchText";
+import { digitsOnly, formatPhone } from "./phones";
 import { type SearchValue, textRelevance, textsMatch } from "./searchMatching";
 
 /** A search through records by some of their values, of which the first is their name. */
@@ -30,13 +32,43 @@ export function recordSearcher<Row>(rows: readonly Row[], valuesOf: (row: Row) =
   return { prepare, find };
 }
 
-/** The same for people, who go by more than their first word: where nobody is called "Nasreen …", Baji Nasreen is found. */
-export function peopleSearcher<Person>(
-  people: readonly Person[],
-  valuesOf: (person: Person) => readonly SearchValue[],
-) {
-  const { prepare, find } = recordSearcher(people, valuesOf);
-  return { prepare, find: (search: string) => foundOrWithin(find, search) };
+/** What people are found by: their name, then the rest, and the phone number in each of its spellings. */
+interface SearchedPerson {
+  values: readonly SearchValue[];
+  phone: string | undefined;
+}
+
+/**
+ * The same for people, who go by more than their first word: where nobody is called "Nasreen …", Baji Nasreen is found.
+ * A whole phone number finds everybody who has it.
+ */
+export function peopleSearcher<Person>(people: readonly Person[], searched: (person: Person) => SearchedPerson) {
+  const texts = recordSearcher(people, (person) => {
+    const { values, phone } = searched(person);
+    return [...values, phone, digitsOnly(phone), formatPhone(phone)];
+  });
+  let keys: readonly string[] | undefined;
+  const prepare = () => {
+    texts.prepare();
+    keys ??= people.map((person) => phoneKey(searched(person).phone));
+    return keys;
+  };
+  const withPhone = (fits: (key: string) => boolean) => {
+    const known = prepare();
+    return people.filter((_, place) => fits(known[place] ?? ""));
+  };
+
+  function find(search: string): readonly Person[] {
+    const found = foundOrWithin(texts.find, search);
+    const number = normalizeSearch(search);
+    if (!/^\+?\d[\d ()\p{Pd}]*$/u.test(number)) return found;
+    const key = phoneKey(number);
+    const owners = key ? withPhone((own) => own === key) : [];
+    if (owners.length > 0) return [...new Set([...owners, ...found])];
+    // Beside others these would only be in the way: a first "3" fits every mobile number.
+    return found.length > 0 ? found : withPhone((own) => mobileBegins(own, digitsOnly(number)));
+  }
+  return { prepare, find };
 }
 
 /** What a search finds, or else what has its text somewhere inside. */

@@ -7,6 +7,7 @@ const others = [
   { id: 8, name: "Omar", phone: "0300-1111111", deletedAt: "2026-01-01" },
   { id: 9, name: "Bilal", phone: "0300-7654321", deletedAt: "2026-01-01" },
   { id: 10, name: "Hina", phone: "03007654321" },
+  { id: 11, name: "Sana", phone: "+92 333 1234567" },
 ] as Customer[];
 
 test.each<[Partial<CustomerFields>, Partial<Record<keyof CustomerFields, string>>]>([
@@ -18,6 +19,7 @@ test.each<[Partial<CustomerFields>, Partial<Record<keyof CustomerFields, string>
   [{ phone: "923001234567" }, { phone: "Enter a valid 10 or 11 digit number" }],
   [{ phone: "03007654321" }, { phone: "This number already belongs to Hina. Open that customer instead." }],
   [{ phone: "03001111111" }, { phone: "This number belongs to Omar, who was deleted." }],
+  [{ phone: "3331234567" }, { phone: "This number already belongs to Sana. Open that customer instead." }],
   [{ cnic: "0000000000000" }, { cnic: "Enter the 13-digit CNIC, for example 35202-1234567-1" }],
   [{ cnic: "3520212345671", acres: "100000" }, {}],
   [{ acres: "100001" }, { acres: "Enter the land in acres (0 or more)" }],

@@ -1,9 +1,10 @@
 import type { CustomerDetails, OpeningBalance } from "../../../shared/events/customer";
 import { money, wholeRupees } from "../../../shared/money/money";
+import { phoneKey } from "../../../shared/phoneKey";
 import type { Complete } from "../../../shared/records/common";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
-import { digitsOnly, fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
+import { fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
 /** What stands in the form of a customer. */
@@ -61,17 +62,19 @@ export function customerProblems(
 ): Problems<CustomerFields> {
   return {
     name: !name.trim() && "Name is required",
-    phone: (!phone || phone !== storedPhone) && phoneProblem(phone, others),
+    phone: (!phone || phone !== storedPhone) && phoneProblem(phone, others, storedPhone),
     cnic: formatCnic(cnic) === null && "Enter the 13-digit CNIC, for example 35202-1234567-1",
     acres: !(Number(acres) >= 0 && Number(acres) <= MOST_ACRES) && "Enter the land in acres (0 or more)",
     creditLimit: !(Number(creditLimit) >= 0) && "Enter 0 or more (0 = no limit)",
   };
 }
 
-function phoneProblem(phone: string, others: readonly Customer[]): string | false {
+function phoneProblem(phone: string, others: readonly Customer[], storedPhone: string): string | false {
   if (!phone) return "Phone is required";
   if (!isValidPhone(phone)) return WRONG_PHONE;
-  const same = others.filter((other) => digitsOnly(other.phone) === phone);
+  const key = phoneKey(phone);
+  if (key === phoneKey(storedPhone)) return false;
+  const same = others.filter((other) => phoneKey(other.phone) === key);
   const present = same.find(({ deletedAt }) => !deletedAt);
   if (present) return `This number already belongs to ${present.name}. Open that customer instead.`;
   return same[0] !== undefined && `This number belongs to ${same[0].name}, who was deleted.`;

@@ -28,6 +28,20 @@ test.each([
   expect(ids(customerSearcher(customers, codes).find(search))).toEqual(found);
 });
 
+test.each([
+  ["0301-7654321", [5, 6, 7]],
+  ["3017654321", [5, 6, 7]],
+  ["+92 301 7654321", [5, 6, 7]],
+  ["0301765", [6]],
+  ["9230176", [5]],
+  ["0092 301", [5, 6, 7]],
+  ["0301-9", []],
+])("the number %s finds %j, however theirs are written", (search, found) => {
+  const phones = ["+92 301 7654321", "0301 7654321", "3017654321"];
+  const family = phones.map((phone, place) => ({ id: 5 + place, name: "Malik", phone }) as Customer);
+  expect(ids(customerSearcher([...customers, ...family], codes).find(search))).toEqual(found);
+});
+
 test("who owes nothing is neither a debtor nor a creditor", () => {
   const accounts = new Map([
     ["1", { balance: 0.01, received: 0 }],

@@ -1,7 +1,6 @@
 import { cents } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
 import type { InstallmentRow } from "../../../shared/sale/installments";
-import { formatPhone } from "../../core/text/phones";
 import { peopleSearcher } from "../../core/text/recordSearcher";
 import { type Accounts, balanceOf } from "../accounts";
 
@@ -15,10 +14,10 @@ export interface CustomerFilters {
 
 /** A search through these customers, by all that they are known by. */
 export const customerSearcher = (customers: readonly Customer[], codes: ReadonlyMap<string, string>) =>
-  peopleSearcher(customers, ({ id, name, phone, cnic, village, crops }) => {
-    const known = [name, codes.get(String(id)), id, phone, formatPhone(phone)];
-    return [...known, cnic, cnic?.replaceAll("-", ""), village, crops];
-  });
+  peopleSearcher(customers, ({ id, name, phone, cnic, village, crops }) => ({
+    values: [name, codes.get(String(id)), id, cnic, cnic?.replaceAll("-", ""), village, crops],
+    phone,
+  }));
 
 export function filteredCustomers(
   customers: readonly Customer[],

@@ -1,6 +1,5 @@
 import { useLayoutEffect, useRef, useState } from "react";
-import { normalizeSearch } from "../../../shared/searchText";
-import { digitsOnly, formatPhone, isValidPhone, PHONE_MAX_LENGTH, WRONG_PHONE } from "../../core/text/phones";
+import { formatPhone, isValidPhone, PHONE_MAX_LENGTH, typedDigits, WRONG_PHONE } from "../../core/text/phones";
 import { TextField, type TextFieldProps } from "./TextField";
 
 interface Props extends Omit<TextFieldProps, "type" | "inputMode" | "ref" | "onBlur"> {
@@ -45,10 +44,6 @@ export function PhoneField({ value, onChange, checked, error, ...field }: Props)
     />
   );
 }
-
-/** An Urdu keyboard has digits of its own, and numbers that are copied from a phone begin with +92 in place of the 0. */
-const typedDigits = (text: string): string =>
-  digitsOnly(normalizeSearch(text)).replace(/^(?:00)?920?(?=[1-9]\d{9}$)/, "0");
 
 function placeAfter(text: string, digits: number): number {
   let place = 0;

@@ -3,7 +3,6 @@ import { cents } from "../../../shared/events/customerAccount";
 import type { Supplier } from "../../../shared/records/party";
 import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
-import { formatPhone } from "../../core/text/phones";
 import { peopleSearcher } from "../../core/text/recordSearcher";
 import { usePagination, useWhileShown } from "../../kit";
 import { supplierPurchaseTotals } from "./supplierPurchaseTotals";
@@ -40,8 +39,7 @@ export function useSupplierList() {
     [suppliers, totals, ledger],
   );
   const searcher = useMemo(
-    () =>
-      peopleSearcher(present, ({ supplier: { name, phone, company } }) => [name, phone, formatPhone(phone), company]),
+    () => peopleSearcher(present, ({ supplier: { name, phone, company } }) => ({ values: [name, company], phone })),
     [present],
   );
   const rows = useMemo(() => searcher.find(search), [searcher, search]);

@@ -2,14 +2,12 @@ import { UserPlus, X } from "lucide-react";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import { customerCodeIndex } from "../../../shared/events/customerCodes";
 import type { Customer } from "../../../shared/records/party";
-import { useLedger } from "../../core/providers/ledger";
 import type { Shop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
-import { digitsOnly, formatPhone } from "../../core/text/phones";
-import { foundOrWithin } from "../../core/text/recordSearcher";
-import { rupees } from "../../core/text/rupees";
-import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Badge, Button, IconButton, OTHER_CODES, TextField } from "../../kit";
+import { typedDigits } from "../../core/text/phones";
+import { peopleSearcher } from "../../core/text/recordSearcher";
+import { Button, IconButton, OTHER_CODES, TextField, useReadySearch } from "../../kit";
+import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
 import { NewCustomerForm } from "./NewCustomerForm";
 
@@ -19,39 +17,33 @@ interface Props {
   onClose(): void;
 }
 
-const MOST_SHOWN = 6;
-
-/** The first customers that fit a search, as they are stored. */
-function matchingCustomers(
-  customers: readonly Customer[],
-  codes: ReadonlyMap<string, string>,
-  search: string,
-): Customer[] {
-  const found: Customer[] = [];
-  for (const customer of customers) {
-    if (found.length === MOST_SHOWN) break;
-    const { id, name, phone, cnic, village, deletedAt } = customer;
-    if (deletedAt) continue;
-    const phones = [phone, digitsOnly(phone), formatPhone(phone)];
-    const texts = [codes.get(String(id)), name, ...phones, cnic, cnic?.replaceAll("-", ""), village];
-    if (matchesRecordSearch(search, ...texts)) found.push(customer);
-  }
-  return found;
-}
+/** A search through these customers, by what the till knows them by. */
+const customerSearcher = (customers: readonly Customer[], codes: ReadonlyMap<string, string>) =>
+  peopleSearcher(customers, ({ id, name, phone, cnic, village }) => ({
+    values: [name, codes.get(String(id)), cnic, cnic?.replaceAll("-", ""), village],
+    phone,
+  }));
 
 /** Finds the customer of a bill, or adds a new one. */
 export function CustomerSearch({ shop, onChoose, onClose }: Props) {
   const [customers] = useStoredList("pos_customers");
   const codes = useMemo(() => customerCodeIndex(customers), [customers]);
-  const { balanceFor } = useLedger();
+  const present = useMemo(() => customers.filter(({ deletedAt }) => !deletedAt), [customers]);
+  const searcher = useMemo(() => customerSearcher(present, codes), [present, codes]);
+  useReadySearch(searcher);
   const [search, setSearch] = useState("");
   const [added, setAdded] = useState<{ name: string; phone: string } | null>(null);
 
-  if (added) return <NewCustomerForm first={added} shop={shop} onAdded={onChoose} onBack={() => setAdded(null)} />;
-
   const typed = search.trim();
-  const matches = foundOrWithin((text) => matchingCustomers(customers, codes, text), typed);
-  const add = () => setAdded(/\d/.test(typed) ? { name: "", phone: digitsOnly(typed) } : { name: typed, phone: "" });
+  const matches = useMemo(() => searcher.find(typed), [searcher, typed]);
+  const add = () => {
+    const phone = typedDigits(typed);
+    setAdded({ name: phone ? "" : typed, phone });
+  };
+  if (added) {
+    const known = { customers: present, codes };
+    return <NewCustomerForm first={added} {...{ known, shop, onChoose }} onBack={() => setAdded(null)} />;
+  }
 
   return (
     <section
@@ -80,43 +72,11 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
         className="control-sm"
         end={<IconButton icon={X} label="Close" data-popup-close className="size-6" onClick={onClose} />}
       />
-      {matches.map((customer) => (
-        <CustomerMatch
-          key={customer.id}
-          customer={customer}
-          code={codes.get(String(customer.id)) ?? ""}
-          due={balanceFor("customer", String(customer.id))}
-          onChoose={onChoose}
-        />
-      ))}
+      <CustomerMatches customers={matches} codes={codes} onChoose={onChoose} />
       <Button size="sm" variant="quiet" icon={UserPlus} onClick={add}>
         <span className="truncate">{`New customer${typed && ` "${typed}"`}`}</span>
       </Button>
     </section>
-  );
-}
-
-interface MatchProps {
-  customer: Customer;
-  code: string;
-  due: number;
-  onChoose(customer: Customer): void;
-}
-
-function CustomerMatch({ customer, code, due, onChoose }: MatchProps) {
-  return (
-    <button type="button" className="rounded-md px-2 py-1 text-left hover:bg-soft" onClick={() => onChoose(customer)}>
-      <span className="flex items-center gap-2">
-        <span title={customer.name} className="min-w-0 flex-1 truncate font-semibold">
-          {`${code} · ${customer.name}`}
-        </span>
-        {customer.dealer && <Badge tone="accent">Dealer</Badge>}
-      </span>
-      <span className="flex justify-between gap-2 text-sm text-muted">
-        {customer.phone}
-        {due > 0 && <span className="text-bad">{`owes ${rupees(due)}`}</span>}
-      </span>
-    </button>
   );
 }
 

@@ -1,28 +1,37 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { saveCustomer } from "../../../shared/events/customer";
+import { phoneKey } from "../../../shared/phoneKey";
+import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
 import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../kit";
 import { useSaleNow } from "../draft/saleDraft";
+import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
 
 interface Props {
   first: { name: string; phone: string };
+  /** Whom the shop has already, and their codes by id. */
+  known: { customers: readonly Customer[]; codes: ReadonlyMap<string, string> };
   shop: Pick<Shop, "perform" | "blocked">;
-  onAdded(customer: ChosenCustomer): void;
+  onChoose(customer: ChosenCustomer): void;
   onBack(): void;
 }
 
-/** Adds a customer while the bill is being made. */
-export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
+/** Adds a customer while the bill is being made, or finds out that the number is somebody's already. */
+export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props) {
   const [formId] = useState(() => crypto.randomUUID());
   const [name, setName] = useState(first.name);
   const [phone, setPhone] = useState(first.phone);
   const { busy, run } = useAction("Customer could not be saved.", showToast.error);
   const may = useFeatureGuard("Customers");
   const sale = useSaleNow();
+  const offers = useRef<HTMLDivElement>(null);
+  const key = isValidPhone(phone) ? phoneKey(phone) : "";
+  // A customer who is being stored appears in the list before the answer.
+  const owners = key && !busy ? known.customers.filter((customer) => phoneKey(customer.phone) === key) : [];
 
   const store = async () => {
     const details = { name: name.trim(), phone: digitsOnly(phone) };
@@ -33,7 +42,7 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
     const isWanted = () => sale.get("addingCustomer") === formId;
     try {
       const id = await shop.perform(saveCustomer, { formId, details });
-      if (isWanted()) onAdded({ ...details, id });
+      if (isWanted()) onChoose({ ...details, id });
     } finally {
       if (isWanted()) sale.set("addingCustomer", "");
     }
@@ -52,6 +61,8 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
         if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
         event.preventDefault();
         if (event.repeat) return;
+        const offer = offers.current?.querySelector("button");
+        if (offer) return offer.focus();
         add();
         if (name.trim() && !isValidPhone(phone)) {
           event.currentTarget.querySelector<HTMLInputElement>("input[inputmode=tel]")?.focus();
@@ -75,12 +86,18 @@ export function NewCustomerForm({ first, shop, onAdded, onBack }: Props) {
         onChange={setPhone}
         className="control-sm"
       />
+      {owners.length > 0 && (
+        <div ref={offers} role="status" className="grid grid-cols-1 gap-1">
+          <p className="text-sm text-warn">This number already belongs to:</p>
+          <CustomerMatches {...known} customers={owners} onChoose={onChoose} />
+        </div>
+      )}
       <div className="grid grid-cols-2 gap-2">
         <Button size="sm" onClick={onBack}>
           Back
         </Button>
         <Button size="sm" variant="main" busy={busy} onClick={add}>
-          Add customer
+          {owners.length > 0 ? "Add anyway" : "Add customer"}
         </Button>
       </div>
     </section>

@@ -20,7 +20,10 @@ test.each([
   expect(accountFigures({ ...ali, ...changes }, bill, due)).toMatchObject(expected);
 });
 
-async function openPanel(account: CustomerAccountDraft | null) {
+const customer = (id: number, name: string, phone: string) => ({ id, name, phone, status: "Active" });
+const ALI = customer(1, "Ali", "03001234567");
+
+async function openPanel(account: CustomerAccountDraft | null, customers = [ALI]) {
   const setAccount = vi.fn();
   const screen = await openScreen(
     <TabDrafts value={new DraftStore()}>
@@ -35,7 +38,7 @@ async function openPanel(account: CustomerAccountDraft | null) {
     </TabDrafts>,
     {
       stored: {
-        pos_customers: [{ id: 1, name: "Ali", phone: "03001234567", status: "Active" }],
+        pos_customers: customers,
         pos_ledger_txns: [
           { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 900, credit: 0 },
         ],
@@ -118,4 +121,30 @@ test("whoever is chosen while a new customer is being stored stays on the bill",
   await until(() => expect(shop.value("pos_customers")).toHaveLength(2));
   await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
   expect(setAccount.mock.calls).toEqual([[expect.objectContaining({ name: "Ali" })]]);
+});
+
+test("Enter takes whoever has just this name, however many were stored before", async () => {
+  const others = ["Raza", "Khan", "Shah", "Butt", "Awan", "Malik"];
+  const alis = others.map((name, place) => customer(place + 2, `Ali ${name}`, `0333123456${place}`));
+  const { press, type, key, setAccount } = await openPanel(null, [...alis, ALI]);
+  await press("Credit");
+  await type("Customer name or phone", "ali");
+  await key("Enter");
+  expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ customerId: "1", name: "Ali" }));
+});
+
+test("a new customer with the number of another is offered that one, and can be added all the same", async () => {
+  const gone = { ...customer(2, "Omar", "0300 1234567"), deletedAt: "2026-01-01" };
+  const { shop, page, press, type, key, field, setAccount, until } = await openPanel(null, [ALI, gone]);
+  await press("Credit");
+  await type("Customer name or phone", "Bilal");
+  await press('New customer "Bilal"');
+  await type("Phone (03xx xxxxxxx)", "3001234567");
+  expect(page.textContent).not.toContain("Omar");
+  await key("Enter", field("Name"));
+  expect(document.activeElement?.textContent).toContain("C001 · Ali");
+  expect(shop.value("pos_customers")).toHaveLength(2);
+  await press("Add anyway");
+  await until(() => expect(setAccount).toHaveBeenCalled());
+  expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ customerId: "3", name: "Bilal" }));
 });
