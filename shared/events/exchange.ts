@@ -2,7 +2,7 @@ import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { wholePaisa } from "../money/money";
 import type { LedgerEntry } from "../records/ledger";
 import type { SaleOrder } from "../records/sale";
-import type { SaleReturn } from "../records/saleReturn";
+import type { KhataCredit, SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { khataShare } from "../returns/payout";
 import { creditReturnRow } from "./customerAccount";
@@ -31,6 +31,12 @@ const PAID_BACK = "cash-refund";
 
 export const isPendingExchange = (record: SaleReturn): boolean =>
   record.exchangeCredit != null && !record.exchangeSettled && !record.mirrored;
+
+/** What of a credit stands on whose account. Older returns don't say it; there it follows from the bill they gave back. */
+export const creditOnAccount = (
+  { khataCredit, refundTotal }: SaleReturn,
+  returnedBill: SaleOrder | undefined,
+): KhataCredit | undefined => khataCredit ?? (returnedBill && khataShare(returnedBill, [], refundTotal));
 
 /** Only one credit waits at each counter, so that nobody spends another customer's. */
 export function refuseSecondExchange(returns: readonly SaleReturn[]): void {
@@ -67,8 +73,7 @@ export function settleExchange(
   if (!exchanged || exchanged.exchangeSettled) throw new Refusal("Exchange credit is missing or already used.");
 
   const { id, refundTotal, originalOrderId } = exchanged;
-  // Credits of older returns don't say whether they stood on an account.
-  const khataCredit = exchanged.khataCredit ?? (returnedBill && khataShare(returnedBill, [], refundTotal));
+  const khataCredit = creditOnAccount(exchanged, returnedBill);
   const { khata, cash } = exchangeLeft({ amount: refundTotal, khata: khataCredit?.amount }, saleTotal);
   const record: SaleReturn = {
     ...exchanged,

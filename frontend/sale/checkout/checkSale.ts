@@ -1,5 +1,6 @@
 import { endOfDay, localDay, startOfDay } from "../../../shared/day/businessDay";
 import { isOfCounter } from "../../../shared/day/openPeriod";
+import { creditOnAccount } from "../../../shared/events/exchange";
 import { sameId } from "../../../shared/ids";
 import type { NotifiedOverride, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
@@ -17,7 +18,7 @@ import { clockQuestion } from "../../core/clock";
 import { getAgriSettings, getCustomerSalesSettings } from "../../core/settings";
 import { askShop } from "../../core/shopServer/shopLink";
 import { CONFIRM_MS, showToast } from "../../core/showToast";
-import { sharedRows } from "../../core/store/storeClient";
+import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import type { BillEditing } from "../draft/saleDraft";
@@ -47,6 +48,7 @@ export async function checkSale(sale: SaleToComplete, seller: Seller): Promise<C
   checkDebtor(sale);
   checkReceived(sale);
   checkCustomer(sale, seller);
+  await checkExchange(sale);
   validateCheckoutCatalogue(sale.cart, sale.products);
   const notifiedOverride = checkNotifiedPrice(sale, seller.cashier);
   const kissanCard = checkKissanCard(sale);
@@ -97,6 +99,20 @@ function checkCustomer({ account }: SaleToComplete, { canCreditSale }: Seller): 
   }
   const customer = sharedRows("pos_customers").find(({ id }) => sameId(id, account.customerId));
   if (!customer || customer.deletedAt) throw new Refusal("Customer not found.");
+}
+
+/** Goods that one customer owes must not pay for another's: brought back, they would lower the wrong account. */
+async function checkExchange({ exchange, account }: SaleToComplete): Promise<void> {
+  const exchanged = exchange && sharedRows("pos_returns").find(({ id }) => id === exchange.returnId);
+  if (!exchanged || !account?.credit) return;
+  const owed = creditOnAccount(exchanged, (await findSaleAsync(exchange.orderId)) ?? undefined);
+  if (!owed || sameId(owed.customerId, account.customerId)) return;
+  const debtor = sharedRows("pos_customers").find(({ id }) => sameId(id, owed.customerId))?.name ?? "another customer";
+  const amount = rupees(owed.amount);
+  throw new Refusal(
+    `${amount} of this exchange stand on the account of ${debtor}. Take the difference in cash, put the bill on the ` +
+      `account of ${debtor}, or press × beside the exchange first, which takes the ${amount} off it.`,
+  );
 }
 
 /** One for the whole window: it outlives a visit to another screen. */

@@ -211,6 +211,26 @@ test("an amount of a sale that is no number stops it", async () => {
   }
 });
 
+test("what one customer owes for returned goods pays for no bill on another's account", async () => {
+  const returned = { ...RETURNED, originalOrderId: "INV-0", refundTotal: 1_050, exchangeCredit: 1_050 };
+  const boughtOnAccount = { id: "INV-0", paymentMethod: "Credit", customerId: "5", items: [], total: 1_050 };
+  const zubair = { ...ACCOUNT, customerId: "6" };
+  const exchange = { ...exchangeOf(1_050), orderId: "INV-0" };
+  // Older returns don't say whose account it is.
+  for (const said of [{ khataCredit: { customerId: "5", amount: 1_050 } }, {}]) {
+    const { shop, sell } = await openCounter([{ price: 1_100 }], {
+      pos_customers: [CUSTOMER, { ...CUSTOMER, id: 6, name: "Zubair" }],
+      pos_completed_orders: [{ ...boughtOnAccount, time: "2024-03-10T08:00:00Z" }],
+      pos_returns: [{ ...returned, ...said }],
+    });
+    await expect(sell({ exchange, account: zubair })).rejects.toThrow(
+      "Rs. 1,050 of this exchange stand on the account of Bilal. Take the difference in cash,",
+    );
+    await sell({ exchange, account: said.khataCredit ? ACCOUNT : { ...zubair, credit: false } });
+    expect(sales(shop)).toHaveLength(2);
+  }
+});
+
 test("an exchange credit is used once, and what is left of it goes back", async () => {
   const { shop, sell } = await openCounter([{ price: 700 }], {
     pos_returns: [{ ...RETURNED, refundTotal: 1_000, exchangeCredit: 1_000 }],
