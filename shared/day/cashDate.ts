@@ -1,3 +1,4 @@
+import type { DayCloseRecord } from "../records/dayClose";
 import type { BusinessDays } from "./businessDays";
 
 /**
@@ -7,3 +8,7 @@ import type { BusinessDays } from "./businessDays";
 export function cashDate(date: string, { open, today }: BusinessDays): string {
   return date >= open && date <= today ? date : today;
 }
+
+/** Whether the cash of a day was counted, by the closes of its drawer. */
+export const isCashCounted = (date: string, closes: readonly Pick<DayCloseRecord, "date">[]): boolean =>
+  closes.some((close) => date <= close.date);

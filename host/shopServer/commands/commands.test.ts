@@ -511,3 +511,34 @@ test("goods that were taken for what nobody had paid for go back to the account,
   expect(returns).toContainEqual(expect.objectContaining({ originalOrderId: "INV-8", khataRefund: 12, cashRefund: 0 }));
   expect(ledger).toContainEqual(expect.objectContaining({ partyId: "5", type: "return", credit: 12 }));
 });
+
+test("a corrected purchase moves the cash of the counter that has paid it, until that was counted", async () => {
+  const drawers = async () => {
+    const rows = await server.store.query<{ counter: string; data: string }>(
+      `SELECT counter, data FROM records WHERE list = 'pos_cash_txns' AND strpos(data, '"documentId":"new"') > 0
+       ORDER BY revision`,
+    );
+    return rows.map(({ counter, data }) => {
+      const { direction, date } = JSON.parse(data);
+      return `${counter}: ${direction} ${date}`;
+    });
+  };
+  const yesterday = localDay(Date.now() - 86_400_000);
+  await server.store.change(async (turn) => {
+    turn.setValue("pos_business_day", JSON.stringify(yesterday), "Till");
+    turn.setValue("pos_business_day", JSON.stringify(TODAY), "Main PC");
+  });
+  const bought = { ...purchase("new"), date: yesterday };
+  const paid = `Till: out ${yesterday}`;
+  const back = `Till: in ${yesterday}`;
+  await till.send(buy("save", bought));
+  await main.send(buy("save", { ...bought, paymentMode: "Credit" }));
+  await main.send(buy("save", bought));
+  expect(await drawers()).toEqual([paid, back, paid]);
+
+  await server.store.change(async (turn) =>
+    turn.put("pos_day_closes", { id: "close", date: yesterday }, { counter: "Till" }),
+  );
+  await main.send(buy("cancel", bought));
+  expect(await drawers()).toEqual([paid, back, paid, `Main PC: in ${TODAY}`]);
+});

@@ -1,7 +1,7 @@
 import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
-import { cashDate } from "../../../shared/day/cashDate";
+import { cashDate, isCashCounted } from "../../../shared/day/cashDate";
 import { owed } from "../../../shared/events/customerAccount";
 import { shopEvent } from "../../../shared/events/event";
 import { savePurchase } from "../../../shared/events/purchase";
@@ -30,7 +30,16 @@ export async function saveShopPurchase(
     shop.write({ pos_purchases: { upsert: [{ ...stored, status: "Cancelled" }] } }, {}, { edits: ["pos_purchases"] });
     return {};
   }
-  return { costs: await shop.perform(savePurchase, { purchase, operation }, { edits: ["pos_purchases"] }) };
+  const counter = operation === "return" ? undefined : await drawerOf(shop, purchase.id);
+  return { costs: await shop.perform(savePurchase, { purchase, operation }, { edits: ["pos_purchases"], counter }) };
+}
+
+/** The counter whose drawer a purchase has moved last, as long as that cash is still to be counted: there it is put right. */
+async function drawerOf(shop: ShopTurn, document: string): Promise<string | undefined> {
+  const last = (await shop.records("pos_cash_txns", { document })).at(-1);
+  const counter = last && (await shop.counterOf("pos_cash_txns", last.id));
+  if (!counter) return undefined;
+  return isCashCounted(last.date, await shop.records("pos_day_closes", { counter })) ? undefined : counter;
 }
 
 export async function changeSupplier(shop: ShopTurn, action: ShopSupplierAction): Promise<ShopAnswer> {

@@ -37,6 +37,8 @@ export interface Narrowed {
   counter?: string;
   /** Purchases that have some of these variants on their lines. */
   goods?: RivalPurchases["goods"];
+  /** The document that rows of the cash book belong to. */
+  document?: string;
 }
 
 interface NewRow extends Staged, LookupColumns {
@@ -190,7 +192,7 @@ export class StoreTurn {
 
   async #select(
     list: string,
-    { idBegins, party, bill, credit, since, counter, goods }: Narrowed,
+    { idBegins, party, bill, credit, since, counter, goods, document }: Narrowed,
   ): Promise<StoredRecord[]> {
     const rows = await this.#ask<{ data: string }>(
       `SELECT data FROM records WHERE list = $1 AND data IS NOT NULL
@@ -200,6 +202,7 @@ export class StoreTurn {
          AND ($5::text IS NULL OR day >= $5)
          AND ($6::text IS NULL OR $4::text IS NOT NULL OR counter = $6)
          AND ($8::text IS NULL OR data ~ $8)
+         AND ($9::text IS NULL OR strpos(data, $9) > 0)
        ORDER BY revision`,
       [
         list,
@@ -210,6 +213,7 @@ export class StoreTurn {
         counter ?? null,
         credit ?? null,
         goods ? `"productId":(${[...goods].join("|")})[,}]` : null,
+        document === undefined ? null : `"documentId":${JSON.stringify(document)}`,
       ],
     );
     return rows.map(({ data }) => JSON.parse(data) as StoredRecord);
@@ -268,10 +272,11 @@ export class StoreTurn {
 function isWanted(
   { list, id }: Staged,
   record: StoredRecord,
-  { idBegins = "", party, bill, credit, since, goods }: Narrowed,
+  { idBegins = "", party, bill, credit, since, goods, document }: Narrowed,
 ): boolean {
   const row = lookupColumns(list, record);
   if (goods) return isRival(record as unknown as Purchase, { goods, since });
+  if (document !== undefined) return record.documentId === document;
   if (bill !== undefined) return row.bill === bill || id === credit || row.pending;
   if (since !== undefined) return row.day !== null && row.day >= since;
   return id.startsWith(idBegins) && (party === undefined || row.party === party);
