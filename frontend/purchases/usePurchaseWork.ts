@@ -5,13 +5,14 @@ import { useShop } from "../core/shopServer/useShop";
 import { showToast } from "../core/showToast";
 import { useAction } from "../kit";
 import { costsLeftText } from "./costsLeftText";
+import { useDrawerNotice } from "./useDrawerNotice";
 
 /**
  * Changing purchases, one thing at a time. Each change answers whether it worked, and says itself why not. `recovered` is
  * called after an interrupted change was finished.
  */
 export function usePurchaseWork(recovered: () => void) {
-  const { perform, panel, blocked } = useShop("purchases", {
+  const { perform, panel, blocked, counterId } = useShop("purchases", {
     recovered: ({ costs }) => {
       tellCosts(costs);
       recovered();
@@ -25,6 +26,7 @@ export function usePurchaseWork(recovered: () => void) {
     panel,
     blocked,
     busy,
+    drawerNotice: useDrawerNotice(counterId),
     save: (purchase: Purchase) => change(purchase, "save"),
     giveBack: (purchase: Purchase) => change(purchase, "return"),
     /** What has changed stock or money stays in the list as cancelled, and so does everything that counters share. */

@@ -79,7 +79,11 @@ export async function answerPurchases(
     case "status": {
       const pending = counter.commands.pending("purchase");
       if (!pending) requireServer(counter);
-      return { pending: pending ? { invoice: nameOf(pending.command) } : null, copied: counter.copied };
+      return {
+        pending: pending ? { invoice: nameOf(pending.command) } : null,
+        counterId: counter.state?.counterId ?? null,
+        copied: counter.copied,
+      };
     }
     case "refresh":
       return refresh(counter);

@@ -78,6 +78,9 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     if (await store()) close();
   };
 
+  const totalCost = purchaseCost(entry.items);
+  const drawerNotice = isNew ? "" : work.drawerNotice(opened, { ...entry, totalCost });
+
   return (
     <Page
       title={isNew ? "New Purchase" : "Edit Purchase"}
@@ -101,9 +104,10 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               <p className="text-sm text-muted">
                 {"Marking this Received will increase stock for every matched item and write a "}
                 {entry.paymentMode === "Credit" ? "supplier ledger credit" : "cash-book entry"}
-                {` for ${rupees(purchaseCost(entry.items))}.`}
+                {` for ${rupees(totalCost)}.`}
               </p>
             )}
+            {drawerNotice && <p className="text-warn">{drawerNotice}</p>}
             <div className="flex items-center gap-2">
               <h2 className="flex-1 font-strong">Items</h2>
               {articles.length > 0 && (

@@ -122,7 +122,7 @@ export function Purchases() {
         open={deleted !== undefined && !work.blocked}
         itemType="Purchase"
         itemName={deleted && `${deleted.invoice} — ${deleted.supplier}`}
-        customMessage={deleted && deletionMessage(deleted)}
+        customMessage={deleted && deletionMessage(deleted, work.drawerNotice(deleted))}
         onConfirm={remove}
         onCancel={() => askToDelete(undefined)}
       />
@@ -157,12 +157,12 @@ function NoPurchases({ list, onAdd }: { list: ReturnType<typeof usePurchaseList>
   );
 }
 
-function deletionMessage({ status, serverRevision }: Purchase): string | undefined {
+function deletionMessage({ status, serverRevision }: Purchase, drawerNotice: string): string | undefined {
   if (status === "Received") {
-    return (
+    const reversal =
       "This purchase already updated stock and the ledger. It cannot be deleted — this will cancel it, reverse the " +
-      "stock it added and reverse the ledger/cash entry, and keep the record marked Cancelled."
-    );
+      "stock it added and reverse the ledger/cash entry, and keep the record marked Cancelled.";
+    return `${reversal} ${drawerNotice}`.trim();
   }
   if (serverRevision === undefined) return undefined;
   return (
