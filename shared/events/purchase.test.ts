@@ -305,6 +305,16 @@ test("cash leaves or comes back on a day that is still to be counted, whatever t
   expect(rows(shop, "pos_stock_moves")).toMatchObject([{ date: "2025-03-10" }, { date: "2025-03-10" }]);
 });
 
+test("goods that go back leave on the day of their return, which changes no closed year", async () => {
+  const today = localDay(new Date());
+  const shop = await openShop({ pos_business_day: today });
+  await save(purchase({ paymentMode: "Credit" }));
+  await save(purchase({ paymentMode: "Credit" }), "return");
+  const dates = [["2025-03-10"], [today]];
+  expect(pick(rows(shop, "pos_ledger_txns"), "date")).toEqual(dates);
+  expect(pick(rows(shop, "pos_stock_moves"), "date").reverse()).toEqual(dates);
+});
+
 test("a carton of 12 for Rs. 500 costs Rs. 500, also when its purchase is saved again", async () => {
   const shop = await openShop();
   await save(purchase({ items: [line(12, 500 / 12)] }));

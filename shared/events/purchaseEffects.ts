@@ -61,7 +61,8 @@ export class PurchaseEffects {
     if (purchase.status !== "Received") return;
     const sign = direction === "received" ? 1 : -1;
     const record = {
-      date: purchase.date,
+      // Goods go back on the day on which they leave; a mistake is put right where it was made.
+      date: direction === "returned" ? this.#shop.days.today : purchase.date,
       documentId: purchase.id,
       createdAt: this.#stamp,
       updatedAt: this.#stamp,
