@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { importTabular } from "./importTabular";
+import { atOnce } from "../piecewise";
+import { importTabular, readRecords } from "./importTabular";
 import { matchColumns } from "./matchColumns";
 import { moduleFields, type RecordModule } from "./modules";
 
@@ -22,7 +23,7 @@ const after = ({ changes = {} }: ReturnType<typeof plan>, key: keyof typeof chan
 test("customers come with what they owe, and nobody comes twice", () => {
   const lines = [
     "Ali|0300-1234567|Lahore|1,250.50|",
-    "Ali again|+92 300 1234567|||",
+    "ALI |3001234567|||",
     "Bilal|0||-300|",
     "Sana|0|||",
     "Omar|||0|C-9",
@@ -44,6 +45,31 @@ test("customers come with what they owe, and nobody comes twice", () => {
   expect(again).toEqual({ answer: 0 });
   // The same import, whose answer was lost, says what it has done.
   expect(plan("Customers", lines, stored)).toEqual({ answer: 4 });
+});
+
+test("two people with one number are no repeat of each other, and neither loses a debt", () => {
+  const stored = [
+    { id: 1, name: "Ali Raza", phone: "0300-1234567" },
+    { id: 2, name: "Omar", phone: "03111111111", deletedAt: "x" },
+    { id: 3, name: "Hina", phone: "0333 1234567", externalId: "C-9" },
+  ];
+  const lines = [
+    "ali  raza|3001234567||900|",
+    "Bilal|3001234567||900|",
+    "Zara|+92 311 1111111||900|",
+    "Hina Khan|03331234567||900|C-9",
+    "Sana|0345-1234567||900|",
+    "Nadia|345 1234567||900|",
+    "Bilal|||900|",
+  ];
+  const { changes, problems } = atOnce(readRecords(sheet("Customers", ...lines), { own: stored } as unknown as Stored));
+  expect([...problems]).toEqual([
+    [1, "3001234567 is the number of Ali Raza. If this is somebody else, leave the number out"],
+    [2, "+92 311 1111111 is the number of Omar, who was deleted. If this is somebody else, leave the number out"],
+    [5, "345 1234567 is the number of Sana. If this is somebody else, leave the number out"],
+  ]);
+  expect(changes.pos_customers?.upsert).toMatchObject([{ name: "Sana" }, { name: "Bilal", phone: "" }]);
+  expect(changes.pos_ledger_txns?.upsert).toMatchObject([{ debit: 900 }, { debit: 900 }]);
 });
 
 test("what the shop owes a supplier is a credit", () => {
@@ -78,11 +104,14 @@ test("stock adds up over the rows, and no more lies in the godown than there is"
 });
 
 test("what is booked out of an account is owed, what comes in is paid", () => {
-  const stored = { customers: [{ id: 7 }], suppliers: [{ id: 3, externalId: "S-9", name: "Karim" }] };
-  const { changes } = plan("Ledger", ["|Customer|7|2026-03-01||1,500|OUT|", "|customer|7|2026-03-02||500|in|"], stored);
+  const customers = [{ id: 6 }, { id: 7, customerCode: "C003" }];
+  const stored = { customers, suppliers: [{ id: 3, externalId: "S-9", name: "Karim" }] };
+  const rows = ["|Customer|7|2026-03-01||1,500|OUT|", "|customer|c003|2026-03-02||500|in|"];
+  const { changes } = plan("Ledger", [...rows, "|customer|C001|2026-03-02||5|in|"], stored);
   expect(changes?.pos_ledger_txns?.upsert).toMatchObject([
     { party: "customer", partyId: "7", debit: 1500, credit: 0, amount: 1500, type: "opening" },
-    { debit: 0, credit: 500, amount: -500 },
+    { partyId: "7", debit: 0, credit: 500, amount: -500 },
+    { partyId: "6" },
   ]);
   const bought = plan("Purchases", ["P-1|S-9|800|2026-03-15|"], stored).changes?.pos_purchases?.upsert;
   expect(bought).toMatchObject([

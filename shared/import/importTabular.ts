@@ -6,10 +6,12 @@ import { atOnce, type Piecewise } from "../piecewise";
 import type { StoredRecord } from "../records/common";
 import type { RecordKey } from "../records/stored";
 import { Refusal } from "../refusal";
+import { normalizeSearch } from "../searchText";
 import { cellCheck, isNumberKind } from "./cells";
 import { completeRecord, ImportEffects } from "./importedRecord";
 import type { ColumnMapping } from "./matchColumns";
 import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
+import { NumberOwners } from "./numberOwners";
 import { readNumber } from "./numberText";
 import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
@@ -115,6 +117,7 @@ export function* readRecords(
   const cellIssue = cellCheck(fields, mapping, request.hasDecimalCommas);
   const signatureOf = rowSignatures(isParty);
   const isRepeat = repeats(known, earlierSignatures(request, fields, isParty));
+  const owners = new NumberOwners(isParty ? own : []);
   for (const [place, row] of rows.entries()) {
     yield;
     try {
@@ -122,8 +125,9 @@ export function* readRecords(
       const issue = cellIssue(row) || tabularRowIssue(module, values);
       if (issue) throw new Refusal(issue);
       const identity = { ...(values.id && { externalId: values.id }), importSignature: signatureOf(values) };
-      const marks = marksOf({ ...identity, phone: values.phone }, isParty);
+      const marks = marksOf({ ...values, ...identity }, isParty);
       if (isRepeat(row, marks) || leftOut?.has(place)) continue;
+      if (isParty) owners.take(values);
       const base = { ...withNumbers(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
       records.push(completeRecord(module, values, base, effects));
       for (const mark of marks) known.add(mark);
@@ -167,12 +171,14 @@ function storedRows(module: RecordModule, { own }: Stored): readonly StoredRecor
 }
 
 /** By each of these an imported record is known again: two with one in common are the same. */
-export function marksOf({ externalId, importSignature, phone }: StoredRecord, isParty = false): string[] {
+export function marksOf({ externalId, importSignature, phone, name }: StoredRecord, isParty = false): string[] {
   const external = String(externalId ?? "").trim();
+  const number = isParty && phoneKey(phone);
   return [
     ...(external ? [`external:${external}`] : []),
     ...(importSignature ? [`signature:${importSignature}`] : []),
-    ...(isParty && phoneKey(phone) ? [`phone:${phoneKey(phone)}`] : []),
+    // A family can have one phone, and each of them an account.
+    ...(number ? [`phone:${number} ${normalizeSearch(name)}`] : []),
   ];
 }
 

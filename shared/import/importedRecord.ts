@@ -1,5 +1,6 @@
 import { clampGodown } from "../catalogue/godown";
 import { localDay, validBusinessDate } from "../day/businessDay";
+import { customerCodeIndex } from "../events/customerCodes";
 import { roundQty } from "../money/quantities";
 import type { StoredRecord } from "../records/common";
 import type { LedgerEntry, LedgerParty } from "../records/ledger";
@@ -29,10 +30,13 @@ export class ImportEffects {
   readonly #variants: ReadonlyMap<string, Variant>;
   readonly #parties: Readonly<Record<LedgerParty, ReadonlyMap<string, Customer | Supplier>>>;
   readonly #sellers: ReadonlyMap<string, Supplier>;
+  readonly #customers: readonly Customer[];
+  #coded: ReadonlyMap<string, Customer> | undefined;
 
   constructor({ variants, customers, suppliers }: NamedRecords, now: Date) {
     this.at = now.toISOString();
     this.day = localDay(now);
+    this.#customers = customers;
     this.#variants = byIds(variants, ({ id }) => [id]);
     this.#parties = { customer: byIds(customers, ({ id }) => [id]), supplier: byIds(suppliers, ({ id }) => [id]) };
     this.#sellers = byIds(suppliers, ({ id, externalId }) => [id, externalId]);
@@ -44,10 +48,19 @@ export class ImportEffects {
     return found;
   }
 
+  /** Whose account a row means: customers are also known by the code that the screens show. */
   party(kind: LedgerParty, id = ""): Customer | Supplier {
-    const found = this.#parties[kind].get(id);
+    const found = this.#parties[kind].get(id) ?? (kind === "customer" ? this.#customerWithCode(id) : undefined);
     if (!found || found.deletedAt) throw new Refusal("Party ID was not found.");
     return found;
+  }
+
+  #customerWithCode(code: string): Customer | undefined {
+    if (!this.#coded) {
+      const codes = customerCodeIndex(this.#customers);
+      this.#coded = byIds(this.#customers, ({ id }) => [codes.get(String(id))]);
+    }
+    return this.#coded.get(code.toUpperCase());
   }
 
   /** Whom the goods of a purchase came from, also by the number in the old program. */
