@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
 import { atOnce } from "../piecewise";
+import type { StoredRecord } from "../records/common";
 import { importTabular, readRecords } from "./importTabular";
-import { matchColumns } from "./matchColumns";
-import { moduleFields, type RecordModule } from "./modules";
+import { assignColumn, matchColumns } from "./matchColumns";
+import { matchSheet, moduleFields, type RecordModule } from "./modules";
 
 const NOW = new Date("2026-03-14T20:30:00Z");
 type Stored = Parameters<typeof importTabular.plan>[1];
@@ -90,6 +91,53 @@ test("two equal sales are two sales, a third one is new, and a number counts onc
   const later = new Date();
   const request = { ...sheet("Sales", tea, tea, tea, "A-1|1|||2026-03-05|"), now: later };
   expect(importTabular.plan(request, { own: sales } as Stored, later).answer).toBe(1);
+});
+
+/** What a list brings, and which rows are refused, where others came in before with these signatures. */
+function comeAgain(module: RecordModule, lines: string[], signatures: string[] = [], idColumn?: string) {
+  const [headers = [], ...cells] = lines.map((line) => line.split("|"));
+  const rows = cells.map((row) => Object.fromEntries(headers.map((name, place) => [name, row[place]])));
+  const found = matchSheet({ headers, rows }, module, null);
+  const mapping = idColumn ? assignColumn(found, "id", idColumn) : found;
+  const own = signatures.map((importSignature, id) => ({ id, importSignature }));
+  const stored = { own, suppliers: [{ id: 1 }] } as unknown as Stored;
+  const { changes, problems } = atOnce(readRecords({ module, rows, mapping, now: NOW }, stored));
+  const added = Object.values(changes).flatMap(
+    ({ upsert = [] }) => upsert as readonly unknown[] as readonly StoredRecord[],
+  );
+  const records = added.filter(({ importSignature }) => importSignature);
+  return { added: records.map(({ total, phone }) => total ?? phone), problems: [...problems] };
+}
+
+test("a growing list of bills that came in before without their dates doubles none of them", () => {
+  const bills = ["Bill Date|Total", "2025-03-01|500", "2025-03-02|700", "2025-03-03|500", "2025-03-04|500"];
+  const once = '[["total","500"]]';
+  expect(comeAgain("Sales", bills, [once, `${once}#2`])).toEqual({
+    added: [700, 500],
+    problems: [0, 2].map((place) => [place, expect.stringContaining("give this one an Order ID")]),
+  });
+  const bought = ["Invoice Date|Supplier ID|Total", "2025-03-01|1|500"];
+  expect(comeAgain("Purchases", bought, ['[["supplierId","1"],["total","500"]]']).problems).toHaveLength(1);
+});
+
+test("bills that came in with their dates are known, also when more of their columns are used", () => {
+  const bills = ["Bill No|Time|Total", "7|2025-03-01|500"];
+  const before = '[["time","2025-03-01"],["total","500"]]';
+  expect(comeAgain("Sales", bills, [before], "Bill No")).toEqual({ added: [], problems: [] });
+});
+
+test("people who came in before without their numbers stay known, one row each", () => {
+  const people = ["Name|Cell No|Dues", "Ali|0300-1234567|500", "Ali|0300-7654321|900", "Sana|0301-1234567|0"];
+  expect(comeAgain("Customers", people, ['[["name","Ali"]]'])).toEqual({
+    added: ["0300-7654321", "0301-1234567"],
+    problems: [],
+  });
+});
+
+test("a second bill with the same number is no repeat of the first, unless all of it is", () => {
+  const bills = ["Order ID|Date|Total", "7|2025-03-01|500", "7|2025-03-01|500", "7|2026-03-01|900"];
+  const { problems } = comeAgain("Sales", bills);
+  expect(problems).toEqual([[2, "Another row above has the same Order ID"]]);
 });
 
 test("stock adds up over the rows, and no more lies in the godown than there is", () => {

@@ -9,13 +9,13 @@ import { Refusal } from "../refusal";
 import { normalizeSearch } from "../searchText";
 import { cellCheck, isNumberKind } from "./cells";
 import { completeRecord, ImportEffects } from "./importedRecord";
+import { KnownRows, rowSignatures } from "./knownRows";
 import type { ColumnMapping } from "./matchColumns";
 import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
 import { NumberOwners } from "./numberOwners";
 import { readNumber } from "./numberText";
 import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
-import { earlierSignatures, rowSignatures } from "./rowSignatures";
 
 /** A spreadsheet of anything but products. */
 export interface TabularImport {
@@ -102,10 +102,10 @@ export function* readRecords(
   const { variants = [], customers = [], suppliers = [] } = stored;
   const own = storedRows(module, stored);
   const isParty = module === "Customers" || module === "Suppliers";
-  const known = new Set(olderMarks);
+  const storedMarks = new Set(olderMarks);
   for (const record of own) {
     yield;
-    for (const mark of marksOf(record, isParty)) known.add(mark);
+    for (const mark of marksOf(record, isParty)) storedMarks.add(mark);
   }
 
   const effects = new ImportEffects({ variants, customers, suppliers }, now);
@@ -116,7 +116,7 @@ export function* readRecords(
   const fields = moduleFields(module, null);
   const cellIssue = cellCheck(fields, mapping, request.hasDecimalCommas);
   const signatureOf = rowSignatures(isParty);
-  const isRepeat = repeats(known, earlierSignatures(request, fields, isParty));
+  const known = new KnownRows(storedMarks, request, fields, isParty);
   const owners = new NumberOwners(isParty ? own : []);
   for (const [place, row] of rows.entries()) {
     yield;
@@ -126,11 +126,11 @@ export function* readRecords(
       if (issue) throw new Refusal(issue);
       const identity = { ...(values.id && { externalId: values.id }), importSignature: signatureOf(values) };
       const marks = marksOf({ ...values, ...identity }, isParty);
-      if (isRepeat(row, marks) || leftOut?.has(place)) continue;
+      if (known.has(row, marks) || leftOut?.has(place)) continue;
       if (isParty) owners.take(values);
       const base = { ...withNumbers(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
       records.push(completeRecord(module, values, base, effects));
-      for (const mark of marks) known.add(mark);
+      known.add(marks);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       problems.set(place, failure.message);
@@ -145,22 +145,6 @@ export function* readRecords(
   const filled = Object.entries(written).filter(([, upsert]) => upsert.length > 0);
   return { changes: Object.fromEntries(filled.map(([key, upsert]) => [key, { upsert }])), problems };
 }
-
-/** Tells whether the shop has a row already, or the file further up. Fails where nobody can know. */
-function repeats(known: Set<string>, earlierOf: ReturnType<typeof earlierSignatures>) {
-  return (row: SheetRow, marks: readonly string[]): boolean => {
-    const earlier = earlierOf?.(row);
-    if (marks.some((mark) => known.has(mark))) return true;
-    // One record of then is one row of now, though several can look like it.
-    if (!earlier || !known.delete(`signature:${earlier.signature}`)) return false;
-    if (!earlier.isSure) throw new Refusal(KNOWN_WITHOUT_DATE);
-    for (const mark of marks) known.add(mark);
-    return true;
-  };
-}
-
-const KNOWN_WITHOUT_DATE =
-  "An import before has brought a bill like this, without its date. If this is another one, give it an ID of its own";
 
 /** A damaged list must not read as an empty one: everything would be imported again. */
 function storedRows(module: RecordModule, { own }: Stored): readonly StoredRecord[] {

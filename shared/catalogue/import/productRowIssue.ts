@@ -5,7 +5,6 @@ import { barcodeKey } from "../barcodes";
 import { businessFieldError } from "../businessFieldError";
 import { getBusinessType } from "../businessTypes";
 import { oneUnitProblem } from "../oneUnit";
-import { existingVariantFor, type ProductIndex } from "./existingProducts";
 import { attributesFromFields, isYesOrNo, type RowFields } from "./productFields";
 
 /** What the rows of one file are checked against. */
@@ -13,18 +12,17 @@ export interface RowChecks {
   businessTypeId: string | null | undefined;
   /** The barcodes of the rows before; a good row adds its own. */
   seen: Set<string>;
-  /** What the shop has already. */
-  index: ProductIndex;
+  /** The variant that the row means, when the shop has it already. */
+  saved?: Variant;
 }
 
 /** The first thing that is wrong with a row whose cells can be read, without a full stop; empty when it is a good one. */
-export function productRowIssue(fields: RowFields, { businessTypeId, seen, index }: RowChecks): string {
+export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved }: RowChecks): string {
   const type = getBusinessType(businessTypeId);
   if (isSumRow(fields)) return SUM_ROW;
   if (fields.businessType && fields.businessType !== type.id) {
     return "Business Type does not match this shop. Import into a shop with the same business type";
   }
-  const saved = existingVariantFor(fields, index);
   if (priceOf("discount", fields, saved) > priceOf("price", fields, saved)) {
     return "Discount cannot exceed the sale price";
   }

@@ -1,5 +1,5 @@
 import { cellCheck } from "../../import/cells";
-import type { ColumnMapping } from "../../import/matchColumns";
+import { assignColumn, type ColumnMapping, columnFor, isOpening, SKIP } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
@@ -55,6 +55,7 @@ export function* checkRows(
   const index = yield* productIndex(context.products, context.variants);
   const cellIssue = cellCheck(productImportFields(businessTypeId), mapping, hasDecimalCommas);
   const spelled = shopSpelling(context, businessTypeId);
+  const ofSaved = withoutOpeningStock(mapping);
   const seen = new Set<string>();
   const groups = new Map<string, ProductGroup>();
   const read: ReadRow[] = [];
@@ -62,20 +63,26 @@ export function* checkRows(
   for (const [place, row] of rows.entries()) {
     yield;
     if (leftOut?.has(place)) continue;
-    const written = fieldsOf(row, mapping);
-    const issue = cellIssue(row) || productRowIssue(written, { businessTypeId, seen, index });
+    const saved = existingVariantFor(fieldsOf(row, mapping), index);
+    const written = fieldsOf(row, saved ? ofSaved : mapping);
+    const issue = cellIssue(row) || productRowIssue(written, { businessTypeId, seen, saved });
     if (issue) {
       problems.set(place, issue);
       continue;
     }
     const fields = spelled(written);
     const attributes = attributesFromFields(fields, businessTypeId);
-    const saved = existingVariantFor(fields, index);
     const group = groupOf({ fields, attributes, saved }, groups);
     if (group) read.push({ place, fields, attributes, saved, group });
     else problems.set(place, `Product Group ID "${fields.productGroup}" ${CONFLICT}`);
   }
   return { read, problems };
+}
+
+/** A list with new prices still has the stock that a product began with. */
+function withoutOpeningStock(mapping: ColumnMapping): ColumnMapping {
+  const column = columnFor(mapping, "stock");
+  return column !== undefined && isOpening(column) ? assignColumn(mapping, "stock", SKIP) : mapping;
 }
 
 const CONFLICT = "has conflicting product details or matches separate saved products";
