@@ -76,6 +76,15 @@ test("goods come with their supplier, a stock that adds up, and the categories t
   expect(counts).toEqual({ products: 1, variants: 1, customers: 0, suppliers: 0, skipped: 4 });
 });
 
+test("goods that stand below zero in their shop come with none", () => {
+  const variants = [{ id: 1, productId: 5, sku: "t1", barcode: "t1", stock: -60 }];
+  const { changes } = plan({}, { pos_products: [tea], pos_variants: variants });
+  expect(changes.pos_variants?.upsert).toMatchObject([{ sku: "t1", stock: 0 }]);
+  expect(() => plan({}, { pos_products: [tea], pos_variants: [{ ...variants[0], price: -1 }] })).toThrow(
+    "Invalid price for Tea.",
+  );
+});
+
 test("without their stock and suppliers, goods start at nothing", () => {
   const backup = {
     pos_products: [{ ...tea, category: "Jeans" }],

@@ -239,7 +239,9 @@ const FIGURES = ["price", "cost", "discount", "stock", "lowStockLimit"] as const
 
 function figuresOf(variant: Variant, { name }: ProductHeader): Pick<Variant, (typeof FIGURES)[number]> {
   const figures = FIGURES.map((field) => {
-    const figure = Number(variant[field] ?? 0);
+    const stored = Number(variant[field] ?? 0);
+    // What was sold there before it was entered is none of this shop's goods.
+    const figure = field === "stock" ? Math.max(0, stored) : stored;
     if (!Number.isFinite(figure) || figure < 0) throw new Refusal(`Invalid ${field} for ${name}.`);
     return [field, figure];
   });

@@ -134,3 +134,20 @@ test("where the stock is the shop server's, it gets the saved counts", async () 
     },
   });
 });
+
+test.each([
+  // The server books the difference that was found.
+  [false, { shop: 5 }, { expectedStockMilli: -60_000, quantityMilli: 5_000 }],
+  [false, { shop: 0 }, { expectedStockMilli: -60_000, quantityMilli: 0 }],
+  // It compares the places, where nobody can count less than nothing.
+  [true, { shop: 5 }, { expectedStockMilli: 0, expectedGodownMilli: 0, quantityMilli: 5_000 }],
+])(
+  "with a godown: %j, a count of what stands below zero is sent as it counts there",
+  async (hasGodown, typed, line) => {
+    const { save } = await openCount("shop", { stock: -60, hasGodown });
+    await save(typed);
+    const audit = { auditId: "a-1", user: "Ali" };
+    const command = completeAudit.inShop?.command(audit, await readAnswers(completeAudit.asks(audit)));
+    expect(command).toMatchObject({ request: { command: { lines: [line] } } });
+  },
+);

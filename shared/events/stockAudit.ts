@@ -149,10 +149,16 @@ function stockChanges(audit: StockAuditSession, hasGodown: boolean, user: string
   }));
 }
 
-function shopStockChanges(audit: StockAuditSession, hasGodown: boolean): ShopStockChange[] {
+function shopStockChanges(
+  audit: StockAuditSession,
+  variants: readonly Stocked[],
+  hasGodown: boolean,
+): ShopStockChange[] {
+  // Without a godown the server books the difference that was found, also to what stands below zero.
+  const below = new Map(audit.scope && !hasGodown ? variants.map(({ id, stock }) => [id, Math.min(0, stock)]) : []);
   return countedEntries(audit).map((entry) => ({
     productId: entry.productId,
-    expectedStock: entry.systemStock,
+    expectedStock: entry.systemStock + (below.get(entry.productId) ?? 0),
     quantity: entry.physicalCount,
     godownCount: godownPart(entry, hasGodown),
     ...(audit.scope && { expectedGodown: entry.systemGodown ?? 0 }),
@@ -191,7 +197,7 @@ export const completeAudit = shopEvent({
       const command = stockCommand(
         // One of its own for each try: after a fault of the server, it takes the same one no more.
         { requestId: crypto.randomUUID(), type: "audit", reference: audit.ref },
-        shopStockChanges(audit, hasGodown),
+        shopStockChanges(audit, goods, hasGodown),
         variants,
       );
       return { to: "stock", request: { op: "submit", command, auditId } };

@@ -6,7 +6,7 @@ import { applyStockChanges } from "../../frontend/stock/testing/applyStockChange
 import { localDay } from "../day/businessDay";
 import type { Variant } from "../records/product";
 import type { GodownMove, StockMove } from "../records/stock";
-import type { ShopStockCommand } from "../shopServer/commandSchema";
+import { commandSchema, type ShopStockCommand } from "../shopServer/commandSchema";
 import { closeGodown, transferGoods } from "./godownTransfer";
 import { changeStock } from "./stockChange";
 import { type ShopStockChange, stockCommand } from "./stockChangeCommand";
@@ -87,6 +87,16 @@ test.each<[string, Partial<StockChange>]>([
   expect([variants(shop), moves(shop)]).toEqual([before, []]);
 });
 
+test("what stands below zero takes goods in, and gives none", async () => {
+  const shop = await openShop();
+  const [first, second] = variants(shop);
+  shop.changeOutside({ pos_variants: [{ ...first, stock: -60 }, second] });
+  await applyStockChanges([change({ delta: 50 })]);
+  await applyStockChanges([change({ delta: 5, location: "godown" })]);
+  expect(variants(shop)[0]).toMatchObject({ stock: -5, godownStock: 0 });
+  await expect(applyStockChanges([change({ delta: -1 })])).rejects.toThrow("Not enough stock: -5 on hand cannot");
+});
+
 const shown = { id: 1, stock: 10, godownStock: 8 };
 
 test("goods that are carried to the shop stay in stock, and are carried once", async () => {
@@ -151,6 +161,16 @@ test("a stock command carries thousandths, paisa, and what its kind needs", () =
     requestId: "r1",
     reference: "SA-1",
   });
+});
+
+test("a finished count of the whole shop is one command, which the shop server takes", () => {
+  const count = (size: number) =>
+    stockCommand({ requestId: "r1", type: "audit" }, Array(size).fill(shared({ expectedStock: -60 })), SHARED);
+  expect(() => count(50_001)).toThrow("Count between 1 and 50,000 items in one shop audit.");
+  const command = count(50_000);
+  const sent = (type: ShopStockCommand["type"]) =>
+    commandSchema.safeParse({ to: "stock", request: { op: "submit", command: { ...command, type } } }).success;
+  expect([sent("audit"), sent("adjustment")]).toEqual([true, false]);
 });
 
 test.each<[string, ShopStockChange[]]>([

@@ -1,10 +1,12 @@
+import { grouped } from "../money/grouped";
 import type { Complete } from "../records/common";
 import type { Variant } from "../records/product";
 import type { GodownMove } from "../records/stock";
 import { Refusal } from "../refusal";
 import type { ShopStockCommand, ShopStockLine } from "../shopServer/commandSchema";
 
-const MOST_LINES = 2_000;
+/** A whole shop is counted at once: all of it becomes the stock, or nothing. */
+export const MOST_LINES = { adjustment: 2_000, transfer: 2_000, audit: 50_000 };
 const SERVER_ID = "mc:";
 
 /** One change of the shared stock, as the screens know it: quantities in units, money in rupees. */
@@ -32,8 +34,8 @@ export function stockCommand(
   changes: readonly ShopStockChange[],
   variants: readonly Variant[],
 ): ShopStockCommand {
-  if (changes.length === 0 || changes.length > MOST_LINES) {
-    throw new Refusal("Count between 1 and 2,000 items in one shop audit.");
+  if (changes.length === 0 || changes.length > MOST_LINES[type]) {
+    throw new Refusal(`Count between 1 and ${grouped(MOST_LINES[type])} items in one shop audit.`);
   }
   const serverIds = new Map(variants.map(({ id, externalId }) => [id, externalId]));
   return {

@@ -111,7 +111,8 @@ function withStockChanged(current: Variant, change: StockChange): Variant {
     throw new Refusal("Stock changed while the audit was being completed. Review the counts and try again.");
   }
   const after = roundQty(setTo ?? before + delta);
-  if (after < 0 || !hasQuantityPrecision(after)) {
+  // What was sold before it was entered may stand below zero, and still do so when some of it is.
+  if ((after < 0 && after < before) || !hasQuantityPrecision(after)) {
     throw new Refusal(`Not enough stock: ${before} on hand cannot go to ${after}.`);
   }
 

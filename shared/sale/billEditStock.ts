@@ -58,19 +58,22 @@ export function stockAfterEdit(
 function restocked({ variant, quantity }: StockChange): Variant {
   const before = clampGodown({ ...variant, stock: variant.stock ?? 0 });
   const stock = roundQty(before.stock + quantity);
-  if (stock < 0) refuseShortage(variant);
+  if (lacks(stock, quantity)) refuseShortage(variant);
   return clampGodown({ ...before, stock });
 }
 
 /** In a shop with a godown, where the goods of a line come from one of the two, and go back there. */
-function restockedPlace(change: StockChange): Variant {
-  const { variant, godown } = change;
-  const stock = roundQty((variant.stock ?? 0) + change.quantity);
+function restockedPlace({ variant, quantity, godown }: StockChange): Variant {
+  const stock = roundQty((variant.stock ?? 0) + quantity);
   const godownStock = roundQty(godownOf(variant) + godown);
-  if (stock < 0 || godownStock < 0 || godownStock > stock) refuseShortage(variant);
+  const isShort = lacks(godownStock, godown) || lacks(roundQty(stock - godownStock), roundQty(quantity - godown));
+  if (isShort) refuseShortage(variant);
   const hasPart = variant.godownStock != null || godown !== 0;
-  return hasPart ? { ...variant, stock, godownStock } : { ...variant, stock };
+  return hasPart ? clampGodown({ ...variant, stock, godownStock }) : { ...variant, stock };
 }
+
+/** Goods that were sold before they were entered may stand below zero: only taking more of them is refused. */
+const lacks = (left: number, change: number): boolean => left < 0 && change < 0;
 
 function refuseShortage({ sku, id }: Variant): never {
   throw new Refusal(`Not enough available stock for ${sku || id}.`);

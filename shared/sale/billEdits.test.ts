@@ -181,6 +181,16 @@ test("the tax follows the rate of the lines, and added goods are sold like all o
   ]);
 });
 
+test.each([undefined, { enabled: true, name: "Godown" }])(
+  "a line of goods that stand below zero can be lowered, not raised",
+  (godown) => {
+    const below = { godown, variants: [variant(1, { stock: -60, godownStock: 0 }), variant(2)] };
+    const sold = (quantity: number) => edit(bill, [{ ...rice, quantity }, syrup], below).stock;
+    expect(sold(2)).toEqual([variant(1, { stock: -57, godownStock: 0 })]);
+    expect(() => sold(6)).toThrow("Not enough available stock for V-1.");
+  },
+);
+
 const newLine: CartLine = { ...syrup, cartId: "c", price: 200 };
 test.each<[string, string, CartLine[], Partial<BillEditContext>?]>([
   ["no lines", "Keep at least one item.", []],

@@ -1,6 +1,7 @@
 import * as z from "zod";
 import type { CustomerDetails, OpeningBalance } from "../events/customer";
 import type { ShopSettingsChange } from "../events/shopSettings";
+import { MOST_LINES } from "../events/stockChangeCommand";
 import type { SupplierFields } from "../events/supplier";
 import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseTotals } from "../records/dayClose";
@@ -235,27 +236,28 @@ const purchase = whole<Purchase>({
   totalCost: rupees,
 });
 
-const stockCommand = z.object({
-  requestId: text.min(1),
-  type: z.enum(["adjustment", "transfer", "audit"]),
-  reference: text,
-  lines: z
-    .array(
-      z.object({
-        variantId: text,
-        expectedStockMilli: z.int(),
-        quantityMilli: z.int(),
-        costPaisa: z.int().nonnegative().nullable(),
-        reason: text,
-        note: text,
-        godownMilli: z.int().nonnegative().optional(),
-        expectedGodownMilli: z.int().optional(),
-        to: z.enum(["godown", "dukaan"]).optional(),
-      }),
-    )
-    .min(1)
-    .max(2_000),
-});
+const stockCommand = z
+  .object({
+    requestId: text.min(1),
+    type: z.enum(["adjustment", "transfer", "audit"]),
+    reference: text,
+    lines: z
+      .array(
+        z.object({
+          variantId: text,
+          expectedStockMilli: z.int(),
+          quantityMilli: z.int(),
+          costPaisa: z.int().nonnegative().nullable(),
+          reason: text,
+          note: text,
+          godownMilli: z.int().nonnegative().optional(),
+          expectedGodownMilli: z.int().optional(),
+          to: z.enum(["godown", "dukaan"]).optional(),
+        }),
+      )
+      .min(1),
+  })
+  .refine(({ type, lines }) => lines.length <= MOST_LINES[type]);
 
 const pack = z.object({
   record: z.object({

@@ -107,7 +107,8 @@ function reviewColumns(scope: AuditScope, godown: string, isBlind: boolean): Col
       title: placeName(place, godown),
       width: "8rem",
       right: true,
-      cell: ({ shown }) => change(baseAt(shown, place), countAt(shown, place)),
+      cell: ({ item, shown }) =>
+        change(place === "shop" && item.stock < 0 ? item.stock : baseAt(shown, place), countAt(shown, place)),
     }),
   );
   return [

@@ -18,7 +18,9 @@ export interface AuditReview {
 export function auditReview(scope: AuditScope, rows: readonly CountedRow[]): AuditReview {
   const counted = rows.filter(({ difference }) => difference !== null);
   const changing = counted.filter(
-    ({ difference, shown }) => difference !== 0 || placesOf(scope).some((place) => placeDifference(shown, place)),
+    // What stands below zero counts from 0, and changes even where none is there.
+    ({ item, difference, shown }) =>
+      difference !== 0 || item.stock < 0 || placesOf(scope).some((place) => placeDifference(shown, place)),
   );
   const shortages = counted.filter(({ difference }) => Number(difference) < 0).length;
   const overages = counted.filter(({ difference }) => Number(difference) > 0).length;

@@ -47,3 +47,7 @@ test("goods that only change their place are among those that will change, neith
   expect(review).toMatchObject({ counted: 1, matched: 1, shortages: 0, overages: 0, changing: [{ difference: 0 }] });
   expect(auditReview("both", counted("both", rice(104, 54), { shop: 50, godown: 54 })).changing).toEqual([]);
 });
+
+test("none counted of what stands below zero is a change as well", () => {
+  expect(auditReview("shop", counted("shop", rice(-60), { shop: 0 })).changing).toHaveLength(1);
+});
