@@ -12,8 +12,8 @@ const BARCODE = "8961014009991";
 const goTo = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
 
-async function openImport() {
-  const { page, origin } = await openShop({ as: "admin" });
+async function openImport(entries = {}) {
+  const { page, origin } = await openShop({ as: "admin", entries });
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.goto(`${origin}/data-import`);
   return page;
@@ -33,17 +33,26 @@ async function sellsAndRemembers(page: Page) {
   await page.getByRole("row", { name: /Fatima Bibi.*Rs\. 1,500/ }).waitFor();
 }
 
-/** Takes a spreadsheet through the wizard, up to what is said at the end. */
-async function importSheet(page: Page, module: string, csv: string, end: string): Promise<void> {
+/** Takes a spreadsheet through the wizard, up to what is wrong with its rows. */
+async function checkSheet(page: Page, module: string, csv: string): Promise<void> {
   // Its card names the fields, too.
   await page.getByRole("button", { name: new RegExp(`^${module} .*•`) }).click();
   await page.getByRole("button", { name: "Next: Upload File →" }).click();
   const file = { name: `${module}.csv`, mimeType: "text/csv", buffer: Buffer.from(csv) };
   await page.locator("input[type=file]").last().setInputFiles(file);
   await page.getByRole("button", { name: /^Validate/ }).click();
+}
+
+/** Imports the good rows, up to what is said at the end. */
+async function importChecked(page: Page, end: string): Promise<void> {
   await page.getByRole("button", { name: /^Import \d+ record/ }).click();
   await page.getByText("What are you importing?").waitFor();
   await page.locator(".toasts li", { hasText: end }).waitFor();
+}
+
+async function importSheet(page: Page, module: string, csv: string, end: string): Promise<void> {
+  await checkSheet(page, module, csv);
+  await importChecked(page, end);
 }
 
 test("a shop comes with its spreadsheets and sells on the same day; the same file again adds nothing", async () => {
@@ -55,6 +64,43 @@ test("a shop comes with its spreadsheets and sells on the same day; the same fil
   await importSheet(page, "Customers", people, "Imported 1 Customers record.");
   await importSheet(page, "Customers", people, "1 already saved or repeated, skipped");
   await sellsAndRemembers(page);
+});
+
+/** A khata as Excel saves it: without the first 0 of the phones, with a title above and a sum below. */
+const khata = (phoneOfImran: string) => `Madina General Store,Khata 2026,,
+Customer,Cell No,Address,Baqaya
+Fatima Bibi,3001234567,Gulberg,"1,500"
+AKRAM BUTT,3217654321,,"2,250"
+Nadia Shah,3331112223,Model Town,"1,20,000"
+Imran Shah,${phoneOfImran},Model Town,975
+Total,,,"1,24,725"
+`;
+
+test("a khata that went through Excel joins the half of it that the shop has, and the accounts add up to its total", async () => {
+  const known = [
+    { id: 1, name: "Fatima Bibi", phone: "0300-1234567", status: "Active" },
+    { id: 2, name: "Akram Butt", phone: "+92 321 7654321", status: "Active" },
+  ];
+  const owed = [1500, 2250].map((debit, place) => {
+    const account = { party: "customer", partyId: String(place + 1), type: "opening", date: "2026-01-02" };
+    return { ...account, id: `L${place}`, debit, credit: 0 };
+  });
+  const page = await openImport({ pos_customers: known, pos_ledger_txns: owed });
+  await page.getByRole("button", { name: "CSV / Excel / JSON" }).click();
+
+  await checkSheet(page, "Customers", khata("3331112223"));
+  const problems = page.getByRole("table", { name: "Rows with problems" });
+  await problems.getByRole("row", { name: /^6 3331112223 is the number of Nadia Shah\./ }).waitFor();
+  await problems.getByRole("row", { name: /^7 .*a sum/ }).waitFor();
+  await importChecked(page, "Imported 1 Customers record. 2 already saved or repeated, skipped; 2 with errors");
+  await checkSheet(page, "Customers", khata(""));
+  await importChecked(page, "Imported 1 Customers record. 3 already saved or repeated, skipped; 1 with errors");
+
+  await goTo(page, "Customers");
+  await page.getByText("4 total customers").waitFor();
+  await page.getByRole("tab", { name: "Collection" }).click();
+  const outstanding = page.getByRole("region", { name: "Current outstanding customer balances" });
+  await outstanding.getByText("Rs. 124,725").waitFor();
 });
 
 /** What a FoxPro program keeps of one product and one customer who buys on account. */
