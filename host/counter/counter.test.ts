@@ -4,6 +4,7 @@ import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { businessDays } from "../../shared/day/businessDays";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
+import { settleExchange } from "../../shared/events/exchange";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import { editSnapshot } from "../../shared/sale/billEdits";
@@ -277,6 +278,29 @@ test("a counter changes nothing by itself that belongs to all", async () => {
   const reminder = { at: "2026-01-01T10:00:00.000Z", balance: 24, phone: "", confirmation: "user" };
   await pc.patch({ pos_customers: upsert({ id: 5, name: "Old name", lastReminderSent: reminder }) });
   expect(pc.database.rows("pos_customers", [5])).toMatchObject([{ name: "Aslam", lastReminderSent: reminder }]);
+});
+
+test("what an exchange leaves for somebody who was deleted brings him back into the list, here and at the server", async () => {
+  const aslam = () => server.store.list("pos_customers").get("5")?.record;
+  const sold = bill();
+  await sellOnCredit(sold);
+  await submit({ kind: "return", orderId: sold.id, quantities: { "1-": 2 }, reason: "Torn", exchanging: true });
+  await server.fill({ pos_customers: [{ ...aslam(), deletedAt: new Date(NOON).toISOString() }] });
+  await isBack();
+
+  const [exchanged] = stored("pos_returns");
+  const dropped = settleExchange({ exchanged }, 0, { now: new Date(clock()), day: TODAY });
+  const listed = { pos_customers: { upsert: [JSON.stringify({ id: 5, name: "Old name" })] } };
+  await expect(pc.patch(listed)).rejects.toThrow(SHARED);
+  await pc.patch({
+    ...listed,
+    pos_returns: { upsert: [JSON.stringify(dropped.record)] },
+    pos_ledger_txns: { upsert: dropped.ledger.map((row) => JSON.stringify(row)) },
+  });
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  expect(aslam()).not.toHaveProperty("deletedAt");
+  const [here] = pc.database.rows("pos_customers", [5]);
+  expect([here?.name, here?.deletedAt]).toEqual(["Aslam", undefined]);
 });
 
 test("a wrong clock stops no cash sale, and credit says what is wrong with it", async () => {

@@ -94,7 +94,7 @@ export function counterPatch(context: HostContext, { changes, sets }: StorePatch
   const next = { ...changes };
   for (const [key, change] of Object.entries(changes)) {
     if (!SHARED_LISTS.includes(key as StorageKey)) continue;
-    if (key === "pos_customers") next[key] = { upsert: reminded(written(key), stored) };
+    if (key === "pos_customers") next[key] = { upsert: ownNotes(written(key), stored, settled.length > 0) };
     else if (key === "pos_stock_audits") checkDrafts(context, written(key), change.remove ?? []);
     else if (!allowed.includes(key) || change.remove?.length) throw new Refusal(SHARED);
   }
@@ -122,10 +122,14 @@ function soldVariants(sales: readonly SaleOrder[], stored: Stored): string[] {
   );
 }
 
-/** Of a customer a counter notes by itself only that she was reminded. */
-function reminded(written: readonly StoredLists["pos_customers"][], stored: Stored): string[] {
-  return written.map(({ id, lastReminderSent }) => {
+/**
+ * Of a customer a counter notes by itself only that she was reminded, and that she is in the list again where an exchange
+ * leaves something on the account of somebody who was deleted.
+ */
+function ownNotes(written: readonly StoredLists["pos_customers"][], stored: Stored, isSettling: boolean): string[] {
+  return written.map(({ id, lastReminderSent, deletedAt }) => {
     const [customer] = stored("pos_customers", [id]);
+    if (isSettling && customer?.deletedAt && !deletedAt) return JSON.stringify({ ...customer, deletedAt: undefined });
     if (!customer || !lastReminderSent || lastReminderSent.at === customer.lastReminderSent?.at) {
       throw new Refusal(SHARED);
     }

@@ -22,4 +22,6 @@ export interface ShopAnswer extends Pick<ShopPurchaseAnswer, "balancePaisa">, Pa
   dayClose?: DayCloseRecord;
   /** What a corrected purchase has left some of its goods at. */
   costs?: CostLeft[];
+  /** What it has brought about besides, in sentences for whoever has asked for it. */
+  notices?: string[];
 }

@@ -7,7 +7,7 @@ import { desktopMessage } from "../desktopMessage";
 import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
 import { newsTaken } from "../store/loadStore";
-import { readAnswers } from "../store/performEvent";
+import { readAnswers, showNotices } from "../store/performEvent";
 import { CatalogueEdits } from "./catalogueEdits";
 import type { PendingChange, ShopSubject } from "./shopSubjects";
 
@@ -179,6 +179,7 @@ export class ShopLink {
       const command = inShop.command(request, await readAnswers(event.asks(request)));
       const answer = await this.#send(command);
       await newsTaken();
+      showNotices(answer.notices);
       return inShop.answer(answer, request);
     } finally {
       await this.#readStatusAgain();
@@ -208,6 +209,7 @@ export class ShopLink {
     try {
       const answer = await this.#ask<ShopAnswer>("retry");
       await newsTaken();
+      showNotices(answer.notices);
       recovered(answer);
       showToast.success(this.subject.words.recovered);
     } catch (error) {

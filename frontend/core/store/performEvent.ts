@@ -1,4 +1,5 @@
 import { localDay } from "../../../shared/day/businessDay";
+import { keepingAccountsListed, type StoredAccounts } from "../../../shared/events/deletedAccounts";
 import type { Account, Answers, EventPlan, Part, Question, Questions, ShopEvent } from "../../../shared/events/event";
 import { isPendingExchange } from "../../../shared/events/exchange";
 import { isRival, rivalsOf } from "../../../shared/events/newestCosts";
@@ -8,6 +9,7 @@ import { sameId } from "../../../shared/ids";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
+import { showToast } from "../showToast";
 import { heldSalesFrom, querySales } from "./historyQueries";
 import { lastBillDayAsync } from "./lastBillDay";
 import { patchItemsAsync } from "./rowPatches";
@@ -20,6 +22,14 @@ export class Unconfirmed extends Refusal {
     super(message);
   }
 }
+
+const NOTICE_MS = 12_000;
+
+const STORED_ACCOUNTS: StoredAccounts = {
+  parties: (party) => sharedRowsAsync(party === "customer" ? "pos_customers" : "pos_suppliers"),
+  row: (id) => findRecord("pos_ledger_txns", id),
+  rowsOf: (account) => rowsOf(account),
+};
 
 let lastWrite: Promise<unknown> = Promise.resolve();
 
@@ -42,8 +52,12 @@ export function performEvent<Request, Answer, Asked extends Questions>(
   return inTurn(async () => {
     const plan = await planNow();
     if (!writes(plan)) return plan.answer;
+    const { changes, notices } = plan.staged
+      ? { changes: plan.changes ?? {}, notices: [] }
+      : await keepingAccountsListed(plan.changes ?? {}, STORED_ACCOUNTS);
     try {
-      await patchItemsAsync(plan.changes ?? {}, plan.sets, plan.staged);
+      await patchItemsAsync(changes, plan.sets, plan.staged);
+      showNotices(notices);
       return plan.answer;
     } catch (error) {
       if (!isAnswerLost(error)) throw error;
@@ -51,9 +65,15 @@ export function performEvent<Request, Answer, Asked extends Questions>(
         throw isAnswerLost(failure) ? new Unconfirmed() : error;
       });
       if (writes(again)) throw error;
+      showNotices(notices);
       return again.answer;
     }
   });
+}
+
+/** What a change has brought about that nobody has asked for. */
+export function showNotices(notices: readonly string[] = []): void {
+  for (const notice of notices) showToast.warning(notice, NOTICE_MS);
 }
 
 const writes = ({ changes = {}, sets = {}, staged }: EventPlan<unknown>): boolean =>

@@ -22,6 +22,8 @@ const SETTLED_FIELDS = [
   "businessDate",
 ] as const;
 
+const OF_BILL = ["pos_completed_orders", "pos_customers"];
+
 /** A saved bill is edited only as the shared rules work it out from what is stored, and its history stays whole. */
 export function guardBillEdit(store: GuardStore, patch: Patch, now: number): void {
   for (const bill of recordsIn(patch.changes, "pos_completed_orders")) {
@@ -56,7 +58,7 @@ function checkBill(store: GuardStore, patch: Patch, now: number, stored: SaleOrd
   }
   const edit = rebuild(store, now, stored, entry);
   if (!isSame(bill, edit.order)) throw new Refusal("Bill changed while editing. Reopen it before saving.");
-  checkRest(patch, edit);
+  checkRest(store, patch, edit);
 }
 
 function isSame(a: unknown, b: unknown): boolean {
@@ -97,13 +99,20 @@ function customerBalance(store: GuardStore, customerId: string | undefined): num
   return Number(paisa ?? 0) / 100;
 }
 
-/** Beside the bill, the patch holds exactly the stock, moves and account rows of the edit. */
-function checkRest({ changes, sets }: Patch, edit: BillEdit): void {
+/**
+ * Beside the bill, the patch holds exactly the stock, moves and account rows of the edit, and its customer where she was
+ * deleted: with a balance she stands in the list again.
+ */
+function checkRest(store: GuardStore, { changes, sets }: Patch, edit: BillEdit): void {
   const expected = { pos_variants: edit.stock, pos_stock_moves: edit.moves, pos_ledger_txns: edit.ledger };
   const keys = Object.keys(expected) as (keyof typeof expected)[];
   const isAlone =
     Object.keys(sets).every((key) => key === "pos_business_day") &&
-    [...changes.keys()].every((key) => key === "pos_completed_orders" || key in expected) &&
+    [...changes.keys()].every((key) => OF_BILL.includes(key) || key in expected) &&
+    recordsIn(changes, "pos_customers").every(
+      ({ id, deletedAt }) => !deletedAt && storedRecord(store, "pos_customers", id)?.deletedAt,
+    ) &&
+    !changes.get("pos_customers")?.removed.length &&
     recordsIn(changes, "pos_completed_orders").length === 1 &&
     !changes.get("pos_completed_orders")?.removed.length;
   if (!isAlone) throw new Refusal("Save a bill edit separately from other changes.");

@@ -44,7 +44,8 @@ export async function carryOut({ store, now, keepPicture }: Tools, caller: Calle
     const known = await knownRequest(turn, caller.requestId);
     if (known) return answerAgain(known, caller, fingerprint);
     const shop = new ShopTurn(turn, caller, now());
-    const answer = await dispatch(shop, command, image);
+    const done = await dispatch(shop, command, image);
+    const answer = shop.notices.length > 0 ? { ...done, notices: shop.notices } : done;
     if (!shop.hasAskedForRight) throw new Error("A command has to ask for a right, or every cashier could give it.");
     await turn.query("INSERT INTO requests (id, counter, account, answer, command) VALUES ($1, $2, $3, $4, $5)", [
       caller.requestId,

@@ -542,3 +542,19 @@ test("a corrected purchase moves the cash of the counter that has paid it, until
   await main.send(buy("cancel", bought));
   expect(await drawers()).toEqual([paid, back, paid, `Main PC: in ${TODAY}`]);
 });
+
+test("whoever was deleted and has a balance again stands in the list, and the counter hears of it", async () => {
+  await till.send(credit(0));
+  await server.fill({
+    pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001", deletedAt: TIME }],
+    pos_suppliers: [{ id: 7, name: "Engro", phone: "", deletedAt: TIME }],
+  });
+  const back = { kind: "return", orderId: "INV-7", quantities: { "1-": 1 }, reason: "Torn", exchanging: false };
+  const sent = [shop(back), buy("return", { ...purchase("old"), invoice: "1" })];
+  const answers = [];
+  for (const command of sent) answers.push((await till.send(command)).notices);
+  const again = "was deleted and is in the list again, with";
+  expect(answers).toEqual([[`Aslam ${again} Rs. 2 advance.`], [`Engro ${again} Rs. 50 advance.`]]);
+  const { pos_customers: customers, pos_suppliers: suppliers } = await contents();
+  for (const party of [...(customers ?? []), ...(suppliers ?? [])]) expect(party).not.toHaveProperty("deletedAt");
+});

@@ -1,5 +1,6 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isLongAgo } from "../../../shared/day/businessDay";
+import { keepingAccountsListed } from "../../../shared/events/deletedAccounts";
 import type { Answers, ShopEvent } from "../../../shared/events/event";
 import type { ListChanges, WholeValues } from "../../../shared/events/writes";
 import { wholePaisa } from "../../../shared/money/money";
@@ -16,6 +17,7 @@ import type { RecordKey, StoredLists } from "../../../shared/records/stored";
 import { storedText } from "../../../shared/records/storedText";
 import { Refusal } from "../../../shared/refusal";
 import type { PlainKey } from "../../../shared/settings/settingOf";
+import { partyKey } from "../database/storedRow";
 import type { Narrowed, StoreTurn } from "../database/storeTurn";
 import { placeOf, type ShopQuestion } from "./shopQuestion";
 
@@ -38,6 +40,8 @@ export class ShopTurn {
   readonly #turn: StoreTurn;
   readonly caller: Caller;
   readonly now: Date;
+  /** What the command has brought about besides, in sentences for the caller. */
+  readonly notices: string[] = [];
   #hasAskedForRight = false;
 
   constructor(turn: StoreTurn, caller: Caller, now: Date) {
@@ -62,8 +66,19 @@ export class ShopTurn {
       answers[name] = await this.#read(question, counter);
     }
     const { changes = {}, sets = {}, answer } = event.plan(request, answers as Answers<Asked>, this.now);
-    this.write(changes, sets, { ...performing, counter });
+    this.write(await this.keepingAccountsListed(changes), sets, { ...performing, counter });
     return answer;
+  }
+
+  /** The changes, with whoever was deleted and has a balance by them. */
+  async keepingAccountsListed(changes: ListChanges): Promise<ListChanges> {
+    const listed = await keepingAccountsListed(changes, {
+      parties: (party) => this.records(party === "customer" ? "pos_customers" : "pos_suppliers"),
+      row: (id) => this.record("pos_ledger_txns", id),
+      rowsOf: ({ party, id }) => this.records("pos_ledger_txns", { party: partyKey(party, id) }),
+    });
+    this.notices.push(...listed.notices);
+    return listed.changes;
   }
 
   write(changes: ListChanges, sets: WholeValues = {}, { edits = [], counter = this.caller.counter }: Performing = {}) {

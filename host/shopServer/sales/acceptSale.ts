@@ -35,7 +35,7 @@ export async function acceptSale(
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
-  shop.write(saleRows(order, { variants, exchange, day, at: soldAt }));
+  shop.write(await shop.keepingAccountsListed(saleRows(order, { variants, exchange, day, at: soldAt })));
   if (await wasCountedSince(shop, order, variants)) anomalies.push({ type: "counted_since" });
   if (anomalies.length > 0) await shop.noteForReview(order, anomalies);
 }
