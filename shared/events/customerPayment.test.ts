@@ -78,12 +78,30 @@ test("a payment that is sent again is one, and a changed one is not taken for it
   expect([ledgerRows().length, cashRows().length]).toEqual([2, 1]);
 });
 
-test.each(["2025-03-12", "2025-03-13", "2025-03-14"])("a payment of the closed day %s stays as it is", async (date) => {
-  const id = await receive({ date });
-  await expect(performEvent(cancelPayment, { id })).rejects.toThrow("closed; the payment cannot be cancelled.");
-  await expect(performEvent(correctPayment, { id, amount: 1, method: "cash" })).rejects.toThrow("cannot be changed.");
-  expect(cashRows()).toMatchObject([{ amount: 100 }]);
-});
+test.each(["2025-03-12", "2025-03-14"])(
+  "a payment that is dated back to the closed day %s can be corrected today",
+  async (date) => {
+    const id = await receive({ date, amount: 10_000 });
+    await performEvent(correctPayment, { id, amount: 1_000, method: "cash" });
+    expect([ledgerRows().at(-1), cashRows()]).toMatchObject([
+      { date, credit: 1_000 },
+      [{ date: "2025-03-16", amount: 1_000 }],
+    ]);
+    await performEvent(cancelPayment, { id });
+    expect([ledgerRows().length, cashRows().length]).toEqual([1, 0]);
+  },
+);
+
+test.each(["2025-03-12", "2025-03-13", "2025-03-14"])(
+  "a payment that was counted on %s stays as it is",
+  async (date) => {
+    const id = await receive({});
+    store.changeOutside({ pos_cash_txns: cashRows().map((row) => ({ ...row, date })) });
+    await expect(performEvent(cancelPayment, { id })).rejects.toThrow("closed; the payment cannot be cancelled.");
+    await expect(performEvent(correctPayment, { id, amount: 1, method: "cash" })).rejects.toThrow("cannot be changed.");
+    expect(cashRows()).toMatchObject([{ amount: 100 }]);
+  },
+);
 
 test.each([
   ["2025-03-10", "2025-03-16"],

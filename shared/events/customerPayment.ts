@@ -163,8 +163,11 @@ function receiptOf(row: LedgerEntry | undefined): LedgerEntry {
   throw new Refusal("Payment not found.");
 }
 
-/** Whether the payment's day is closed, or the cash was counted on another one. One close can cover several days. */
+/**
+ * Whether the payment lies in a drawer that was counted. One that is dated back counts on the day on which it was entered.
+ * One close can cover several days.
+ */
 function isCounted(receipt: LedgerEntry, entry: CashEntry | undefined, closes: readonly DayCloseRecord[] = []) {
-  const days = [receipt.date, entry?.date ?? receipt.date];
-  return closes.some((close) => days.some((day) => day >= (close.firstDate ?? close.date) && day <= close.date));
+  const day = entry?.date ?? receipt.date;
+  return closes.some((close) => day >= (close.firstDate ?? close.date) && day <= close.date);
 }
