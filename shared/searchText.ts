@@ -33,3 +33,12 @@ function normalizeUnicode(text: string): string {
       .replace(/[\u064b-\u065f]|\u0670|\u0640/g, ""), // vowel marks, superscript alef, tatweel
   );
 }
+
+/** Stands between searches. Nobody can type it. */
+const OR = "\u001f";
+
+/** A search that finds what any of these finds. */
+export const anyOf = (searches: readonly string[]): string => searches.join(OR);
+
+/** The searches that a normalised text consists of: mostly itself alone. */
+export const searchesIn = (text: string): readonly string[] => text.split(OR);

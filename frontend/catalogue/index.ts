@@ -24,8 +24,8 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 // Codes and serial numbers.
 
 export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
-export { codeIndex, findByCode } from "./codes/codeIndex";
-export { readScaleBarcode, type ScanResult } from "./codes/scaleBarcode";
+export { codeIndex, isKnownCode, itemsOfProduct } from "./codes/codeIndex";
+export { batchToFill, type CodeMeaning, codeMeaning, LOOK_AT_DATE } from "./codes/codeMeaning";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";
 export { newBarcode, parseSerials } from "./records/serials";

@@ -1,3 +1,4 @@
+import { inheritBarcodes } from "../catalogue/batches";
 import { type HeaderFields, type VariantFields, withEdits } from "../catalogue/editedRecords";
 import { highestId } from "../catalogue/highestId";
 import { refuseMoreUnits } from "../catalogue/oneUnit";
@@ -57,7 +58,10 @@ export const saveProduct = shopEvent({
     const added = newVariants(edit.added, variants, { productId, formId, createdAt: stamp });
     for (const variant of [...changed, ...added]) refuseMoreUnits(byId.get(variant.id), variant);
 
-    const written = [...changed, ...removed, ...added].map((variant) => ({ ...variant, updatedAt: stamp }));
+    const saved = new Map([...changed, ...removed, ...added].map((variant) => [variant.id, variant]));
+    const left = [...variants.map((variant) => saved.get(variant.id) ?? variant), ...added];
+    for (const heir of inheritBarcodes(products, removed, left.filter(isLeft))) saved.set(heir.id, heir);
+    const written = [...saved.values()].map((variant) => ({ ...variant, updatedAt: stamp }));
     const moves = added.filter(({ stock }) => stock > 0).map((variant) => openingMove(variant, edit.userName, now));
     if (header === stored && written.length === 0) return { answer: undefined };
     const origin = isNew ? { formId, createdAt: stamp } : { createdAt: stored.createdAt };

@@ -1,3 +1,4 @@
+import { inheritBarcodes } from "../catalogue/batches";
 import { localDay } from "../day/businessDay";
 import { roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";
@@ -31,11 +32,13 @@ export const removeVariants = shopEvent({
   plan({ variantIds, userName, at }, { products = [], variants = [] }, now) {
     const removal = { updatedAt: now.toISOString(), deletedAt: at };
     const live = variants.filter(({ deletedAt }) => !deletedAt);
-    const removed = live.filter(({ id }) => variantIds.includes(id));
-    if (variants.some(({ id, deletedAt }) => variantIds.includes(id) && deletedAt === at)) return { answer: 0 };
+    const chosen = new Set(variantIds);
+    const removed = live.filter(({ id }) => chosen.has(id));
+    if (variants.some(({ id, deletedAt }) => chosen.has(id) && deletedAt === at)) return { answer: 0 };
     if (removed.length === 0) throw new Refusal("This product was already deleted.");
 
-    const stillSold = new Set(live.filter(({ id }) => !variantIds.includes(id)).map(({ productId }) => productId));
+    const left = live.filter(({ id }) => !chosen.has(id));
+    const stillSold = new Set(left.map(({ productId }) => productId));
     const emptied = new Set(removed.map(({ productId }) => productId).filter((id) => !stillSold.has(id)));
     return {
       changes: {
@@ -45,7 +48,10 @@ export const removeVariants = shopEvent({
             .map((product) => ({ ...product, ...removal })),
         },
         pos_variants: {
-          upsert: removed.map((variant) => ({ ...variant, ...removal, stock: Math.min(0, variant.stock || 0) })),
+          upsert: [
+            ...removed.map((variant) => ({ ...variant, ...removal, stock: Math.min(0, variant.stock || 0) })),
+            ...inheritBarcodes(products, removed, left).map((heir) => ({ ...heir, updatedAt: removal.updatedAt })),
+          ],
         },
         pos_stock_moves: { upsert: removed.filter(stockOf).map(writeOff(userName, now)), front: true },
       },

@@ -1,22 +1,25 @@
+import { batchesInPack, MAKERS_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
-import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
-import { localDay } from "../../../shared/day/businessDay";
 import { normalizeSearch } from "../../../shared/searchText";
-import { fefo } from "../records/fefo";
 
 type Products = readonly CatalogueItem[];
 
-/** Where in its list of items each code is found. */
+/** Where in its list of items each code is found. Removed goods have none: others may have theirs by now. */
 interface CodeIndex {
   products: Products;
   /** By SKU and barcode; the first item to have a code keeps it. */
   exact: ReadonlyMap<string, number>;
   /** The maker's codes: all batches of a product share one, and a phone has its IMEI. */
   makers: ReadonlyMap<string, readonly number[]>;
+  /** The items of each product. */
+  ofProduct: ReadonlyMap<number, readonly number[]>;
 }
 
 const indexes = new WeakMap<Products, CodeIndex>();
-let latest: CodeIndex | undefined;
+
+/** The last ones, since not every screen looks codes up in the same list. */
+let latest: readonly CodeIndex[] = [];
+const KEPT = 3;
 
 /**
  * The codes of a list of items. Every sale gives a new list, in which a few items have another stock: the codes are
@@ -25,9 +28,11 @@ let latest: CodeIndex | undefined;
 export function codeIndex(products: Products): CodeIndex {
   const known = indexes.get(products);
   if (known) return known;
-  latest = latest && haveSameCodes(latest.products, products) ? { ...latest, products } : readCodes(products);
-  indexes.set(products, latest);
-  return latest;
+  const before = latest.find((index) => haveSameCodes(index.products, products));
+  const index = before ? { ...before, products } : readCodes(products);
+  latest = [index, ...latest.filter((each) => each !== before)].slice(0, KEPT);
+  indexes.set(products, index);
+  return index;
 }
 
 function haveSameCodes(before: Products, now: Products): boolean {
@@ -40,50 +45,55 @@ function haveSameCodes(before: Products, now: Products): boolean {
 function hasSameCodes(before: CatalogueItem, now: CatalogueItem): boolean {
   const wasRemoved = Boolean(before.deletedAt);
   const isRemoved = Boolean(now.deletedAt);
-  const keys = ["sku", "barcode", "gtin", "serial"] as const;
+  const keys = ["headerId", "sku", "barcode", "gtin", "serial"] as const;
   return wasRemoved === isRemoved && keys.every((key) => before[key] === now[key]);
 }
 
 function readCodes(products: Products): CodeIndex {
   const exact = new Map<string, number>();
   const makers = new Map<string, number[]>();
-  for (const [place, { sku, barcode, gtin, serial, deletedAt }] of products.entries()) {
+  const ofProduct = new Map<number, number[]>();
+  for (const [place, { headerId, sku, barcode, gtin, serial, deletedAt }] of products.entries()) {
     if (deletedAt) continue;
+    add(ofProduct, headerId, place);
     for (const code of sku === barcode ? [sku] : [sku, barcode]) {
       const key = normalizeSearch(code);
       if (key && !exact.has(key)) exact.set(key, place);
     }
     for (const code of [gtin, serial]) {
       const key = code && normalizeSearch(code);
-      if (!key) continue;
-      const goods = makers.get(key);
-      if (goods) goods.push(place);
-      else makers.set(key, [place]);
+      if (key) add(makers, key, place);
     }
   }
-  return { products, exact, makers };
+  return { products, exact, makers, ofProduct };
+}
+
+function add<Key>(places: Map<Key, number[]>, key: Key, place: number): void {
+  const known = places.get(key);
+  if (known) known.push(place);
+  else places.set(key, [place]);
+}
+
+/** Whether the catalogue has a code, whatever it means. */
+export function isKnownCode(products: Products, code: string): boolean {
+  const { exact, makers } = codeIndex(products);
+  const key = normalizeSearch(code);
+  return exact.has(key) || makers.has(key);
+}
+
+/** All items of a product that were not removed. */
+export function itemsOfProduct(products: Products, headerId: number): CatalogueItem[] {
+  return (codeIndex(products).ofProduct.get(headerId) ?? []).map((place) => products[place] as CatalogueItem);
 }
 
 /**
- * The item with this SKU or barcode, whether it can be sold or not; else, of the goods with this maker's code or serial
- * number, the one to sell first.
+ * The batches that a pack with this code may be of, whether they can be sold or not. A code of this kind stands on the
+ * packs of all batches, any other one is a label on a single batch.
  */
-export function findByCode(products: Products, code: string): CatalogueItem | undefined {
+export function batchesWithCode(products: Products, code: string, onAllBatches = MAKERS_CODE): CatalogueItem[] {
   const { exact, makers } = codeIndex(products);
   const key = normalizeSearch(code);
-  const place = exact.get(key);
-  if (place !== undefined) return products[place];
-
-  const batches = (makers.get(key) ?? []).map((each) => products[each] as CatalogueItem);
-  const sellable = batches.filter(({ status }) => isSellableStatus(status));
-  return fefo(sellable, localDay(new Date())) ?? firstToExpire(batches);
-}
-
-/** For the cashier to be told why none of them can be sold. */
-function firstToExpire(batches: Products): CatalogueItem | undefined {
-  const expiry = (item: CatalogueItem) => item.expiry ?? "";
-  return batches.reduce<CatalogueItem | undefined>(
-    (first, item) => (first && expiry(first) <= expiry(item) ? first : item),
-    undefined,
-  );
+  const item = products[exact.get(key) ?? -1];
+  if (!item) return (makers.get(key) ?? []).map((place) => products[place] as CatalogueItem);
+  return onAllBatches.test(key) ? batchesInPack(item, itemsOfProduct(products, item.headerId), onAllBatches) : [item];
 }

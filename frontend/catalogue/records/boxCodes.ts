@@ -1,25 +1,45 @@
+import { codeLike, isOtherBatch, MAKERS_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
-import { normalizeSearch } from "../../../shared/searchText";
+import { anyOf, normalizeSearch } from "../../../shared/searchText";
+
+type Products = readonly CatalogueItem[];
+
+const hasOwnCode = ({ sku, barcode }: CatalogueItem, code: string): boolean =>
+  [sku, barcode].some((own) => normalizeSearch(own) === code);
+
+/** The item that a barcode of the maker was given to, and the other batches whose packs carry it. */
+function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
+  const holders = products.filter((item) => hasOwnCode(item, code));
+  const holder = holders.find(({ deletedAt }) => !deletedAt) ?? holders[0];
+  if (!holder || !MAKERS_CODE.test(code)) return [];
+  const hasNoOther = (item: CatalogueItem) => hasOwnCode(item, code) || codeLike(item, MAKERS_CODE) === undefined;
+  return [holder, ...products.filter((item) => isOtherBatch(holder, item) && hasNoOther(item))];
+}
 
 /**
  * The goods whose box carries this code of the maker: all batches of an item, or the one phone with this IMEI. Those that
  * were removed since are among them.
  */
-export function batchesInBox(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
+export function batchesInBox(products: Products, text: string): CatalogueItem[] {
   const code = normalizeSearch(text);
+  if (!code) return [];
   const isCode = (own: string | undefined) => own !== undefined && normalizeSearch(own) === code;
-  return code ? products.filter(({ gtin, serial }) => isCode(gtin) || isCode(serial)) : [];
+  const inBox = products.filter(({ gtin, serial }) => isCode(gtin) || isCode(serial));
+  return [...new Set([...batchesWithBarcode(products, code), ...inBox])];
 }
 
 /**
  * What finds the bills, purchases and moves of goods: they carry the shop's own codes, so that a maker's code stands for
- * the name, and a serial number for the code of its unit.
+ * the name, or for the codes of all batches where one of them has it, and a serial number for the code of its unit.
  */
-export function goodsSearch(products: readonly CatalogueItem[], text: string): string {
-  const [batch] = batchesInBox(products, text);
+export function goodsSearch(products: Products, text: string): string {
   const code = normalizeSearch(text);
-  const isOwnCode = () =>
-    products.some((item) => [item.sku, item.barcode].some((own) => normalizeSearch(own) === code));
-  if (!batch || isOwnCode()) return text;
+  const batches = batchesInBox(products, text);
+  const [batch] = batches;
+  if (!batch) return text;
+  if (products.some((item) => hasOwnCode(item, code))) {
+    const others = batches.filter((each) => !hasOwnCode(each, code));
+    return anyOf([text, ...others.map(({ sku, barcode }) => `=${sku || barcode}`)]);
+  }
   return `=${batch.serial ? batch.sku || batch.barcode : batch.name}`;
 }

@@ -1,10 +1,9 @@
+import { lastDay } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
-import { expiryDate, isExpired } from "../../../shared/day/expiry";
+import { isExpired } from "../../../shared/day/expiry";
 
 /** Stock that expires within this many days is near its expiry. */
 export const NEAR_EXPIRY_DAYS = 30;
-
-const NEVER = "9999-12-31";
 
 /**
  * First expiry, first out: of these batches the one to sell on a day (YYYY-MM-DD), with stock and not expired. One
@@ -15,13 +14,9 @@ export function fefo<Batch extends Pick<CatalogueItem, "stock" | "expiry">>(
   day: string,
 ): Batch | undefined {
   let first: Batch | undefined;
-  let firstExpiry = "";
   for (const batch of batches) {
     if (batch.stock <= 0 || isExpired(batch.expiry, day)) continue;
-    const expiry = expiryDate(batch.expiry) ?? NEVER;
-    if (first && expiry >= firstExpiry) continue;
-    first = batch;
-    firstExpiry = expiry;
+    if (!first || lastDay(batch) < lastDay(first)) first = batch;
   }
   return first;
 }

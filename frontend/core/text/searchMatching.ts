@@ -1,4 +1,4 @@
-import { normalizeSearch } from "../../../shared/searchText";
+import { normalizeSearch, searchesIn } from "../../../shared/searchText";
 
 /** What a search looks at: a text, a number, or nothing. */
 export type SearchValue = string | number | null | undefined;
@@ -84,10 +84,20 @@ export function matchesRecordSearch(query: string, ...values: SearchValue[]): bo
 }
 
 /** The same for texts that are normalised already. */
-export function textsMatch(query: string, texts: readonly string[]): boolean {
+export const textsMatch = (query: string, texts: readonly string[]): boolean =>
+  searchesOf(query).some((search) => oneMatches(search, texts));
+
+function oneMatches(query: string, texts: readonly string[]): boolean {
   for (const text of texts) if (fits(text, query)) return true;
   const words = wordsOf(query);
   return words.length > 1 && words.every((word) => texts.some((text) => hasWord(text, word)));
+}
+
+let lastSearches: { query: string; searches: readonly string[] } = { query: "", searches: [""] };
+
+function searchesOf(query: string): readonly string[] {
+  if (lastSearches.query !== query) lastSearches = { query, searches: searchesIn(query) };
+  return lastSearches.searches;
 }
 
 let lastWords: { query: string; words: readonly string[] } = { query: "", words: [] };

@@ -29,6 +29,7 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
       </span>
     );
   }
+  const { isNeeded = false } = typed;
   return (
     <form
       noValidate
@@ -38,13 +39,15 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
         onAdd();
       }}
     >
+      {isNeeded && <span className="self-center text-warn">All batches have expired.</span>}
       {isNumbered && (
         <TextField
           name="batch"
           hideLabel
           label="Batch no"
           placeholder="Batch no"
-          autoFocus
+          // Nobody has asked for the fields that are open by themselves.
+          autoFocus={!isNeeded}
           {...OTHER_CODES}
           className="control-sm"
           value={typed.batchNo}
@@ -62,7 +65,7 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
         hideLabel
         label="Expiry date"
         isExpiry
-        autoFocus={!isNumbered}
+        autoFocus={!isNumbered && !isNeeded}
         className="control-sm day-field"
         value={typed.expiry}
         onChange={(expiry) => onType({ ...typed, expiry })}
@@ -70,9 +73,11 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
       <Button type="submit" size="sm" variant="main">
         {isNumbered ? "Add batch" : "Add"}
       </Button>
-      <Button size="sm" onClick={onCancel}>
-        Cancel
-      </Button>
+      {!isNeeded && (
+        <Button size="sm" onClick={onCancel}>
+          Cancel
+        </Button>
+      )}
     </form>
   );
 }

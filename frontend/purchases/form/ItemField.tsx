@@ -42,7 +42,9 @@ export function ItemField({ line, isLast, goods, edits }: Props) {
   );
 }
 
-function itemText({ productId, name, sku }: EntryLine, goods: PurchaseGoods): string {
+function itemText({ productId, name, sku, batch }: EntryLine, goods: PurchaseGoods): string {
+  // None of its batches is meant, and each can still be picked.
+  if (batch?.isNeeded) return name;
   const item = goods.item(productId);
   if (item) return productLabel(item);
   return productId === null ? name : `${name} (Barcode: ${sku})`;

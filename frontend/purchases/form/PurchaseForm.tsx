@@ -2,6 +2,8 @@ import { PackagePlus, Plus, Ruler, Save } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { useProducts } from "../../catalogue";
+import { getScaleBarcode } from "../../core/settings";
+import { useStored } from "../../core/store/useStored";
 import { rupees } from "../../core/text/rupees";
 import {
   Button,
@@ -40,7 +42,8 @@ interface Props {
 export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props) {
   const catalogue = useProducts();
   const products = useWhileShown(catalogue.products);
-  const goods = useMemo(() => purchaseGoods(products), [products]);
+  const scale = useStored(getScaleBarcode);
+  const goods = useMemo(() => purchaseGoods(products, scale), [products, scale]);
   const articles = useMemo(() => sizedArticles(products), [products]);
   const form = usePurchaseEntry(opened);
   const page = useRef<HTMLElement>(null);

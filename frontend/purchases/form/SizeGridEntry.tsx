@@ -1,19 +1,19 @@
 import { Ruler, Search } from "lucide-react";
 import { useMemo, useState } from "react";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
-import type { PurchaseLine } from "../../../shared/records/purchase";
 import { useAttributes } from "../../catalogue";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../kit";
-import { colorName, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
+import type { ReceivedLine } from "./purchaseEntry";
+import { colorName, receivedItems, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 
 const MOST_SHOWN = 8;
 
 interface Props {
   articles: readonly SizedArticle[];
-  onAdd(lines: readonly PurchaseLine[]): void;
+  onAdd(lines: readonly ReceivedLine[]): void;
   onClose(): void;
 }
 
@@ -113,7 +113,7 @@ interface SizesProps {
 function ArticleSizes({ article, typed, onType, onBack }: SizesProps) {
   const { sizes: sizeList } = useAttributes();
   const [everywhere, setEverywhere] = useState("");
-  const { items } = article;
+  const items = receivedItems(article);
   const sizes = sizesOf(article, sizeList);
   const colors = [...new Set(items.map(colorName))];
   const fill = () => onType(Object.fromEntries(items.map(({ id }) => [id, everywhere])));

@@ -1,16 +1,18 @@
 import { expect, test } from "vitest";
-import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { type CatalogueItem, catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { lineCost } from "../../../shared/events/purchaseCost";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import {
+  type EntryLine,
   emptyLine,
   entryOf,
   entryProblems,
   lineOf,
   newEntry,
   purchaseOf,
+  scannedLine,
   selectPurchaseProduct,
   supplierNamed,
   withGoods,
@@ -68,6 +70,28 @@ test("typing over an item takes its cost, and typing it again brings back the on
   expect(selectPurchaseProduct({ ...typedOver, cost: 12 }, "new", goods).cost).toBe(12);
   expect(selectPurchaseProduct(typedOver, "8901", goods).cost).toBe(95.5);
   expect(selectPurchaseProduct(typedOver, "med-1", goods).cost).toBe(100);
+});
+
+test("a barcode means the batch that expires last, and where all have expired a new one, unless a batch is picked", () => {
+  const code = "8961000000017";
+  const batches = (...dates: string[]) =>
+    dates.map((expiry_date, place) => item(place + 1, "Cream", place === 0 ? code : `MV-${place}`, { expiry_date }));
+  const fresh = purchaseGoods(batches("2020-01", "2099-06", "2098-06"));
+  expect(scannedLine(code, fresh)).toEqual(lineOf(fresh.item(2) as CatalogueItem));
+
+  const expired = purchaseGoods(batches("2020-01", "2020-06"));
+  const typed = selectPurchaseProduct({ ...emptyLine(), qty: 4 }, code, expired);
+  expect(typed).toMatchObject({ productId: 2, qty: 4, batch: { isNeeded: true } });
+  expect(isTyped(typed)).toBe(true);
+  const [option] = expired.choices.toReversed();
+  const picked = selectPurchaseProduct(typed, option?.value ?? "", expired);
+  expect([picked.productId, picked.batch]).toEqual([2, undefined]);
+  // What is scanned after that is no more of the picked batch.
+  const scan = scannedLine(code, expired);
+  expect([scan, scan].reduce<readonly EntryLine[]>((lines, each) => withGoods(lines, [each]), [picked])).toMatchObject([
+    { productId: 2, qty: 4 },
+    { productId: 2, qty: 2, batch: { isNeeded: true } },
+  ]);
 });
 
 test("more goods raise the line of their item, and empty rows give way", () => {

@@ -5,7 +5,7 @@ import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
 import type { Problems } from "../../kit";
-import type { PurchaseGoods } from "./purchaseGoods";
+import type { FoundGoods, PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
 export interface EntryLine extends PurchaseLine {
@@ -38,10 +38,18 @@ export const lineOf = ({ id, name, sku, cost }: CatalogueItem, qty = 1): Purchas
   cost,
 });
 
+/** Goods that come into the form, a new batch of them where there has to be one. */
+export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch">;
+
+export const receivedLine = ({ item, weighed, isNewBatch }: FoundGoods, qty?: number): ReceivedLine => ({
+  ...lineOf(item, weighed ?? qty),
+  ...(isNewBatch && { batch: { batchNo: "", expiry: "", isNeeded: true } }),
+});
+
 /** What a scanner brings. A code that the catalogue doesn't have stands there to be looked up. */
-export function scannedLine(code: string, goods: PurchaseGoods): PurchaseLine {
-  const item = goods.find(code);
-  return item ? lineOf(item) : { productId: null, name: code, sku: "", qty: 1, cost: 0 };
+export function scannedLine(code: string, goods: PurchaseGoods): ReceivedLine {
+  const found = goods.find(code);
+  return found ? receivedLine(found) : { productId: null, name: code, sku: "", qty: 1, cost: 0 };
 }
 
 /** It has its id from the beginning: however often it is saved, it is one purchase. */
@@ -89,12 +97,12 @@ export function supplierNamed(suppliers: readonly Supplier[], name: string): Sup
 
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
-  const item = goods.find(text);
+  const found = goods.find(text);
   const { productId, cost, batch, serials, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
-  if (!item) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
-  const isBack = item.id === last?.productId;
-  return { ...others, ...lineOf(item, line.qty), ...(isBack && { cost: last.cost }), last: undefined };
+  if (!found) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
+  const isBack = found.item.id === last?.productId;
+  return { ...others, ...receivedLine(found, line.qty), ...(isBack && { cost: last.cost }), last: undefined };
 }
 
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */
@@ -107,10 +115,12 @@ export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Va
 }
 
 /** The lines with more goods: an item that is there already gets more of them, rows without an item give way. */
-export function withGoods(lines: readonly EntryLine[], goods: readonly PurchaseLine[]): readonly EntryLine[] {
+export function withGoods(lines: readonly EntryLine[], goods: readonly ReceivedLine[]): readonly EntryLine[] {
   const merged = lines.filter(({ name }) => name.trim());
   for (const line of goods) {
-    const place = line.productId === null ? -1 : merged.findIndex(({ productId }) => productId === line.productId);
+    const isSame = ({ productId, batch }: EntryLine) =>
+      productId === line.productId && Boolean(batch?.isNeeded) === Boolean(line.batch);
+    const place = line.productId === null ? -1 : merged.findIndex(isSame);
     const known = merged[place];
     if (known) merged[place] = { ...known, qty: roundQty(known.qty + line.qty) };
     else merged.push({ ...line, key: rowKey() });

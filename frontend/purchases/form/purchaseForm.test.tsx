@@ -64,6 +64,16 @@ test("a new batch and units that are typed but not added come with the purchase 
   ]);
 });
 
+test("goods whose batches have all expired aren't saved without a new one", async () => {
+  const needed = { batchNo: "", expiry: "", isNeeded: true };
+  const { shop, page, save, notices, until } = await openForm([{ ...line(1, 10), key: "a", batch: needed }]);
+  await until(() => expect(page.textContent).toContain("All batches have expired."));
+  await save();
+  await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
+  expect(document.activeElement).toBe(page.querySelector('[name="batch"]'));
+  expect(shop.value("pos_purchases")).toBeNull();
+});
+
 test("a price with a minus stays in its row and is not saved", async () => {
   const { shop, field, type, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }]);
   await type("Price, row 1", "-30");

@@ -1,12 +1,23 @@
-import { type CatalogueItem, findByCode } from "../../catalogue";
+import { localDay } from "../../../shared/day/businessDay";
+import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { type CatalogueItem, codeMeaning, isExpired } from "../../catalogue";
 import type { Choice } from "../../kit";
+
+/** What a text means that somebody has typed or scanned. */
+export interface FoundGoods {
+  item: CatalogueItem;
+  /** What a weighing scale has written into the code. */
+  weighed?: number;
+  /** All batches have expired, and nobody has picked this very one: what comes in now is a new batch. */
+  isNewBatch: boolean;
+}
 
 /** The catalogue as a purchase looks things up in it. */
 export interface PurchaseGoods {
   /** What can be received, by the text that an item is chosen with. */
   choices: readonly Choice[];
-  /** The item that a text means: the whole text of a choice, a code, or the name of a single item. */
-  find(text: string): CatalogueItem | undefined;
+  /** What a text means: the whole text of a choice, a code, or the name of a single item. */
+  find(text: string): FoundGoods | undefined;
   isChoice(text: string): boolean;
   /** Also one that was removed since. */
   item(id: number | null): CatalogueItem | undefined;
@@ -32,8 +43,15 @@ function choiceOf(item: CatalogueItem): Choice {
   return choice;
 }
 
+/** An item that nobody has picked from its batches. */
+export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => ({
+  item,
+  weighed,
+  isNewBatch: isExpired(item.expiry, localDay(new Date())),
+});
+
 /** Removed goods can't be received: their codes may belong to others by now. */
-export function purchaseGoods(products: readonly CatalogueItem[]): PurchaseGoods {
+export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleBarcodeConfig): PurchaseGoods {
   const live = products.filter(({ deletedAt }) => !deletedAt);
   const byId = new Map(products.map((item) => [item.id, item]));
   const byChoice = new Map(live.toReversed().map((item) => [choiceOf(item).value, item]));
@@ -41,13 +59,20 @@ export function purchaseGoods(products: readonly CatalogueItem[]): PurchaseGoods
 
   const named = (key: string) => {
     byName ??= itemsByName(live);
-    return byName.get(key);
+    const item = byName.get(key);
+    return item && unpicked(item);
+  };
+  const coded = (key: string) => {
+    const meaning = codeMeaning(products, key, "receive", scale);
+    return meaning && unpicked(meaning.batches[0], meaning.weighed);
   };
   return {
     choices: live.map(choiceOf),
     find(text) {
       const key = text.trim().toLowerCase();
-      return byChoice.get(text) ?? (key ? (findByCode(products, key) ?? named(key)) : undefined);
+      const item = byChoice.get(text);
+      if (item) return { item, isNewBatch: false };
+      return key ? (coded(key) ?? named(key)) : undefined;
     },
     isChoice: (text) => byChoice.has(text),
     item: (id) => (id === null ? undefined : byId.get(id)),

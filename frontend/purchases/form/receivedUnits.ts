@@ -16,6 +16,8 @@ const OF_A_BATCH: readonly string[] = ["batch_no", "expiry_date", ...Object.keys
 export interface TypedBatch {
   batchNo: string;
   expiry: string;
+  /** The goods can't come into a batch that there is. */
+  isNeeded?: boolean;
 }
 
 /** What is typed into a line to make new variants for it: another batch, or units with numbers of their own. */
@@ -25,7 +27,7 @@ export interface TypedGoods {
 }
 
 export const isTyped = ({ batch, serials = "" }: TypedGoods): boolean =>
-  Boolean(batch?.batchNo.trim() || batch?.expiry || parseSerials(serials).length > 0);
+  Boolean(batch?.isNeeded || batch?.batchNo.trim() || batch?.expiry || parseSerials(serials).length > 0);
 
 interface Shop {
   /** All variants that there are. */

@@ -1,6 +1,7 @@
-import type { PurchaseLine } from "../../../shared/records/purchase";
-import type { CatalogueItem } from "../../catalogue";
-import { lineOf } from "./purchaseEntry";
+import { isSameItem } from "../../../shared/catalogue/batches";
+import { batchToFill, type CatalogueItem } from "../../catalogue";
+import { type ReceivedLine, receivedLine } from "./purchaseEntry";
+import { unpicked } from "./purchaseGoods";
 
 /** A product that comes in sizes. */
 export interface SizedArticle {
@@ -32,12 +33,16 @@ export function sizesOf({ items }: SizedArticle, sizeList: readonly string[]): s
 
 export const colorName = ({ color }: CatalogueItem): string => color.name || "No Color";
 
+/** What is received of an article: of several batches the one that the goods come into. */
+export const receivedItems = ({ items }: SizedArticle): CatalogueItem[] =>
+  items.filter((item) => item === batchToFill(items.filter((other) => isSameItem(item, other))));
+
 /** Typed quantities, by the id of the item. */
 export type TypedSizes = Readonly<Record<number, string>>;
 
 /** What was typed for the sizes, in whole pieces at the cost that the catalogue has. */
-export function sizeLines(items: readonly CatalogueItem[], typed: TypedSizes): PurchaseLine[] {
+export function sizeLines(items: readonly CatalogueItem[], typed: TypedSizes): ReceivedLine[] {
   return items
-    .map((item) => lineOf(item, Math.max(0, Number.parseInt(typed[item.id] ?? "", 10) || 0)))
+    .map((item) => receivedLine(unpicked(item), Math.max(0, Number.parseInt(typed[item.id] ?? "", 10) || 0)))
     .filter(({ qty }) => qty > 0);
 }

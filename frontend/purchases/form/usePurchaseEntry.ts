@@ -1,12 +1,12 @@
 import { useMemo, useState } from "react";
 import type { Variant } from "../../../shared/records/product";
-import type { PurchaseLine } from "../../../shared/records/purchase";
 import type { Problems } from "../../kit";
 import {
   type EntryLine,
   emptyLine,
   linesOfVariants,
   type PurchaseEntry,
+  type ReceivedLine,
   selectPurchaseProduct,
   withGoods,
 } from "./purchaseEntry";
@@ -47,7 +47,7 @@ export interface EntryEdits {
   addLine(): void;
   dropLine(key: string): void;
   /** Takes goods in as a scanner brings them, or a size grid. */
-  receive(goods: readonly PurchaseLine[]): void;
+  receive(goods: readonly ReceivedLine[]): void;
   /** The line brings these new variants. */
   pointAt(key: string, variants: readonly Variant[]): void;
   goTo(place: Place): void;

@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
-import { batchesInBox, type CatalogueItem, findByCode } from "../../catalogue";
+import { batchesInBox, type CatalogueItem, codeMeaning } from "../../catalogue";
 import { goodsSearch } from "../../catalogue/records/boxCodes";
 import { item } from "../../catalogue/testing/goods";
+import { matchesRecordSearch } from "../../core/text/searchMatching";
 import {
   asReceiptless,
+  type ScannedLine,
   steppedLine,
   suggestedItems,
   totalOf,
@@ -77,12 +79,32 @@ test("the maker's code on a box finds the bills with its batches, and the batch 
   expect(goodsSearch(products, "INV-2")).toBe("INV-2");
 });
 
+test("the maker's barcode finds the bills of an article, and its line, whichever batch was sold", () => {
+  const code = "8964000778899";
+  const batch = (batch_no: string, more = {}) =>
+    item({ name: "Cream", sku: batch_no, attributes: { batch_no }, ...more });
+  const products = [
+    batch("B1", { sku: code }),
+    batch("B2", { deletedAt: "2026-01-01" }),
+    batch("B3"),
+    batch("B4", { sku: "8964000778800" }),
+  ].map((each) => ({ ...each, headerId: 7 }));
+  expect(batchesInBox(products, code)).toEqual(products.slice(0, 3));
+  const sold = returnable(1, 0, { productId: products[2]?.id, sku: "B3", barcode: "B3" });
+  expect(scannedItem([sold], code, batchesInBox(products, code))).toEqual({ found: sold });
+
+  const search = goodsSearch(products, code);
+  const finds = (...codes: string[]) => matchesRecordSearch(search, "POS-1", ...codes);
+  expect([code, "B2", "B3", "B4", "B30"].map((each) => finds(each))).toEqual([true, true, true, false, false]);
+  expect(goodsSearch(products, "B3")).toBe("B3");
+});
+
 test("a phone that comes back is found by its IMEI, whatever code the shop has given it", () => {
   const imei = "356938035643809";
   const phone = item({ name: "Galaxy A15", sku: "1001-2", barcode: "1001-2", attributes: { serial_imei: imei } });
   const other = item({ name: "Galaxy A15", attributes: { serial_imei: "490154203237518" } });
   const products = [other, { ...phone, stock: 0 }];
-  expect(findByCode(products, ` ${imei}`)?.id).toBe(phone.id);
+  expect(codeMeaning(products, ` ${imei}`, "takeBack")?.batches[0].id).toBe(phone.id);
   expect(goodsSearch(products, imei)).toBe("=1001-2");
   const sold = returnable(1, 0, { productId: phone.id });
   const lines = [returnable(1, 0, { productId: other.id }), sold];
@@ -91,7 +113,7 @@ test("a phone that comes back is found by its IMEI, whatever code the shop has g
 
 test("without a bill, every scan is one more, and less is never more", () => {
   const [shirt, rice] = [item({ name: "Polo Shirt", price: 450 }), item({ name: "Rice", about: { unit: "Kg" } })];
-  const lines = [shirt, rice, shirt, rice, rice].reduce(withItem, []);
+  const lines = [shirt, rice, shirt, rice, rice].reduce<ScannedLine[]>((all, each) => withItem(all, each), []);
   expect(lines.map(({ quantity }) => quantity)).toEqual([2, 2]);
   expect(totalOf(lines)).toBe(1_100);
   expect(steppedLine({ item: shirt, quantity: 1, price: 0 }, -1)).toBe(1);
@@ -100,7 +122,7 @@ test("without a bill, every scan is one more, and less is never more", () => {
   expect([typedQuantity(shirt, 1.6), typedQuantity(rice, 1.2555)]).toEqual([2, 1.256]);
   // There is only one phone with this number, also when the scanner reads it twice.
   const phone = { ...item({ attributes: { serial_imei: "356938035643809" } }), stock: 0 };
-  const [twice] = [phone, phone].reduce(withItem, []) as [ReturnType<typeof withItem>[number]];
+  const [twice] = withItem(withItem([], phone), phone) as [ScannedLine];
   expect([twice.quantity, steppedLine(twice, 1), typedQuantity(phone, 5)]).toEqual([1, 1, 1]);
   expect(typedQuantity({ ...phone, stock: 3 }, 2)).toBe(2);
   expect(asReceiptless({ item: rice, quantity: 1.5, price: 100 })).toMatchObject({ variantId: rice.id, unit: "Kg" });

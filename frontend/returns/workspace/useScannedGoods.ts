@@ -1,8 +1,9 @@
-import { findByCode, useProducts } from "../../catalogue";
+import { codeMeaning, useProducts } from "../../catalogue";
+import { getScaleBarcode } from "../../core/settings";
 import { useScannedCodes } from "../../kit";
 
 /** Takes the goods that are scanned while a return is worked on: the catalogue knows their codes. */
 export function useScannedGoods(onScan: (code: string) => void): void {
   const { products } = useProducts();
-  useScannedCodes(onScan, (text) => findByCode(products, text) !== undefined);
+  useScannedCodes(onScan, (text) => codeMeaning(products, text, "takeBack", getScaleBarcode()) !== undefined);
 }

@@ -1,10 +1,8 @@
+import { isOtherBatch, isSameItem } from "../../../shared/catalogue/batches";
 import { localDay } from "../../../shared/day/businessDay";
 import { roundQty } from "../../../shared/money/quantities";
-import { type CatalogueItem, fefo } from "../../catalogue";
+import { type CatalogueItem, fefo, itemsOfProduct } from "../../catalogue";
 import { cannotSell } from "../cart/cannotSell";
-
-const isSameItem = (one: CatalogueItem, other: CatalogueItem): boolean =>
-  one.size === other.size && one.color.name === other.color.name && one.baseLabel === other.baseLabel;
 
 /** Of goods that differ by their batch alone, the one to sell first; undefined when the customer has to choose. */
 export function autoBatch(variants: readonly CatalogueItem[], day = localDay(new Date())): CatalogueItem | undefined {
@@ -22,16 +20,8 @@ export function otherBatches(
   products: readonly CatalogueItem[],
   day = localDay(new Date()),
 ): CatalogueItem[] {
-  if (item.serial) return [];
-  let left = products.filter(
-    (other) =>
-      other.headerId === item.headerId &&
-      other.id !== item.id &&
-      !other.deletedAt &&
-      !other.serial &&
-      isSameItem(item, other) &&
-      (other.batch !== item.batch || other.expiry !== item.expiry) &&
-      !cannotSell(other, day),
+  let left = itemsOfProduct(products, item.headerId).filter(
+    (other) => isOtherBatch(item, other) && !cannotSell(other, day),
   );
   const inOrder: CatalogueItem[] = [];
   for (let next = fefo(left, day); next; next = fefo(left, day)) {

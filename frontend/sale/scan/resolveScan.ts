@@ -1,5 +1,5 @@
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import { type CatalogueItem, findByCode, readScaleBarcode, type ScanResult } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isKnownCode } from "../../catalogue";
 
 type Products = readonly CatalogueItem[];
 
@@ -7,6 +7,14 @@ export interface ScanRequest {
   qty: number;
   /** The code or the search text. */
   term: string;
+}
+
+/** What a scan asks for. */
+export interface ScanResult {
+  product: CatalogueItem;
+  qty: number;
+  /** An expired pack may have been scanned. */
+  isDateOpen: boolean;
 }
 
 /** "3 x 8961..." as three of a code. Without a number and a sign the whole text is the code, asked for once. */
@@ -18,12 +26,14 @@ export function splitMultiplier(raw: string): ScanRequest {
 
 /** Like `splitMultiplier`, but a text that is itself a code stays whole: 2XL-1001-NVY is one shirt, not two of L. */
 export function readRequest(products: Products, raw: string): ScanRequest {
-  return findByCode(products, raw) ? { qty: 1, term: raw.trim() } : splitMultiplier(raw);
+  return isKnownCode(products, raw) ? { qty: 1, term: raw.trim() } : splitMultiplier(raw);
 }
 
 /** The item and quantity that were scanned or typed as a code; undefined when the text is a search. */
 export function resolveScan(raw: string, products: Products, scale: ScaleBarcodeConfig): ScanResult | undefined {
   const { qty, term } = readRequest(products, raw);
-  const product = findByCode(products, term);
-  return product ? { product, qty } : readScaleBarcode(term, products, scale);
+  const meaning = codeMeaning(products, term, "sell", scale);
+  if (!meaning) return undefined;
+  const { batches, weighed = qty, isDateOpen } = meaning;
+  return { product: batches[0], qty: weighed, isDateOpen };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import { findByCode } from "../../catalogue";
+import { type CatalogueItem, codeMeaning } from "../../catalogue";
 import { item } from "../../catalogue/testing/goods";
 import { matchesRecordSearch, sortByScore } from "../../core/text/searchMatching";
 import { autoBatch } from "./autoBatch";
@@ -11,6 +11,9 @@ import { matchesSearch, searchPriority, searchText } from "./searchItems";
 /** A scale's label: prefix, item code and value, with their check digit. */
 const label = (digits: string) => `${digits}${ean13CheckDigit(digits)}`;
 const RICE = label("210012300250");
+
+const findByCode = (products: readonly CatalogueItem[], code: string) =>
+  codeMeaning(products, code, "sell")?.batches[0];
 
 const SCALE: ScaleBarcodeConfig = { enabled: true, prefix: "21", value: "weight" };
 const GTIN = { about: { gtin: "08961000000017" } };

@@ -1,9 +1,9 @@
 import { useEffectEvent, useLayoutEffect } from "react";
-import type { CatalogueItem, ScanResult } from "../../catalogue";
+import { type CatalogueItem, LOOK_AT_DATE } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import type { SaleNow } from "../draft/saleDraft";
-import { resolveScan } from "./resolveScan";
+import { resolveScan, type ScanResult } from "./resolveScan";
 
 interface Inputs {
   sale: SaleNow;
@@ -32,6 +32,12 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
   const notFound = (text: string) => showToast.error(error || `Nothing found for ${text}.`);
 
+  const take = ({ product, qty, isDateOpen }: ScanResult) => {
+    const isWhole = addToCart(product, qty);
+    if (isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
+    return isWhole;
+  };
+
   const takeEarly = useEffectEvent(() => {
     const early = sale.get("early");
     if (early.length === 0) return;
@@ -48,7 +54,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
       }
       const scan = find(code);
       if (!scan) notFound(code);
-      isWhole = scan !== undefined && addToCart(scan.product, scan.qty) && isWhole;
+      isWhole = scan !== undefined && take(scan) && isWhole;
     }
     // The next code may be half in the box by now.
     sale.set("cartSearch", typed);
@@ -67,7 +73,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
         return true;
       }
       const scan = find(text);
-      if (scan) addToCart(scan.product, scan.qty);
+      if (scan) take(scan);
       return scan !== undefined;
     },
     notFound,

@@ -186,6 +186,18 @@ test.each<[string, (bill: Bill) => unknown, quantities: number[]]>([
   expect(sale.get("cart").map(({ quantity }) => quantity)).toEqual(quantities);
 });
 
+test("where a batch has expired, the cashier reads that others can be sold", () => {
+  const products = tablets(
+    { id: 1, attributes: { batch_no: "0", expiry_date: "2020-01" } },
+    { id: 2, stock: 5, ...batch("2") },
+  );
+  const [expired] = products as [CatalogueItem];
+  counter({ products }).addToCart(expired);
+  counter({ products: [expired] }).addToCart(expired);
+  const refusal = "Panadol (batch 0) expired — Exp 01/2020. It cannot be sold.";
+  expect(told).toEqual([`${refusal} Other batches can be sold: search for the name.`, refusal]);
+});
+
 test("one phone is never sold for another", () => {
   const products = tablets(
     { id: 1, stock: 1, attributes: { serial_imei: "356938035643809" } },

@@ -144,7 +144,8 @@ export function cartOperations(inputs: Inputs) {
   const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const problem = cannotSell(item);
     if (problem) {
-      tell.error(problem);
+      const hasOthers = otherBatches(item, products).length > 0;
+      tell.error(hasOthers ? `${problem} Other batches can be sold: search for the name.` : problem);
       return false;
     }
     const before = sale.get("cart");

@@ -18,6 +18,21 @@ const variant = (id: number, sku: string) => ({
   stock: 10,
 });
 
+/** Into whatever has the cursor. */
+const scan = (code: string) =>
+  act(async () => {
+    const key = (name: string) =>
+      document.activeElement?.dispatchEvent(
+        new KeyboardEvent("keydown", { key: name, bubbles: true, cancelable: true }),
+      );
+    for (const character of code) {
+      key(character);
+      const input = document.activeElement;
+      if (input instanceof HTMLInputElement) typeInto(input, input.value + character);
+    }
+    key("Enter");
+  });
+
 test("a scanned code chooses its item and is never a quantity, nor does a quantity go to another item", async () => {
   const stored = {
     pos_products: [
@@ -28,21 +43,6 @@ test("a scanned code chooses its item and is never a quantity, nor does a quanti
   };
   const screen = await openScreen(<StockAdjustment />, { stored });
   const { shop, page, field, type, press, until, notices } = screen;
-  /** Into whatever has the cursor. */
-  const scan = (code: string) =>
-    act(async () => {
-      const key = (name: string) =>
-        document.activeElement?.dispatchEvent(
-          new KeyboardEvent("keydown", { key: name, bubbles: true, cancelable: true }),
-        );
-      for (const character of code) {
-        key(character);
-        const input = document.activeElement;
-        if (input instanceof HTMLInputElement) typeInto(input, input.value + character);
-      }
-      key("Enter");
-    });
-
   await until(() => field("Select Product *"));
   await scan(SOAP);
   expect(document.activeElement).toBe(field("Quantity *"));
@@ -59,4 +59,32 @@ test("a scanned code chooses its item and is never a quantity, nor does a quanti
     "",
   ]);
   expect((shop.value("pos_variants") as Variant[]).map(({ stock }) => stock)).toEqual([15, 10]);
+});
+
+test("a barcode of several batches chooses the only one that can be there, and asks where there are more", async () => {
+  const batch = (id: number, productId: number, sku: string, stock: number, expiry_date: string) => ({
+    ...{ ...variant(id, sku), productId, stock },
+    attributes: { expiry_date },
+  });
+  const stored = {
+    pos_products: [
+      { id: 1, name: "Cream", status: "Active" },
+      { id: 2, name: "Syrup", status: "Active" },
+    ],
+    pos_variants: [
+      ...[batch(1, 1, SOAP, 0, "2020-01"), batch(2, 1, "MV-2", 5, "2099-06")],
+      ...[batch(3, 2, RICE, 0, "2020-01"), batch(4, 2, "MV-4", 5, "2099-06"), batch(5, 2, "MV-5", 0, "2099-12")],
+    ],
+  };
+  const { field, until, notices, page } = await openScreen(<StockAdjustment />, { stored });
+  await until(() => field("Select Product *"));
+  await scan(RICE);
+  expect(notices.splice(0)).toEqual(["More than one batch has this barcode. Choose the right one."]);
+  expect([...document.querySelectorAll('[role="option"]')].map(({ textContent }) => textContent)).toEqual([
+    expect.stringContaining("Exp 06/2099"),
+    expect.stringContaining("Exp 12/2099"),
+  ]);
+  await scan(SOAP);
+  expect(notices).toEqual(["Cream: Exp 06/2099"]);
+  expect(page.textContent).toContain("Cream (Exp 06/2099)");
 });

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { type Choice, Field, SearchSelect, typeInto } from "../../kit";
@@ -24,6 +24,9 @@ interface Props {
  */
 export function ScannedItemSelect({ label, placeholder, items, options, value, quantity, onChoose }: Props) {
   const box = useRef<HTMLDivElement>(null);
+  /** The batches that are asked about, until something else is typed. */
+  const [asked, ask] = useState<readonly CatalogueItem[]>();
+  const isAsked = (option: Choice) => asked?.some(({ id }) => String(id) === option.value) ?? true;
 
   const take = (item: CatalogueItem, weighed?: number) => {
     const id = String(item.id);
@@ -34,15 +37,16 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
     }
     onChoose(id, weighed);
   };
-  const listBatches = ({ name }: CatalogueItem) => {
+  const listBatches = (batches: readonly CatalogueItem[]) => {
     const input = box.current?.querySelector("input");
     input?.focus();
-    if (input) typeInto(input, name);
+    if (input) typeInto(input, batches[0]?.name ?? "");
+    ask(batches);
   };
   useScannedItem(items, { onItem: take, onBatches: listBatches });
 
   return (
-    <div ref={box}>
+    <div ref={box} onInputCapture={() => ask(undefined)} onBlurCapture={() => ask(undefined)}>
       <Field label={label} required>
         {(wiring) => (
           <SearchSelect
@@ -50,9 +54,12 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
             portal
             autoFocus={!value}
             placeholder={placeholder}
-            options={options}
+            options={asked ? options.filter(isAsked) : options}
             value={value}
-            onChange={(itemId) => onChoose(itemId)}
+            onChange={(itemId) => {
+              ask(undefined);
+              onChoose(itemId);
+            }}
           />
         )}
       </Field>

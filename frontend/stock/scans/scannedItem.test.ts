@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { item } from "../../catalogue/testing/goods";
-import { countedBatches, scannedItem } from "./scannedItem";
+import { scannedItem } from "./scannedItem";
 
-test("the maker's code on a box counts its only batch, and none where it could be another", () => {
+test("the maker's code on a box counts its only batch, and asks where it could be another", () => {
   const scale = { enabled: false } as ScaleBarcodeConfig;
   const inBox = (code: string, more = {}) => item({ about: { gtin: code }, ...more });
   const goods = [inBox("8961"), inBox("8961", { deletedAt: "2026-01-01" }), inBox("8962"), inBox("8962")];
-  expect(scannedItem(goods, "8961", scale)).toEqual({ item: goods[0] });
-  expect(scannedItem(goods, "8962", scale)).toBeUndefined();
-  expect(countedBatches(goods, "8962")).toEqual(goods.slice(2));
+  expect(scannedItem(goods, "8961", scale)).toEqual({ batches: [goods[0]], isDateOpen: false });
+  expect(scannedItem(goods, "8962", scale)?.batches).toEqual(goods.slice(2));
+  expect(scannedItem(goods, goods[1]?.sku ?? "", scale)?.batches).toEqual([goods[1]]);
 });

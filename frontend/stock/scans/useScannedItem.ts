@@ -1,28 +1,30 @@
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, expiryText } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useScannedCodes } from "../../kit";
-import { countedBatches, scannedItem } from "./scannedItem";
+import { scannedItem } from "./scannedItem";
 
 interface Takers {
   /** `weighed` is what a scale has written into the code. */
   onItem(item: CatalogueItem, weighed?: number): void;
   /** Several batches come in a box with this code; the user was told to choose. */
-  onBatches(ofThem: CatalogueItem): void;
+  onBatches(batches: readonly CatalogueItem[]): void;
 }
 
 /** Takes the item that is scanned, wherever the cursor stands. */
 export function useScannedItem(items: readonly CatalogueItem[], { onItem, onBatches }: Takers): void {
+  const find = (code: string) => scannedItem(items, code, getScaleBarcode());
   const take = (code: string) => {
-    const found = scannedItem(items, code, getScaleBarcode());
-    if (found) return onItem(found.item, found.weighed);
-    const [batch] = countedBatches(items, code);
-    if (!batch) return showToast.error(`No product found for barcode: ${code}`);
-    onBatches(batch);
-    showToast.info("More than one batch has this barcode. Choose the right one.");
+    const found = find(code);
+    if (!found) return showToast.error(`No product found for barcode: ${code}`);
+    const { batches, weighed, isDateOpen } = found;
+    const [item, another] = batches;
+    if (another) {
+      onBatches(batches);
+      return showToast.info("More than one batch has this barcode. Choose the right one.");
+    }
+    if (isDateOpen) showToast.info(`${item.name}: ${expiryText(item.expiry) || "no expiry date"}`);
+    onItem(item, weighed);
   };
-  useScannedCodes(
-    take,
-    (text) => scannedItem(items, text, getScaleBarcode()) !== undefined || countedBatches(items, text).length > 0,
-  );
+  useScannedCodes(take, (text) => find(text) !== undefined);
 }

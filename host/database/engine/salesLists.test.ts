@@ -3,6 +3,7 @@ import { matchesRecordSearch } from "../../../frontend/core/text/searchMatching"
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
+import { anyOf } from "../../../shared/searchText";
 import { openTestShop, temporaryFolder } from "../testShop";
 
 const KEY = "pos_completed_orders";
@@ -45,6 +46,7 @@ test("a search in the store finds what every search box finds", () => {
     ...["i", "INV-4", "inv 4", "=inv-4", "=inv", "*4", "*", "=", "815", "=815", "125", "1250.5", "=100", "zzz"],
     ...["rice", "basmati rice", "rice basmati", "ri ba", "=rice =basmati", "=ric basmati", "*ati *ic", "smati rice"],
     ...["صابن", "صابن 12", "12", "s=1", "=s=1", "\n", " Ali  RAZA ", "raza ali", "rice 0300", "ali 8961", "r-1 815"],
+    ...[anyOf(["=inv-4", "rice basmati"]), anyOf(["zzz", "=815"]), anyOf(["zzz", "=in"])],
   ];
   const found = (search: string, searchesBuyers: boolean) =>
     idsOf(shop.querySales(KEY, { search, searchesBuyers })).join();

@@ -1,4 +1,4 @@
-import { normalizeSearch } from "../../../shared/searchText";
+import { normalizeSearch, searchesIn } from "../../../shared/searchText";
 import { allOf, type Condition } from "./statements";
 
 /** Values to be searched by SQL: normalised, each on a line of its own. */
@@ -9,7 +9,11 @@ export const searchLines = (values: readonly unknown[]): string => `\n${values.m
  * line as a whole, or every word of the search in some line.
  */
 export function searchCondition(search: string, columns: readonly string[]): Condition {
-  const wanted = normalizeSearch(search);
+  const conditions = searchesIn(normalizeSearch(search)).map((wanted) => oneCondition(wanted, columns));
+  return [`(${conditions.map(([sql]) => sql).join(" OR ")})`, ...conditions.flatMap(([, ...parts]) => parts)];
+}
+
+function oneCondition(wanted: string, columns: readonly string[]): Condition {
   const words = wanted.split(" ");
   const asWhole = holdsAny(lineParts(wanted), columns);
   if (words.length === 1) return asWhole;

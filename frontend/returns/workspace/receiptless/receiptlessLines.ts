@@ -1,7 +1,7 @@
 import type { ReceiptlessLine } from "../../../../shared/events/receiptlessReturn";
 import { money } from "../../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../../shared/money/quantities";
-import { type CatalogueItem, findByCode } from "../../../catalogue";
+import { type CatalogueItem, isKnownCode } from "../../../catalogue";
 
 /** An item that came back without a bill, at the price it had when it was scanned. */
 export interface ScannedLine {
@@ -18,11 +18,14 @@ export const codeOf = ({ barcode, sku }: Pick<CatalogueItem, "barcode" | "sku">)
 
 const stepOf = ({ loose }: CatalogueItem): number => (loose ? LOOSE_STEP : 1);
 
-/** The lines with one more of an item. */
-export function withItem(lines: readonly ScannedLine[], item: CatalogueItem): ScannedLine[] {
-  if (!lines.some((line) => line.item.id === item.id)) return [...lines, { item, quantity: 1, price: item.price }];
+/** The lines with one more of an item, or with as much as a scale has weighed. */
+export function withItem(lines: readonly ScannedLine[], item: CatalogueItem, weighed?: number): ScannedLine[] {
+  if (!lines.some((line) => line.item.id === item.id)) {
+    return [...lines, { item, quantity: typedQuantity(item, weighed ?? 1) || 1, price: item.price }];
+  }
+  const more = weighed ?? stepOf(item);
   return lines.map((line) =>
-    line.item.id === item.id ? { ...line, quantity: typedQuantity(item, line.quantity + stepOf(item)) } : line,
+    line.item.id === item.id ? { ...line, quantity: typedQuantity(item, line.quantity + more) } : line,
   );
 }
 
@@ -52,7 +55,7 @@ export const variantText = ({ size, variantLabel }: CatalogueItem): string =>
 /** The first items whose name or code has the text in it, while it is no whole code itself. */
 export function suggestedItems(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
   const wanted = text.trim().toLowerCase();
-  if (wanted.length < 2 || findByCode(products, wanted)) return [];
+  if (wanted.length < 2 || isKnownCode(products, wanted)) return [];
   const found: CatalogueItem[] = [];
   for (const item of products) {
     if (item.deletedAt) continue;

@@ -2,8 +2,8 @@ import { useMemo, useState } from "react";
 import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
 import { newReturnId } from "../../../../shared/returns/restock";
-import { type CatalogueItem, findByCode } from "../../../catalogue";
-import { getReceiptTemplateId } from "../../../core/settings";
+import { type CatalogueItem, codeMeaning, LOOK_AT_DATE } from "../../../catalogue";
+import { getReceiptTemplateId, getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { performEvent } from "../../../core/store/performEvent";
 import { formatMoney } from "../../../core/text/rupees";
@@ -41,8 +41,8 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
     if (canSave && (allowReturn?.() ?? true)) setAsking(question);
   };
 
-  const add = (item: CatalogueItem) => {
-    setLines((all) => withItem(all, item));
+  const add = (item: CatalogueItem, weighed?: number) => {
+    setLines((all) => withItem(all, item, weighed));
     setText("");
   };
 
@@ -63,12 +63,15 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
     askRefund: () => ask("refund"),
     askExchange: onExchange && (() => ask("exchange")),
     stopAsking: () => setAsking(undefined),
-    add,
+    add: (item: CatalogueItem) => add(item),
 
     /** Takes a scanned or typed code, else what is suggested for it. */
     enter(typed: string, suggested?: CatalogueItem) {
-      const item = findByCode(products, typed) ?? suggested;
-      if (item) add(item);
+      const meaning = codeMeaning(products, typed, "takeBack", getScaleBarcode());
+      if (meaning) {
+        add(meaning.batches[0], meaning.weighed);
+        if (meaning.isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
+      } else if (suggested) add(suggested);
       else if (typed.trim()) {
         showToast.error("No product has this barcode. Type part of the name to pick it from the list.");
       }

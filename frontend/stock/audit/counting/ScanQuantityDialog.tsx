@@ -1,5 +1,6 @@
 import { ScanBarcode } from "lucide-react";
 import { type FormEvent, useId } from "react";
+import { expiryText } from "../../../catalogue";
 import { FormPopup, FormPopupFooter, NumberField } from "../../../kit";
 import type { CountScans } from "./useCountScans";
 
@@ -26,7 +27,7 @@ export function ScanQuantityDialog({ scans: { asked, ask, confirm }, place }: Pr
       icon={ScanBarcode}
       label="Quantity counted"
       title={item.name}
-      note={item.sku}
+      note={[item.sku, expiryText(item.expiry)].filter(Boolean).join(" · ")}
       onClose={close}
       footer={
         <FormPopupFooter

@@ -12,9 +12,10 @@ import {
 import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
-import { useGodownSettings } from "../../../core/settings";
+import { getScaleBarcode, useGodownSettings } from "../../../core/settings";
 import { foundOrWithin, recordSearcher } from "../../../core/text/recordSearcher";
 import { useDirtyGuard, usePagination, useWhileShown } from "../../../kit";
+import { scannedItem } from "../../scans/scannedItem";
 import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
 import { useUnsavedCounts } from "./useUnsavedCounts";
 
@@ -62,10 +63,11 @@ export function useAuditCounting(
   const [choice, setChoice] = useState(EVERYTHING);
   const { search, filter, inHand } = choice;
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
-  const found = useMemo(
-    () => (search.trim() ? new Set(foundOrWithin(searcher.find, search)) : null),
-    [searcher, search],
-  );
+  const found = useMemo(() => {
+    if (!search.trim()) return null;
+    const scanned = scannedItem(items, search, getScaleBarcode());
+    return new Set(scanned?.isDateOpen ? scanned.batches : foundOrWithin(searcher.find, search));
+  }, [items, searcher, search]);
   const listed = useMemo(
     () => filteredRows(found ? rows.filter(({ item }) => found.has(item)) : rows, filter, inHand),
     [rows, found, filter, inHand],

@@ -2,11 +2,11 @@ import { type RefObject, useState } from "react";
 import { type CountField, countIn, newEntry, type Place, placesOf } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import type { CatalogueItem } from "../../../catalogue";
+import { type CatalogueItem, expiryText } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { useScannedCodes } from "../../../kit";
-import { countedBatches, scannedItem } from "../../scans/scannedItem";
+import { scannedItem } from "../../scans/scannedItem";
 import type { AuditCounting } from "./useAuditCounting";
 
 const SHORT_MS = 1_200;
@@ -36,17 +36,19 @@ export function useCountScans(
   const take = (code: string) => {
     box.current?.focus();
     const found = find(code);
-    if (!found && countedBatches(items, code).length > 0) {
+    if (!found) return showToast.error(`No product found for barcode: ${code}`);
+    const { batches, weighed, isDateOpen } = found;
+    const [item, another] = batches;
+    if (another) {
       choose({ search: code });
       return showToast.info("More than one batch has this barcode. Enter the count of the right one below.");
     }
-    if (!found) return showToast.error(`No product found for barcode: ${code}`);
     // The batches of the box before are done with.
-    if (search && countedBatches(items, search).length > 0) choose({ search: "" });
-    const { item, weighed } = found;
-    if (weighed !== undefined) add(item, weighed, ` +${weighed}`);
+    if (search && (find(search)?.batches.length ?? 0) > 1) choose({ search: "" });
+    const date = isDateOpen ? ` (${expiryText(item.expiry) || "no expiry date"})` : "";
+    if (weighed !== undefined) add(item, weighed, `${date} +${weighed}`);
     else if (countMethod === "scan_qty") ask({ item, quantity: "1" });
-    else add(item, 1);
+    else add(item, 1, date);
   };
 
   /** Answers whether nothing is asked any more. */
@@ -69,7 +71,7 @@ export function useCountScans(
       // Whoever scans the next item is done with this one.
       if (confirm()) take(code);
     },
-    (text) => find(text) !== undefined || countedBatches(items, text).length > 0,
+    (text) => find(text) !== undefined,
   );
 
   return { isScanning, place: chosenPlace, setPlace, take, asked, ask, confirm };

@@ -1,0 +1,117 @@
+import { expect, test } from "vitest";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
+import { type Goods, item } from "../testing/goods";
+import { batchesWithCode } from "./codeIndex";
+import { codeMeaning, type Purpose } from "./codeMeaning";
+
+const TODAY = "2026-06-15";
+const MAKERS = "8961000000017";
+const LABEL = "MV-17670000000000";
+const onScale = (digits: string) => `${digits}${ean13CheckDigit(digits)}`;
+/** A pound of 123, and Rs. 300 of it. */
+const WEIGHED = onScale("210012300500");
+const PRICED = onScale("210012300300");
+const SCALE = { enabled: true, prefix: "21", value: "weight" } as const;
+
+/** Batches of one product, named by their numbers. */
+const batches = (...goods: Goods[]): CatalogueItem[] =>
+  goods.map((each) => ({ ...item({ name: "Cream", ...each }), headerId: 7 }));
+const batch = (batch_no: string, expiry_date: string, stock: number, code = "") => ({
+  stock,
+  sku: code || `MV-${batch_no}`,
+  barcode: code,
+  attributes: { batch_no, expiry_date },
+});
+
+/** The first batch has the code; the second came with a purchase, and has a label of the shop. */
+const shelf = (code: string, first: [expiry: string, stock: number], second: [expiry: string, stock: number]) =>
+  batches(batch("1", ...first, code), batch("2", ...second, LABEL));
+
+const GOOD = ["2026-12", 5] as const;
+const LATER = ["2027-06", 5] as const;
+const EXPIRED = ["2026-01", 5] as const;
+const states = {
+  "the first batch is good": [GOOD, LATER],
+  "the first has expired": [EXPIRED, LATER],
+  "the first has expired and is sold out": [["2026-01", 0], LATER],
+  "the first is sold out": [["2026-12", 0], LATER],
+  "all are sold out": [
+    ["2026-12", 0],
+    ["2027-06", 0],
+  ],
+  "all have expired": [EXPIRED, ["2026-03", 5]],
+} as const;
+
+/** The batch that is sold, received, taken back and counted. "!": look at the date; "+": several to choose from. */
+const MEANINGS = {
+  "the maker's barcode": {
+    "the first batch is good": ["1", "2", "1", "1+"],
+    "the first has expired": ["2!", "2", "2!", "1+"],
+    "the first has expired and is sold out": ["2", "2", "2!", "2!"],
+    "the first is sold out": ["2", "2", "2", "1+"],
+    "all are sold out": ["1", "2", "2", "1+"],
+    "all have expired": ["1", "2", "2!", "1+"],
+  },
+  "the label of the first batch": {
+    "the first batch is good": ["1", "1", "1", "1"],
+    "the first has expired": ["1", "1", "1!", "1"],
+    "the first has expired and is sold out": ["1", "1", "1!", "1"],
+    "the first is sold out": ["1", "1", "1", "1"],
+    "all are sold out": ["1", "1", "1", "1"],
+    "all have expired": ["1", "1", "1!", "1"],
+  },
+} as const;
+
+type State = keyof typeof states;
+const PURPOSES: readonly Purpose[] = ["sell", "receive", "takeBack", "count"];
+
+const CODES = [
+  ["the maker's barcode", MAKERS, MAKERS, undefined],
+  ["the maker's barcode", "123", WEIGHED, 0.5],
+  ["the label of the first batch", "MED-1001", "med-1001", undefined],
+  ["the label of the first batch", "100123", "100123", undefined],
+] as const;
+
+test.each(
+  CODES.flatMap(([meaning, own, scanned, weighed]) =>
+    Object.entries(MEANINGS[meaning]).map(([state, expected]) => [own, scanned, state, expected, weighed] as const),
+  ),
+)("an item with the code %s, scanned by %s while %s, means %j", (own, scanned, state, expected, weighed) => {
+  const [first, second] = states[state as State];
+  const goods = shelf(own, [...first], [...second]);
+  const meant = PURPOSES.map((purpose) => {
+    const found = codeMeaning(goods, scanned, purpose, SCALE, TODAY);
+    expect(found?.weighed).toBe(weighed);
+    const [one, ...others] = found?.batches ?? [];
+    return `${one?.batch}${others.length > 0 ? "+" : found?.isDateOpen ? "!" : ""}`;
+  });
+  expect(meant).toEqual(expected);
+});
+
+test("what a barcode on all batches means", () => {
+  const flavours = batches(
+    batch("mango", "2027-01", 5, MAKERS),
+    batch("orange", "2026-12", 5, "8961000000024"),
+    batch("mango, later", "2027-06", 5),
+    { stock: 1, sku: "356938035643809", attributes: { serial_imei: "356938035643809" } },
+    { stock: 5, attributes: { size: "Large", batch_no: "large" } },
+  );
+  const names = (code: string) => batchesWithCode(flavours, code).map(({ batch: name }) => name);
+  // What came later without a barcode may be either: the pack says which.
+  expect(names(MAKERS)).toEqual(["mango", "mango, later"]);
+  expect(names("8961000000024")).toEqual(["orange", "mango, later"]);
+  expect(batchesWithCode(flavours, "356938035643809")).toEqual([flavours[3]]);
+  expect(names("nothing")).toEqual([]);
+});
+
+test("a price on a scale's label is that of the batch that is sold", () => {
+  const goods = batches(
+    { ...batch("1", "2026-01", 5, "123"), price: 400 },
+    { ...batch("2", "2026-12", 5), price: 620, discount: 20 },
+    { ...batch("3", "2027-06", 5), price: 900 },
+  );
+  const scale = { ...SCALE, value: "price" } as const;
+  const weighed = PURPOSES.map((purpose) => codeMeaning(goods, PRICED, purpose, scale, TODAY)?.weighed);
+  expect(weighed).toEqual([0.5, 0.5, 0.5, 0.5]);
+});

@@ -1,0 +1,115 @@
+import { lastDay, lastToExpire, SCALE_CODE } from "../../../shared/catalogue/batches";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
+import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
+import { localDay } from "../../../shared/day/businessDay";
+import { isExpired } from "../../../shared/day/expiry";
+import { roundQty } from "../../../shared/money/quantities";
+import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { fefo } from "../records/fefo";
+import { batchesWithCode } from "./codeIndex";
+
+type Products = readonly CatalogueItem[];
+
+/** What is done with the goods whose code was scanned or typed. */
+export type Purpose = "sell" | "receive" | "takeBack" | "count";
+
+/** What a code means for a purpose. */
+export interface CodeMeaning {
+  /** The batch that it is about; to be counted, all those between which only the pack itself decides. */
+  batches: readonly [CatalogueItem, ...CatalogueItem[]];
+  /** What a weighing scale has written into it. */
+  weighed?: number;
+  /** The pack may be of another batch: an expired one, or when it is counted any. */
+  isDateOpen: boolean;
+}
+
+/** What somebody reads who may have an expired pack in the hand. */
+export const LOOK_AT_DATE = "Look at the date on the pack.";
+
+interface Rule {
+  choose(batches: Products, day: string): Products;
+  /** Whether the pack may have another date than what was chosen, so that somebody has to look at it. */
+  isDateOpen(batches: Products, day: string): boolean;
+}
+
+const RULES: Readonly<Record<Purpose, Rule>> = {
+  sell: {
+    choose: (batches, day) => oneOf(toSell(batches, day) ?? whyNone(batches, day)),
+    isDateOpen: (batches, day) =>
+      toSell(batches, day) !== undefined && expired(batches, day).some(({ stock }) => stock > 0),
+  },
+  receive: { choose: (batches) => oneOf(batchToFill(batches)), isDateOpen: () => false },
+  takeBack: {
+    choose: (batches, day) => oneOf(toSell(batches, day) ?? batchToFill(batches)),
+    isDateOpen: (batches, day) => expired(batches, day).length > 0,
+  },
+  count: {
+    choose(batches, day) {
+      const onShelf = batches.filter(({ stock, expiry }) => stock > 0 || !isExpired(expiry, day));
+      return onShelf.length > 0 ? onShelf : batches;
+    },
+    isDateOpen: (batches) => batches.length > 1,
+  },
+};
+
+const oneOf = (batch: CatalogueItem | undefined): Products => (batch ? [batch] : []);
+
+const expired = (batches: Products, day: string): Products => batches.filter(({ expiry }) => isExpired(expiry, day));
+
+const sellable = (batches: Products): Products => batches.filter(({ status }) => isSellableStatus(status));
+
+const toSell = (batches: Products, day: string) => fefo(sellable(batches), day);
+
+/** The one that goods come into, for nobody has said which. */
+export const batchToFill = (batches: Products): CatalogueItem | undefined =>
+  lastToExpire(sellable(batches)) ?? lastToExpire(batches);
+
+/** The batch whose reason says why none can be sold: of those that have not expired, if there are any. */
+function whyNone(batches: Products, day: string): CatalogueItem | undefined {
+  const fresh = sellable(batches).filter(({ expiry }) => !isExpired(expiry, day));
+  const [first] = (fresh.length > 0 ? fresh : batches).toSorted((a, b) => lastDay(a).localeCompare(lastDay(b)));
+  return first;
+}
+
+/**
+ * What a code means for whoever sells, receives, takes back or counts its goods; undefined for a text that is no code.
+ * Labels of a weighing scale are read where its settings are given.
+ */
+export function codeMeaning(
+  products: Products,
+  code: string,
+  purpose: Purpose,
+  scale?: ScaleBarcodeConfig,
+  day = localDay(new Date()),
+): CodeMeaning | undefined {
+  const found = batchesWithCode(products, code);
+  const label = found.length === 0 && scale ? readScaleLabel(code, products, scale, day) : undefined;
+  const inPack = label?.batches ?? found;
+  const { choose, isDateOpen } = RULES[purpose];
+  const [first, ...others] = choose(inPack, day);
+  if (!first) return undefined;
+  return {
+    batches: [first, ...others],
+    ...(label && { weighed: label.weighed }),
+    isDateOpen: isDateOpen(inPack, day),
+  };
+}
+
+/**
+ * A weighing scale's label: two digits of prefix, five of the item's code, five of grams or rupees, a check digit. The
+ * rupees are those of the batch that is sold.
+ */
+function readScaleLabel(code: string, products: Products, scale: ScaleBarcodeConfig, day: string) {
+  if (!scale.enabled || !/^\d{13}$/.test(code) || !code.startsWith(scale.prefix)) return undefined;
+  if (Number(code[12]) !== ean13CheckDigit(code.slice(0, 12))) return undefined;
+
+  const itemCode = code.slice(2, 7);
+  const asWritten = batchesWithCode(products, itemCode, SCALE_CODE);
+  const batches = asWritten.length > 0 ? asWritten : batchesWithCode(products, String(Number(itemCode)), SCALE_CODE);
+  const [sold] = RULES.sell.choose(batches, day);
+  if (!sold) return undefined;
+  const value = Number(code.slice(7, 12));
+  const weighed = roundQty(scale.value === "weight" ? value / 1000 : value / (sold.price - sold.discount));
+  return Number.isFinite(weighed) && weighed > 0 ? { batches, weighed } : undefined;
+}

@@ -1,0 +1,37 @@
+import { expect, test } from "vitest";
+import { removeVariants } from "../events/productRemoval";
+import type { ProductHeader, Variant } from "../records/product";
+
+const CODE = "8961000000017";
+const product = { id: 7, name: "Cream", attributes: {} } as unknown as ProductHeader;
+const batch = (id: number, expiry_date: string, more: Partial<Variant> = {}) =>
+  ({
+    id,
+    productId: 7,
+    sku: `MV-${id}`,
+    barcode: `MV-${id}`,
+    stock: 0,
+    attributes: { expiry_date },
+    ...more,
+  }) as Variant;
+
+/** The barcodes of those that stay, after the first one was removed. */
+function afterRemoval(...variants: Variant[]) {
+  const request = { id: "r", at: "2026-06-15T10:00:00Z", variantIds: [1], userName: "Sana" };
+  const { changes } = removeVariants.plan(request, { products: [product], variants, suppliers: [] }, new Date());
+  const written = new Map((changes?.pos_variants?.upsert ?? []).map((variant) => [variant.id, variant]));
+  return variants.slice(1).map((variant) => (written.get(variant.id) ?? variant).barcode);
+}
+
+test("a removed batch leaves the maker's barcode to the one that expires last, which keeps its own label", () => {
+  const first = batch(1, "2026-01", { sku: CODE, barcode: CODE });
+  const large = batch(4, "2029-01", { attributes: { pack_size: "1 kg", expiry_date: "2029-01" } });
+  expect(afterRemoval(first, batch(2, "2027-06"), batch(3, "2026-12"), large)).toEqual([CODE, "MV-3", "MV-4"]);
+  // Others may have the code by now, or one of their own.
+  expect(afterRemoval(first, batch(2, "2027-06"), batch(3, "", { barcode: CODE, productId: 8 }))).toEqual([
+    "MV-2",
+    CODE,
+  ]);
+  expect(afterRemoval(first, batch(2, "2027-06", { barcode: "8961000000024" }))).toEqual(["8961000000024"]);
+  expect(afterRemoval(batch(1, "2026-01"), batch(2, "2027-06"))).toEqual(["MV-2"]);
+});
