@@ -490,6 +490,21 @@ test("nobody changes anything from a blocked account, a blocked counter or a PC 
   await expect(other.ask("signIn", signIn)).rejects.toThrow("This account is blocked.");
 });
 
+test("what a removed cashier has sold while the server was away is noted, until somebody else has the username", async () => {
+  const { people } = server.shop;
+  const place = { counter: "Till", isTemporary: true };
+  await people.add("Sana", TEST_PASSWORD, place);
+  const sell = (id: string) => till.ask("done", { items: [{ kind: "sale", order: bill(id, { cashier: "sana" }) }] });
+  await sell("INV-2");
+  await people.archive((await people.list()).find(({ username }) => username === "sana")?.id ?? "");
+  expect((await sell("INV-3")).results).toEqual([{ id: "INV-3", ok: true }]);
+  await people.add("sana", TEST_PASSWORD, place);
+  await sell("INV-4");
+  expect((await main.ask("reviews", {})).sales).toMatchObject([
+    { invoiceId: "INV-3", anomalies: [{ type: "cashier_blocked" }] },
+  ]);
+});
+
 test("what was given up is refused when it comes, and what was done can't be given up", async () => {
   const command = shop({ kind: "receive", localId: 5, method: "cash", ...money });
   expect(await till.ask("withdraw", { requestId: "r-1" })).toEqual({ withdrawn: true });

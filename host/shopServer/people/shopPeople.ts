@@ -47,7 +47,7 @@ export const ADD_ACCOUNT = `INSERT INTO accounts (id, username, password_hash, i
 export class ShopPeople {
   readonly #store: ShopStore;
   readonly #slowDown: SlowDown;
-  /** The names of blocked accounts, until one changes. */
+  /** The names of which every account is blocked or removed, until one changes. */
   #blocked: Promise<Set<string>> | undefined;
   /** Hears when somebody's session was ended by the server. */
   readonly #onSignedOut: (registrationId: string, reason: string) => void;
@@ -127,6 +127,7 @@ export class ShopPeople {
     if (problem) throw new Refusal(problem);
     const name = username.trim();
     await this.#store.query("UPDATE accounts SET username = $2 WHERE id = $1", [accountId, name]);
+    this.forget();
     return accountOf({ ...account, username: name });
   }
 
@@ -153,11 +154,13 @@ export class ShopPeople {
     }
   }
 
-  /** Whether a cashier, as a bill names one, may not sell any more. */
+  /** Whether a cashier, as a bill names one, may not sell any more. Who was removed can still do so while the server is away. */
   async isBlocked(username: string): Promise<boolean> {
-    this.#blocked ??= this.#rows("NOT enabled AND $1 = ''", "").then(
-      (rows) => new Set(rows.map((row) => row.username.toLowerCase())),
-    );
+    this.#blocked ??= this.#store
+      .query<{ name: string }>(
+        "SELECT lower(username) AS name FROM accounts GROUP BY 1 HAVING NOT bool_or(enabled AND NOT removed)",
+      )
+      .then((rows) => new Set(rows.map(({ name }) => name)));
     return (await this.#blocked).has(username.trim().toLowerCase());
   }
 
@@ -184,6 +187,7 @@ export class ShopPeople {
 
   async add(username: string, password: string, place: AccountPlace): Promise<void> {
     await this.#store.query(ADD_ACCOUNT, await this.checked(username, password, place));
+    this.forget();
   }
 
   /** A new account, ready to be stored by `ADD_ACCOUNT`; refuses one that can't be. */
@@ -224,7 +228,7 @@ export class ShopPeople {
       `UPDATE accounts SET ${change} WHERE id = $1 AND NOT removed AND NOT is_admin RETURNING id`,
       [userId, ...values],
     );
-    this.#blocked = undefined;
+    this.forget();
     if (changed.length === 0) throw new Refusal("This cashier was removed. Refresh the list.");
     const ended = await this.#store.query<{ registration: string }>(
       "DELETE FROM sessions WHERE account = $1 RETURNING registration",
