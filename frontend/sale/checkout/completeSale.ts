@@ -22,7 +22,7 @@ const UNCONFIRMED =
   "The sale may have been saved, but the shop's data did not answer. Press Complete Sale again to make sure.";
 
 /** By which a sale is recognised that the cashier has not changed since. */
-const asText = ({ products: _products, searchedFor: _searchedFor, ...sale }: SaleToComplete): string =>
+export const saleAsText = ({ products: _products, searchedFor: _searchedFor, ...sale }: SaleToComplete): string =>
   JSON.stringify(sale);
 
 /** What a sale comes to; without tax its rate is 0. */
@@ -84,7 +84,7 @@ async function save(order: SaleOrder, sale: SaleToComplete, { shop }: Seller): P
     return await performEvent(sell, { order });
   } catch (error) {
     if (!(error instanceof Unconfirmed)) throw error;
-    unconfirmed = { invoice: order.id, sale: asText(sale) };
+    unconfirmed = { invoice: order.id, sale: saleAsText(sale) };
     throw new Refusal(UNCONFIRMED);
   }
 }
@@ -96,7 +96,7 @@ async function findUnconfirmed(sale: SaleToComplete): Promise<TimedSale | undefi
     throw new Refusal(UNCONFIRMED);
   });
   if (!saved) return undefined;
-  const isSame = unconfirmed.sale === asText(sale);
+  const isSame = unconfirmed.sale === saleAsText(sale);
   unconfirmed = undefined;
   if (isSame) return withTime(saved);
   throw new Refusal(

@@ -3,14 +3,17 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { stockOf } from "../../catalogue/testing/goods";
+import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../cart/lines";
+import type { SaleToComplete } from "../checkout/saleToComplete";
 import { EMPTY_SALE, type SaleDraft } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
 import { useCheckout } from "./useCheckout";
 
 const MAY_SELL = salePermissions({ canCompleteSale: true }, { isEditing: false, taxEnabled: false });
+const CASH_SALE = { ...EMPTY_SALE, paymentMethod: "Cash", hasTax: false, exchange: null };
 
 test("however often Complete Sale is pressed, one bill is saved, and what is scanned meanwhile is the next customer's", async () => {
   const { stored, products } = stockOf({ stock: 5 });
@@ -21,7 +24,7 @@ test("however often Complete Sale is pressed, one bill is saved, and what is sca
     useCheckout({
       permissions: MAY_SELL,
       seller: { cashier: "Ali", canCreditSale: false },
-      saleNow: () => ({ ...EMPTY_SALE, paymentMethod: "Cash", hasTax: false, exchange: null, cart, products }),
+      saleNow: () => ({ ...CASH_SALE, cart, products }),
       exchanging: { refresh: () => undefined },
       clearSale: () => {
         cart = [];
@@ -49,4 +52,45 @@ test("however often Complete Sale is pressed, one bill is saved, and what is sca
     await vi.waitUntil(() => !checkout.current.isSaving());
   });
   expect(shown).toEqual(["INV-1", "INV-2"]);
+});
+
+test("money beyond a credit bill is asked about once, whatever else stops the sale, until it is changed", async () => {
+  const { stored, products } = stockOf({ stock: 5, price: 290 });
+  const shop = await openRealShop({ ...stored, pos_customers: [{ id: 1, name: "Ali", phone: "", status: "Active" }] });
+  const said: string[] = [];
+  for (const kind of ["question", "error"] as const) {
+    vi.spyOn(showToast, kind).mockImplementation((message: string) => void said.push(message));
+  }
+  const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
+  const account = { customerId: "1", name: "Ali", phone: "", credit: true, paid: "2000", creditLimit: 0 };
+  const sale: SaleToComplete = { ...CASH_SALE, cart, products, account };
+  const checkout = await renderHook(() =>
+    useCheckout({
+      permissions: MAY_SELL,
+      seller: { cashier: "Sana", canCreditSale: true },
+      saleNow: () => ({ ...sale }),
+      exchanging: { refresh: () => undefined },
+      clearSale: () => undefined,
+      showReceipt: () => undefined,
+    }),
+  );
+  const press = async () => {
+    await new Promise((rested) => setTimeout(rested, 600));
+    await act(async () => {
+      checkout.current.handleCheckout();
+      await vi.waitUntil(() => !checkout.current.isSaving());
+    });
+    return said.splice(0);
+  };
+  const asked = "Paid now is Rs. 1,710 more than the bill. Give it back, or receive it as a payment.";
+  expect(await press()).toEqual([asked]);
+  sale.discountInput = "90";
+  expect(await press()).toEqual([expect.stringContaining("Paid now is Rs. 1,800 more")]);
+  sale.discountInput = "";
+  expect(await press()).toEqual([asked]);
+  shop.stopWrites();
+  expect(await press()).toHaveLength(1);
+  shop.stopWrites(false);
+  expect(await press()).toEqual([]);
+  expect(shop.value("pos_completed_orders")).toMatchObject([{ khata: { paid: 290, onKhata: 0 } }]);
 });

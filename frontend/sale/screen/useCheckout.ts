@@ -1,12 +1,15 @@
 import { useEffect, useState } from "react";
+import { paidNow } from "../../../shared/events/customerAccount";
+import { wholeRupees } from "../../../shared/money/money";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
 import { Question } from "../checkout/checkSale";
-import { completeSale } from "../checkout/completeSale";
+import { completeSale, saleAsText, saleFigures } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import type { SalePermissions } from "../draft/SaleScreenContext";
@@ -40,7 +43,13 @@ export interface Checkout {
 }
 
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
-const run = { isSaving: false, mayStartAt: 0, waiting: [] as (() => void)[] };
+const run = {
+  isSaving: false,
+  mayStartAt: 0,
+  waiting: [] as (() => void)[],
+  /** The sale of which the cashier was told that more is paid than it comes to. */
+  overpaid: "",
+};
 
 const isLocked = () => run.isSaving || Date.now() < run.mayStartAt;
 
@@ -86,6 +95,13 @@ export function useCheckout(inputs: Inputs): Checkout {
   const complete = async () => {
     const sale = saleNow();
     if (sale.cart.length === 0) return;
+    const extra = seller.shop ? 0 : paidBeyondBill(sale);
+    if (extra > 0 && run.overpaid !== saleAsText(sale)) {
+      run.overpaid = saleAsText(sale);
+      return showToast.question(
+        `Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`,
+      );
+    }
     let order: TimedSale;
     try {
       order = await completeSale(sale, seller);
@@ -97,6 +113,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (sale.exchange) exchanging.refresh();
       return;
     }
+    run.overpaid = "";
     await finish(order, sale);
   };
 
@@ -123,4 +140,13 @@ function isHeldByShopServer({ account }: SaleToComplete, { shop }: Seller): bool
   if (!shop) return false;
   const isPending = shop.pending?.kind === "credit" || shop.pending?.kind === "billEdit";
   return isPending || (account?.credit === true && shop.blocked);
+}
+
+/** What was typed as paid now and is booked nowhere: the change of a note, or money for what is owed from before. */
+function paidBeyondBill(sale: SaleToComplete): number {
+  const { account, showSplit } = sale;
+  // An advance as high as the bill is refused.
+  if (!account?.credit || account.installment) return 0;
+  const { due, splitRemainder } = saleFigures(sale);
+  return wholeRupees(Number(account.paid)) - paidNow(account, Math.max(0, showSplit ? splitRemainder : due));
 }
