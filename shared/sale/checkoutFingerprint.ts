@@ -1,7 +1,7 @@
 import type { SaleOrder } from "../records/sale";
 
-/** Differ whenever the same sale is saved again, or are written by the host. */
-const PASSING = /^(?:checkoutFingerprint|time|createdAt|updatedAt|fbr.*)$/s;
+/** Differ whenever the same sale is saved again, or are written by the host. So does what there is of the goods. */
+const PASSING = /^(?:checkoutFingerprint|time|createdAt|updatedAt|fbr.*|stock|dukaanStock|godownStock)$/s;
 
 /** A value without what differs from one try to the next, its fields in a fixed order. */
 function stable(value: unknown): unknown {

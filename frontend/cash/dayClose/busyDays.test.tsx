@@ -131,7 +131,7 @@ async function cancelUncollected(): Promise<void> {
 async function correctBill(): Promise<void> {
   const bill = bills().find(({ paymentMethod, exchange }) => ["Cash", "Credit"].includes(paymentMethod) && !exchange);
   if (!bill || bill.status === "fully_returned" || bill.businessDate !== currentBusinessDay()) return;
-  const opened = await openBill(bill.id, products);
+  const opened = await openBill(bill.id);
   const items = opened.cart.map((line) => ({ ...line, quantity: below(4) + 1 }));
   const change = { items, reason: "Miscounted", user: "Sana" };
   const edit = previewBillEdit(opened.billEditing, change, heldEditContext(opened.billEditing.order));

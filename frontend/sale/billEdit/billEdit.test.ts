@@ -37,7 +37,7 @@ async function openCounter(change: Partial<SaleToComplete> = {}) {
     { cashier: "Ali", canCreditSale: true },
   );
   const preview = async (change: (cart: readonly CartLine[]) => readonly CartLine[], reason = "Too many") => {
-    const { billEditing, cart: lines } = await openBill(id, products);
+    const { billEditing, cart: lines } = await openBill(id);
     const items = change(lines);
     return previewBillEdit(billEditing, { items, reason, user: "Ali" }, heldEditContext(billEditing.order));
   };
@@ -88,13 +88,15 @@ test("a credit bill that gets smaller takes it off the customer's account, and g
 test("what came back is not on the edit, and what comes back meanwhile stops it", async () => {
   const { shop, id, products, rice, preview } = await openCounter();
   returnOne(shop, id);
-  const { cart, billEditing } = await openBill(id, products);
+  const { cart, billEditing } = await openBill(id);
   expect(cart).toMatchObject([
-    { name: "Rice", quantity: 4, stock: 14 },
+    { name: "Rice", quantity: 4 },
     { name: "Syrup", quantity: 1 },
   ]);
   const [edited, , untouched] = editProducts(products, billEditing);
   expect([edited?.stock, untouched]).toEqual([rice.stock + 4, products[2]]);
+  // Another till has sold what wasn't there.
+  expect(editProducts([{ ...rice, stock: -60 }], billEditing)).toMatchObject([{ stock: 4 }]);
 
   const { request } = await preview((lines) => lines.slice(1));
   shop.changeOutside({ pos_returns: [] });
@@ -121,7 +123,7 @@ test("an edit whose answer was lost is saved once, and the screens know of it", 
 });
 
 test("a split bill and an unknown number are not opened", async () => {
-  const { id, products } = await openCounter({ showSplit: true });
-  await expect(openBill(id, products)).rejects.toThrow("Use Process Return for card, split");
-  await expect(openBill("INV-77", products)).rejects.toThrow("Bill not found.");
+  const { id } = await openCounter({ showSplit: true });
+  await expect(openBill(id)).rejects.toThrow("Use Process Return for card, split");
+  await expect(openBill("INV-77")).rejects.toThrow("Bill not found.");
 });

@@ -22,7 +22,8 @@ export function editProducts(
     if (!more) return item;
     return {
       ...item,
-      stock: roundQty(item.stock + more.stock),
+      // Other tills may have sold what isn't there: that takes nothing off this bill.
+      stock: roundQty(Math.max(0, item.stock) + more.stock),
       godownStock: roundQty(item.godownStock + more.godown),
     };
   });

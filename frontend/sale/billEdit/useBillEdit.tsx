@@ -40,7 +40,7 @@ const USUAL_REASON = "Customer changed purchase";
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
   const { clearSale, showReceipt, saveAlone, shop } = screen;
-  const { products, loading } = useProducts();
+  const { loading } = useProducts();
   const { user, posPermissions, isShared } = useAuth();
   const mayDo = useFeatureGuard("Orders");
   const isActive = useWorkTabActive();
@@ -67,7 +67,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     if (!mayEdit()) return forget();
     try {
       checkReceived({ account: sale.get("account"), receiving: sale.get("receiving") });
-      const opened = await openBill(invoice, products);
+      const opened = await openBill(invoice);
       if (!isWanted() || sale.get("cart").length > 0) return;
       for (const [key, value] of Object.entries(opened)) sale.set(key as keyof SaleDraft, value);
     } catch (error) {

@@ -48,7 +48,7 @@ test("an item added again raises its line, which keeps its place, its price and 
     [1, 90],
   ]);
   expect(more[1]).toBe(offered[1]);
-  expect(only(addLine(more, { ...shirt, stock: 2 })).quantity).toBe(2);
+  expect(addLine(more, { ...shirt, stock: 2 })).toBeNull();
   expect(addLine(setLineQty(more, "42-XL", 5), shirt)).toBeNull();
 });
 
@@ -69,6 +69,14 @@ test.each<[Goods, number, (cart: CartLine[], id: string) => CartLine[], number]>
 ])("%j: %d becomes, case %#", (goods, quantity, change, expected) => {
   const cart = cartOf(goods, quantity);
   expect(only(change(cart, only(cart).cartId)).quantity).toBe(expected);
+});
+
+test("what lies packed stays on the bill when its stock has gone, and only less of it can be typed", () => {
+  const cart = cartOf({ stock: 6 }, 5).map((line) => ({ ...line, stock: 0 }));
+  const [{ cartId }] = cart as [CartLine];
+  expect([3, 5, 9].map((typed) => only(setLineQty(cart, cartId, typed)).quantity)).toEqual([3, 5, 5]);
+  expect(only(stepLine(cart, cartId, 1)).quantity).toBe(5);
+  expect(restoreCartLine(cart, only(setLineQty(cart, cartId, 1)), 0)).toEqual(cart);
 });
 
 test("a removed line comes back to its place, or joins the one that was added since", () => {

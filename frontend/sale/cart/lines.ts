@@ -15,7 +15,10 @@ export const requested = (line: Sold, qty: number): number =>
 /** The key of an item's line: no two lines of a cart have the same. */
 export const cartIdOf = ({ id, size }: Pick<CatalogueItem, "id" | "size">): string => `${id}-${size ?? ""}`;
 
-/** The cart with so many more of an item, as far as its stock allows; null when that changes nothing. */
+/**
+ * The cart with so many more of an item, as far as its stock allows; null when that changes nothing. What is on the bill
+ * stays there even where the stock has become less.
+ */
 export function addLine(
   cart: readonly CartLine[],
   product: CatalogueItem,
@@ -31,7 +34,7 @@ export function addLine(
   const cartId = cartIdOf(product);
   const present = cart.find((line) => line.cartId === cartId);
   if (!present) return [...cart, newLine(cartId, product, Math.min(most, wanted), wholesale, udhaar)];
-  const quantity = roundQty(Math.min(most, present.quantity + wanted));
+  const quantity = roundQty(Math.max(present.quantity, Math.min(most, present.quantity + wanted)));
   return quantity === present.quantity ? null : withQuantity(cart, present, quantity);
 }
 
@@ -80,12 +83,16 @@ function newLine(
 
 const joined = (...words: string[]): string => words.filter((word) => word && word !== "No Size").join(" · ");
 
-/** Puts a removed line back where it was, or onto the line that has taken its place since. */
+/**
+ * Puts a removed line back where it was, or onto the line that has taken its place since. There it can be that the stock
+ * doesn't allow all of it.
+ */
 export function restoreCartLine(cart: readonly CartLine[], removed: CartLine, index: number): CartLine[] {
   const present = cart.find((line) => line.cartId === removed.cartId);
   if (!present) return [...cart.slice(0, index), removed, ...cart.slice(index)];
   const both = roundQty(present.quantity + removed.quantity);
-  return withQuantity(cart, present, Math.min(present.stock ?? both, both));
+  const most = Math.max(present.quantity, present.stock ?? both);
+  return withQuantity(cart, present, Math.min(most, both));
 }
 
 /** One step more or less of a line. Less never removes it, more never goes beyond its stock. */
@@ -98,13 +105,13 @@ export function stepLine(cart: readonly CartLine[], cartId: string, change: numb
   });
 }
 
-/** A typed quantity, as far as the line's stock allows. What is no quantity changes nothing. */
+/** A typed quantity, as far as the line's stock allows; less always. What is no quantity changes nothing. */
 export function setLineQty(cart: readonly CartLine[], cartId: string, value: number): CartLine[] {
   return changeLine(cart, cartId, (line) => {
     if (!Number.isFinite(value) || value <= 0) return line.quantity;
     const wanted = requested(line, value);
-    const most = available(line, line.stock ?? wanted);
-    return wanted > 0 && most > 0 ? Math.min(wanted, most) : line.quantity;
+    const most = Math.max(line.quantity, available(line, line.stock ?? wanted));
+    return wanted > 0 ? Math.min(wanted, most) : line.quantity;
   });
 }
 

@@ -21,9 +21,9 @@ let unconfirmed: { invoice: string; sale: string } | undefined;
 const UNCONFIRMED =
   "The sale may have been saved, but the shop's data did not answer. Press Complete Sale again to make sure.";
 
-/** By which a sale is recognised that the cashier has not changed since. */
+/** By which a sale is recognised that the cashier has not changed since. Had it been saved, there would be less in stock. */
 export const saleAsText = ({ products: _products, searchedFor: _searchedFor, ...sale }: SaleToComplete): string =>
-  JSON.stringify(sale);
+  JSON.stringify(sale, (name, value) => (/^(?:stock|dukaanStock|godownStock)$/.test(name) ? undefined : value));
 
 /** What a sale comes to; without tax its rate is 0. */
 export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: number } {

@@ -16,17 +16,24 @@ export function validateCheckoutCatalogue(
   for (const line of lines) {
     if (line.productId == null) continue;
     const product = catalogue.get(line.productId);
-    if (!product || product.deletedAt) {
-      throw new Refusal(`Product ${line.name} no longer exists. Remove it from the cart.`);
-    }
-    if (!isSellableStatus(product.status)) {
-      throw new Refusal(`Not for sale (inactive): ${line.name}. Remove it or make it Active in Products.`);
-    }
-    if (isExpired(product.expiry, day)) {
-      throw new Refusal(`${line.name} expired — ${expiryText(product.expiry)}. It cannot be sold.`);
-    }
-    if ((product.rx || line.rx) && !line.rxOk) throw new PrescriptionMissing(`Prescription required: ${line.name}`);
+    const problem = whyNotSold(line, product, day);
+    if (problem) throw new Refusal(problem);
+    if ((product?.rx || line.rx) && !line.rxOk) throw new PrescriptionMissing(`Prescription required: ${line.name}`);
   }
+}
+
+/** Why the catalogue allows no sale of a line, whatever there is of it. */
+export function whyNotSold(
+  { name }: CartLine,
+  product: CatalogueItem | undefined,
+  day = localDay(new Date()),
+): string | undefined {
+  if (!product || product.deletedAt) return `Product ${name} no longer exists. Remove it from the cart.`;
+  if (!isSellableStatus(product.status)) {
+    return `Not for sale (inactive): ${name}. Remove it or make it Active in Products.`;
+  }
+  if (isExpired(product.expiry, day)) return `${name} expired — ${expiryText(product.expiry)}. It cannot be sold.`;
+  return undefined;
 }
 
 /** The catalogue's items of these lines, by the variant's id. */

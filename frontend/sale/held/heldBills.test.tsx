@@ -72,6 +72,7 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
       isSaving: () => state.isSaving,
       clearSale: () => fill(now, EMPTY_SALE),
       focusSearch: () => undefined,
+      sayMissing: () => undefined,
       isPanelOpen: state.isPanelOpen,
       setPanelOpen: (isOpen) => {
         state.isPanelOpen = isOpen;

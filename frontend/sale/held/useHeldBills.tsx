@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { type ReactNode, useMemo, useRef, useState } from "react";
 import { holdBill, onHold, takeHeldBill } from "../../../shared/events/heldBills";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { CartLine } from "../../../shared/records/sale";
 import { useAuth } from "../../core/auth";
 import { getCustomerSalesSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
@@ -24,6 +25,8 @@ export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEdi
   focusSearch(): void;
   isPanelOpen: boolean;
   setPanelOpen(isOpen: boolean): void;
+  /** Says what of the lines can't be sold any more. */
+  sayMissing(): void;
 }
 
 export interface HeldBills {
@@ -40,8 +43,8 @@ const NONE: readonly HeldOrder[] = [];
 
 /** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
-  const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch, isPanelOpen, setPanelOpen } =
-    screen;
+  const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch } = screen;
+  const { isPanelOpen, setPanelOpen, sayMissing } = screen;
   const { canCreditSale = false } = useAuth().posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
   const heldOrders = useMemo(() => onHold(stored), [stored]);
@@ -89,11 +92,15 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     await take(held);
     const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
-    // What was scanned meanwhile joins the held lines.
     const scanned = sale.get("cart");
-    restored.cart = scanned.reduce((lines, line) => restoreCartLine(lines, line, lines.length), restored.cart);
+    if (scanned.length > 0) {
+      // It joins the held lines, whose stock is that of another day.
+      const lines = restored.cart.map((line): CartLine => ({ ...line, stock: undefined }));
+      restored.cart = scanned.reduce((all, line) => restoreCartLine(all, line, all.length), lines);
+    }
     for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
     exchanging.use(held.exchangeReturnId);
+    sayMissing();
     setPanelOpen(false);
     focusSearch();
   };

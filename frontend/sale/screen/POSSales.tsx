@@ -37,7 +37,7 @@ export function POSSales() {
   const navigate = useNavigate();
   const state = useSaleState();
   const { sale, cart, isEditing, customer, permissions, exchange, exchanging, hasTax } = state;
-  const { products, loading, error, godown } = useSaleGoods(state);
+  const { products, loading, error, godown, sayMissing } = useSaleGoods(state);
   const [leftView, setLeftView] = useSaleDraft("leftView");
   const [showSplit] = useSaleDraft("showSplit");
   const [selectedId, select] = useState("");
@@ -105,6 +105,7 @@ export function POSSales() {
     focusSearch,
     isPanelOpen: popups.isHeldOpen,
     setPanelOpen: popups.setHeldOpen,
+    sayMissing,
   });
   const lines = cartOperations({
     sale,

@@ -6,7 +6,7 @@ import { showToast } from "../../core/showToast";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { saleIn } from "../draft/saleDraft";
 import { cartOperations } from "./cartOperations";
-import { withDeliveries, withoutDeliveries } from "./godownDelivery";
+import { missingOf, withStock } from "./godownDelivery";
 
 const told: string[] = [];
 vi.spyOn(showToast, "info").mockImplementation((text) => void told.push(text));
@@ -225,26 +225,51 @@ test("goods that only the store room has are delivered from there, and can't be 
   ]);
 });
 
-test("what was in the cart before the shop had a godown gets a place as well", () => {
-  const { addToCart, sale } = counter();
-  const goods = [item({ id: 1, stock: 9, godownStock: 6 }), item({ id: 2, stock: 4, godownStock: 4 })];
-  for (const each of goods) addToCart(each);
-  expect(withDeliveries(sale.get("cart"), [])).toBe(sale.get("cart"));
-  const placed = withDeliveries(sale.get("cart"), goods);
-  expect(placed).toMatchObject([
-    { fromGodown: false, stock: 3, dukaanStock: 3, godownStock: 6 },
-    { fromGodown: true, stock: 4, dukaanStock: 0, godownStock: 4 },
-  ]);
-  expect(withDeliveries(placed, goods)).toBe(placed);
+test("a line stays where it is when the other place has less, and what Undo can't put back is said", () => {
+  const { addToCart, setLineGodown, takeOff, putBack, sale } = counter({ godown: true });
+  const sugar = item({ id: 1, name: "Sugar Bag", stock: 40, godownStock: 15 });
+  addToCart(sugar, 25);
+  setLineGodown("1-", true);
+  expect(sale.get("cart")).toMatchObject([{ quantity: 25, fromGodown: false }]);
+  const taken = takeOff("1-");
+  addToCart(sugar, 10);
+  setLineGodown("1-", true);
+  putBack(taken);
+  expect(sale.get("cart")).toMatchObject([{ quantity: 15, fromGodown: true }]);
+  expect(told).toEqual(Array(2).fill("Only 15 of Sugar Bag in the store room."));
 });
 
-test("once the godown is switched off, all goods lie in the shop", () => {
-  const { addToCart, sale } = counter({ godown: true });
-  addToCart(item({ id: 1, stock: 9, godownStock: 9 }));
-  const all = withoutDeliveries(sale.get("cart"));
-  expect(all).toMatchObject([{ stock: 9 }]);
-  expect(all[0]).not.toHaveProperty("fromGodown");
-  expect(withoutDeliveries(all)).toBe(all);
+test("the lines know what there is now and where, and whatever is missing is said", () => {
+  const { addToCart, sale } = counter();
+  const goods = [item({ id: 1, name: "Rice", stock: 9 }), item({ id: 2, name: "Tea", stock: 4 }), item({ id: 3 })];
+  for (const each of goods) addToCart(each, 4);
+  const [rice, tea, other] = goods as [CatalogueItem, CatalogueItem, CatalogueItem];
+  const now = [{ ...rice, godownStock: 6 }, { ...tea, stock: 1, godownStock: 1 }, other];
+  const inShop = { hasGodown: false, isEditing: false };
+  const inBoth = { hasGodown: true, isEditing: false };
+
+  expect(withStock(sale.get("cart"), [], inBoth)).toBe(sale.get("cart"));
+  const placed = withStock(sale.get("cart"), now, inBoth);
+  expect(placed).toMatchObject([
+    { quantity: 4, fromGodown: false, stock: 3, dukaanStock: 3, godownStock: 6 },
+    { quantity: 4, fromGodown: true, stock: 1, dukaanStock: 0, godownStock: 1 },
+    { quantity: 4, fromGodown: false, stock: 10 },
+  ]);
+  expect(withStock(placed, now, inBoth)).toBe(placed);
+  // A saved bill's goods have left from where it says.
+  expect(withStock(sale.get("cart"), now, { hasGodown: true, isEditing: true })[1]).toMatchObject({ stock: 0 });
+
+  const godown = { enabled: true, name: "Godown" };
+  expect(missingOf(placed, [...now.slice(0, 2), { ...other, expiry: "2020-03" }], godown)).toEqual([
+    "Only 3 of Rice in the shop.",
+    "Only 1 of Tea in the godown.",
+    "Item 3 expired — Exp 03/2020. It cannot be sold.",
+  ]);
+
+  const all = withStock(placed, now, inShop);
+  expect(all).toMatchObject([{ stock: 9 }, { stock: 1 }, { stock: 10 }]);
+  expect(all[1]?.fromGodown).toBeUndefined();
+  expect(missingOf(all, now, { ...godown, enabled: false })).toEqual(["Only 1 of Tea in stock."]);
 });
 
 test("a removed line comes back at the price of the sale as it is then", () => {

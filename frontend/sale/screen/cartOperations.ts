@@ -12,7 +12,7 @@ import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } f
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, type SaleNow, saleIn } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
-import { deliverFrom, deliveryOf } from "./godownDelivery";
+import { deliveryOf, shortageOf } from "./godownDelivery";
 
 interface Inputs {
   sale: SaleNow;
@@ -187,7 +187,10 @@ export function cartOperations(inputs: Inputs) {
       for (const { line, place } of lines) {
         // A saved bill keeps the rates that it was made with.
         const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());
+        const wanted = roundQty((lineOf(line.cartId)?.quantity ?? 0) + line.quantity);
         sale.set("cart", (cart) => restoreCartLine(cart, priced, place));
+        const back = lineOf(line.cartId);
+        if (back && back.quantity < wanted) tell.info(shortageOf(back, godown));
       }
       setGoods({ cart: sale.get("cart"), brought: brought.reduce(withBrought, sale.get("brought")) });
     },
@@ -241,9 +244,9 @@ export function cartOperations(inputs: Inputs) {
     setLineGodown(cartId: string, fromGodown: boolean): void {
       const line = lineOf(cartId);
       if (!line || line.fromGodown === fromGodown || isSaving()) return;
-      const moved = deliverFrom(line, fromGodown);
-      if (moved) replaceLine(moved);
-      else tell.error(`None of ${line.name} in the ${fromGodown ? godown.name.toLowerCase() : "shop"}.`);
+      const moved = { ...line, fromGodown, stock: (fromGodown ? line.godownStock : line.dukaanStock) ?? 0 };
+      if (moved.stock >= line.quantity) replaceLine(moved);
+      else tell.error(shortageOf(moved, godown));
     },
 
     trade(cartId: string, value: number, mode: "pkr" | "percent"): void {

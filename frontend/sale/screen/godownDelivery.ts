@@ -1,7 +1,8 @@
-import { roundQty } from "../../../shared/money/quantities";
+import { grouped } from "../../../shared/money/grouped";
 import type { CartLine } from "../../../shared/records/sale";
+import type { GodownConfig } from "../../../shared/records/settings";
 import { type CatalogueItem, dukaanOf, godownOf } from "../../catalogue";
-import { soldItems } from "../checkout/validateCheckoutCatalogue";
+import { soldItems, whyNotSold } from "../checkout/validateCheckoutCatalogue";
 
 /** Where a line's goods come from, and what there is of them. */
 export type Delivery = Required<Pick<CartLine, "fromGodown" | "dukaanStock" | "godownStock" | "stock">>;
@@ -14,27 +15,50 @@ export function deliveryOf(item: CatalogueItem, line: CartLine | undefined): Del
   return { fromGodown, dukaanStock, godownStock, stock: fromGodown ? godownStock : dukaanStock };
 }
 
-/** The cart with a place for the lines that came into it before the shop had a godown; the same cart where none did. */
-export function withDeliveries(cart: readonly CartLine[], products: readonly CatalogueItem[]): readonly CartLine[] {
-  const unplaced = cart.filter(({ fromGodown }) => fromGodown === undefined);
-  const items = unplaced.length > 0 ? soldItems(unplaced, products) : new Map<number, CatalogueItem>();
-  if (items.size === 0) return cart;
-  return cart.map((line) => {
-    const item = line.fromGodown === undefined ? items.get(line.productId ?? 0) : undefined;
-    return item ? { ...line, ...deliveryOf(item, undefined) } : line;
+/**
+ * The cart with what the catalogue has of each line now; the same cart where its lines say so already. Nothing else of a
+ * line follows: its goods lie packed. It gets a place if it came before the shop had a godown, unless it was billed.
+ */
+export function withStock(
+  cart: readonly CartLine[],
+  products: readonly CatalogueItem[],
+  { hasGodown, isEditing }: { hasGodown: boolean; isEditing: boolean },
+): readonly CartLine[] {
+  const items = soldItems(cart, products);
+  const lines = cart.map((line) => {
+    const item = items.get(line.productId ?? 0);
+    if (!hasGodown) return changed(line, { ...(!isEditing && NO_PLACE), ...(item && { stock: item.stock }) });
+    if (!item) return line;
+    const { fromGodown, ...stock } = deliveryOf(item, isEditing || line.fromGodown !== undefined ? line : undefined);
+    return changed(line, isEditing ? stock : { fromGodown, ...stock });
   });
+  return lines.every((line, place) => line === cart[place]) ? cart : lines;
 }
 
-/** The cart of a shop whose godown was switched off: all goods lie in the shop. The same cart where none had a place. */
-export function withoutDeliveries(cart: readonly CartLine[]): readonly CartLine[] {
-  if (cart.every(({ fromGodown }) => fromGodown === undefined)) return cart;
-  return cart.map(({ fromGodown, dukaanStock = 0, godownStock = 0, ...line }) =>
-    fromGodown === undefined ? line : { ...line, stock: roundQty(dukaanStock + godownStock) },
-  );
+/** All goods lie in the shop. */
+const NO_PLACE = { fromGodown: undefined, dukaanStock: undefined, godownStock: undefined };
+
+function changed(line: CartLine, now: Partial<CartLine>): CartLine {
+  const isSame = (Object.keys(now) as (keyof CartLine)[]).every((name) => Object.is(line[name], now[name]));
+  return isSame ? line : { ...line, ...now };
 }
 
-/** The line served from the other place, as far as that has enough; null when there is nothing. */
-export function deliverFrom(line: CartLine, fromGodown: boolean): CartLine | null {
-  const stock = (fromGodown ? line.godownStock : line.dukaanStock) ?? 0;
-  return stock > 0 ? { ...line, fromGodown, stock, quantity: Math.min(line.quantity, stock) } : null;
+/** What the cashier reads of a line of which there is less than somebody wants. */
+export function shortageOf({ name, stock = 0, fromGodown }: CartLine, godown: GodownConfig): string {
+  const place = godown.enabled ? `in the ${fromGodown ? godown.name.toLowerCase() : "shop"}` : "in stock";
+  return `${stock > 0 ? `Only ${grouped(stock)}` : "None"} of ${name} ${place}.`;
+}
+
+/** All that stands in the way of selling these lines, one sentence each. */
+export function missingOf(
+  cart: readonly CartLine[],
+  products: readonly CatalogueItem[],
+  godown: GodownConfig,
+): string[] {
+  const items = soldItems(cart, products);
+  return cart.flatMap((line) => {
+    if (line.productId == null) return [];
+    const isShort = line.quantity > (line.stock ?? line.quantity);
+    return whyNotSold(line, items.get(line.productId)) ?? (isShort ? shortageOf(line, godown) : []);
+  });
 }

@@ -51,6 +51,9 @@ const run = {
   overpaid: "",
 };
 
+/** A sale is being saved: nothing of it may change. */
+export const isSaleSaving = () => run.isSaving;
+
 const isLocked = () => run.isSaving || Date.now() < run.mayStartAt;
 
 async function saveAlone(work: () => Promise<void>): Promise<void> {
@@ -119,7 +122,7 @@ export function useCheckout(inputs: Inputs): Checkout {
 
   return {
     isComplete,
-    isSaving: () => run.isSaving,
+    isSaving: isSaleSaving,
     whenFree(work) {
       if (run.isSaving) run.waiting.push(work);
       else work();

@@ -1,10 +1,15 @@
-import { useLayoutEffect, useMemo } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { useProducts } from "../../catalogue";
 import { useGodownSettings } from "../../core/settings";
+import { showToast } from "../../core/showToast";
 import { editProducts } from "../billEdit/editProducts";
 import type { SaleDraft, SaleNow } from "../draft/saleDraft";
 import { useReadyLookups } from "../scan/useReadyLookups";
-import { withDeliveries, withoutDeliveries } from "./godownDelivery";
+import { missingOf, withStock } from "./godownDelivery";
+import { isSaleSaving } from "./useCheckout";
+
+/** As many sentences as the bill has lines. */
+const READ_MS = 15_000;
 
 interface Inputs extends Pick<SaleDraft, "cart" | "billEditing"> {
   sale: SaleNow;
@@ -18,10 +23,23 @@ export function useSaleGoods({ sale, cart, billEditing }: Inputs) {
   useReadyLookups(products);
 
   useLayoutEffect(() => {
-    if (billEditing) return;
-    const placed = godown.enabled ? withDeliveries(cart, products) : withoutDeliveries(cart);
-    if (placed !== cart) sale.set("cart", placed);
+    // What is sold now isn't missing from its own bill.
+    if (isSaleSaving()) return;
+    const now = withStock(cart, products, { hasGodown: godown.enabled, isEditing: billEditing !== null });
+    if (now !== cart) sale.set("cart", now);
   }, [billEditing, godown.enabled, sale, cart, products]);
 
-  return { products, loading, error, godown };
+  const [isAsked, ask] = useState(false);
+  const say = useEffectEvent(() => {
+    ask(false);
+    const missing = missingOf(sale.get("cart"), products, godown);
+    if (missing.length > 0) showToast.warning(missing.join("\n"), READ_MS);
+  });
+  // Once it is known what there is.
+  const mayAnswer = isAsked && !loading && !error;
+  useEffect(() => {
+    if (mayAnswer) say();
+  }, [mayAnswer]);
+
+  return { products, loading, error, godown, sayMissing: () => ask(true) };
 }
