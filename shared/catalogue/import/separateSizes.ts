@@ -7,19 +7,19 @@ const OPTIONS = [...SIZE_KEYS, "color", "batch_no"];
 export function separateSizes(rows: readonly ReadRow[]): string[] {
   const byName = new Map<string, { count: number; options: Set<string>; name: string }>();
   for (const { saved, fields, attributes } of rows) {
-    if (saved || fields.productGroup) continue;
+    if (fields.productGroup) continue;
     const name = fields.name ?? "";
     const found = byName.get(name.toLowerCase()) ?? { count: 0, options: new Set(), name };
     byName.set(name.toLowerCase(), found);
-    found.count += 1;
+    if (!saved) found.count += 1;
     found.options.add(JSON.stringify(OPTIONS.map((key) => attributes.variant[key]?.toLowerCase())));
   }
-  const separate = [...byName.values()].filter(({ options }) => options.size > 1);
+  const separate = [...byName.values()].filter(({ count, options }) => count > 0 && options.size > 1);
   const [first] = separate;
   if (!first) return [];
   const count = separate.reduce((sum, each) => sum + each.count, 0);
   const names = separate.length > 1 ? `"${first.name}" and ${separate.length - 1} more` : `"${first.name}"`;
   return [
-    `${names} would become ${count} products, one for each size, colour or batch. To keep them together, copy the column of the names in your file and call the copy "Product Group ID".`,
+    `${names} would become ${count} new ${count === 1 ? "product" : "products"}, one for each size, colour or batch. To keep them together, copy the column of the names in your file and call the copy "Product Group ID".`,
   ];
 }

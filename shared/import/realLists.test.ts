@@ -1,0 +1,67 @@
+import { expect, test } from "vitest";
+import { SKIP } from "./matchColumns";
+import { type ImportModule, matchSheet } from "./modules";
+
+/** The fields that the columns of a list fill, in their order. */
+function filled(module: ImportModule, business: string, [names = "", ...lines]: readonly string[]): string {
+  const headers = names.split(" | ");
+  const rows = lines.map((line) => {
+    const cells = line.split(" | ");
+    return Object.fromEntries(headers.map((name, place) => [name, cells[place]]));
+  });
+  const mapping = matchSheet({ headers, rows }, module, business);
+  return headers.map((name) => (mapping[name] === SKIP ? "–" : mapping[name])).join(" ");
+}
+
+test.each<[ImportModule, string, string[], string]>([
+  // Names that were always known.
+  ["Products", "grocery", ["Item Name | Barcode | Rate | Qty", "Tea | 89610 | 50 | 2"], "name sku price stock"],
+  ["Products", "grocery", ["Code | Product | MRP | Purchase Rate", "7 | Tea | 50 | 40"], "sku name price cost"],
+  ["Customers", "", ["Party Name | Mobile | Opening Balance", "Ali | 03001234567 | 500"], "name phone balance"],
+  ["Sales", "", ["Order ID | Date / Time | Total", "1 | 2025-03-01 | 500"], "id time total"],
+  ["Purchases", "", ["Supplier ID | Date | Total", "1 | 2025-03-01 | 500"], "supplierId date total"],
+  // Stock lists.
+  [
+    "Products",
+    "grocery",
+    ["Article | Sale Rate | Qty in Hand", "Tea | 1,250 | 12", "Milk | 60 | "],
+    "name price stock",
+  ],
+  ["Products", "grocery", ["Item | S. Rate | Stock in Hand", "Tea | 50 | 12"], "name price stock"],
+  ["Products", "grocery", ["Item | Opening Stock | Closing Stock", "Tea | 50 | 12"], "name – stock"],
+  ["Products", "grocery", ["Item | Opening Stock", "Tea | 50"], "name stock"],
+  ["Products", "grocery", ["Item | Current Stock | Stock", "Tea | 50 | 12"], "name – stock"],
+  ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
+  ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
+  // Khatas.
+  ["Customers", "", ["Customer | Cell No | Dues", "Ali | 0300-1234567 | 500"], "name phone balance"],
+  ["Suppliers", "", ["Supplier | Contact No | Baqaya", "Ali | 3.00123E+9 | -500"], "name phone balance"],
+  ["Customers", "", ["Supplier | Name | Amount Due", "Karim | Ali | 500"], "– name balance"],
+  ["Customers", "", ["Name | Due | Balance", "Ali | 2025-03-01 | 500"], "name – balance"],
+  ["Customers", "", ["Name | Due", "Ali | 12-Mar-25", "Sana | 500", "Omar | 13/03/2025"], "name –"],
+  ["Customers", "", ["Name | Opening Balance | Closing Balance", "Ali | 500 | 900"], "name – balance"],
+  ["Customers", "", ["Name | Opening Balance | Current Balance", "Ali | 500 | 900"], "name – balance"],
+  // Bills.
+  ["Sales", "", ["Bill No | Bill Date | Total", "1 | 2025-03-01 | 500"], "– time total"],
+  ["Sales", "", ["Invoice Date | Time | Total", "03/01/2025 | 14:30 | 500"], "time – total"],
+  ["Sales", "", ["Date | Time | Total", "2025-03-01 | 2025-03-01 14:30 | 500"], "– time total"],
+  ["Sales", "", ["Time | Total", "14:30 | 500"], "time total"],
+  ["Purchases", "", ["Supplier ID | Invoice Date | Total", "1 | 1 March 2025 | 500"], "supplierId date total"],
+  // What heads the ids of products in one list, and their categories in another.
+  [
+    "Products",
+    "garments",
+    ["Name | Product Group", "Kurta | Men", "Shirt | Men", "Frock | Girls", "Skirt | Girls", "Cap | Men"],
+    "name category",
+  ],
+  [
+    "Products",
+    "garments",
+    ["Name | Product Group | Category", "Kurta | Men | Eid", "Shirt | Men | Eid"],
+    "name – category",
+  ],
+  ["Products", "garments", ["Name | productGroup", "Kurta | K", "Kurta | K", "Shirt | S"], "name productGroup"],
+  ["Products", "garments", ["Name | Product Group", "Kurta | 12", "Shirt | 12"], "name productGroup"],
+])("%s of %s: %j fill %s", (module, business, list, fields) => {
+  expect(filled(module, business, list)).toBe(fields);
+});
