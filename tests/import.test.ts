@@ -1,10 +1,12 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { dbfFile } from "../host/import/sources/testing/dbfFile";
+import type { SaleOrder } from "../shared/records/sale";
 import { temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
+import { stored } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const BARCODE = "8961014009991";
@@ -12,8 +14,8 @@ const BARCODE = "8961014009991";
 const goTo = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
 
-async function openImport(entries = {}) {
-  const { page, origin } = await openShop({ as: "admin", entries });
+async function openImport(entries = {}, now?: string) {
+  const { page, origin } = await openShop({ as: "admin", entries, now });
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.goto(`${origin}/data-import`);
   return page;
@@ -101,6 +103,26 @@ test("a khata that went through Excel joins the half of it that the shop has, an
   await page.getByRole("tab", { name: "Collection" }).click();
   const outstanding = page.getByRole("region", { name: "Current outstanding customer balances" });
   await outstanding.getByText("Rs. 124,725").waitFor();
+});
+
+test("last year's bills leave today's drawer as it was, and those that came without their dates come once", async () => {
+  const sold = { items: [], discount: 0, tax: 0, status: "completed", paymentMethod: "Cash" };
+  const undated = { importSignature: '[["total","700"]]', importedAt: "2026-01-05T07:00:00.000Z" };
+  const sales = [
+    { ...sold, id: "INV-1", total: 500, subtotal: 500, time: "2026-01-15T05:00:00.000Z" },
+    { ...sold, ...undated, id: "old", total: 700, subtotal: 700, time: undated.importedAt },
+  ];
+  const page = await openImport({ pos_completed_orders: sales }, "2026-01-15T10:30:00+05:00");
+  await page.getByRole("button", { name: "CSV / Excel / JSON" }).click();
+  const bills = "Rahat Store;;\n\nBill No;Bill Date;Total\n1;2025-12-01;700\n2;2025-12-02;1.250,50\n3;2025-12-02;850,5";
+  await importSheet(page, "Sales", bills, "Imported 2 Sales records. 1 with errors, not imported.");
+  await importSheet(page, "Sales", `${bills}\n4;2025-12-03;300`, "Imported 1 Sales record. 2 already saved");
+
+  const all = await stored<SaleOrder[]>(page, "pos_completed_orders");
+  const told = all.map(({ time, total }) => `${String(time).slice(0, 7)}: ${total}`);
+  expect(told.sort()).toEqual(["2025-12: 1250.5", "2025-12: 300", "2025-12: 850.5", "2026-01: 500", "2026-01: 700"]);
+  await goTo(page, "Day Close");
+  await page.getByText("Expected cash", { exact: true }).first().locator("..").getByText("Rs. 500").waitFor();
 });
 
 /** What a FoxPro program keeps of one product and one customer who buys on account. */

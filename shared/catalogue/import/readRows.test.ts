@@ -6,9 +6,8 @@ import { checkRows } from "./readRows";
 import { separateSizes } from "./separateSizes";
 
 const products = [{ id: 1, name: "Polo" }] as ProductHeader[];
-const variants = [
-  { id: 7, productId: 1, sku: "P-7", barcode: "P-7", stock: 3, attributes: { size: "M" } },
-] as Variant[];
+const polo: Partial<Variant> = { id: 7, productId: 1, sku: "P-7", barcode: "P-7", stock: 3, attributes: { size: "M" } };
+const variants = [polo as Variant];
 
 function check(...[names = "", ...lines]: string[]) {
   const headers = names.split("|");
