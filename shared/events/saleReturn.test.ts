@@ -9,6 +9,7 @@ import type { LedgerEntry } from "../records/ledger";
 import type { CartLine, InstallmentPlan, PaymentSplit, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { newReturnId } from "../returns/restock";
+import { givenBackOf } from "../returns/returnsOfBills";
 import type { ReturnRequest } from "../returns/saleReturnRows";
 import { editSnapshot } from "../sale/billEdits";
 import { buildInstallmentPlan } from "../sale/installments";
@@ -327,4 +328,25 @@ test("a bill edit that was opened before a return sells nothing again", async ()
   await expect(giveBack({ "1-M": 2 })).rejects.toThrow("Return quantity exceeds");
   expect(await giveBack({ "1-M": 1 })).toMatchObject({ amount: 900 });
   expect(shop.value("pos_completed_orders")).toMatchObject([{ status: "fully_returned", total: 2_700 }]);
+});
+
+test("no tax is left of a bill that has come back whole, with an edit in between", async () => {
+  const items = [
+    { ...shirt, taxRate: 17, tax: 459 },
+    { ...rice, taxRate: 17, tax: 51 },
+  ];
+  await openShop({ items, tax: 510, total: 3_510 }, { pos_business_day: TODAY });
+  await giveBack({ "2-": 1.333 });
+  const [order = bill] = shop.value("pos_completed_orders") as SaleOrder[];
+  const kept = [
+    { ...shirt, quantity: 2 },
+    { ...rice, quantity: 0.667 },
+  ];
+  const request = { id: "edit-01", expected: editSnapshot(order, returns() as never), items: kept, reason: "Fewer" };
+  await performEvent(editBill, { bill: order, request: { ...request, user: "Ali", time: bill.time } });
+  await giveBack({ "1-M": 1 });
+  await giveBack({ "1-M": 1, "2-": 0.667 });
+  const [edited] = shop.value("pos_completed_orders") as SaleOrder[];
+  const { refunded, tax } = givenBackOf(returns() as SaleReturn[], "INV-1");
+  expect([refunded, tax]).toEqual([edited?.total, edited?.tax]);
 });

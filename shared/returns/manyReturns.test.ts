@@ -99,7 +99,7 @@ test("money, stock, accounts and the days' totals agree after any mix of returns
       if (Object.values(quantities).every((quantity) => quantity === 0)) continue;
       const earlier = givenBackOf(returns, bill.id);
       const lines = returnableLines(bill.items, (cartId) => earlier.quantities.get(cartId) ?? 0, quantities);
-      const shown = refundOf(bill, lines, earlier.refunded).refundTotal;
+      const shown = refundOf(bill, lines, earlier).refundTotal;
       const request: ReturnRequest = {
         id: `RTN-${number}-${turn}`,
         orderId: bill.id,
@@ -136,9 +136,9 @@ test("money, stock, accounts and the days' totals agree after any mix of returns
       returned += 1;
     }
 
-    const { refunded } = givenBackOf(returns, bill.id);
+    const { refunded, tax } = givenBackOf(returns, bill.id);
     expect(refunded).toBeLessThanOrEqual(bill.total);
-    if (bill.status === "fully_returned") expect([bill, refunded]).toEqual([bill, bill.total]);
+    if (bill.status === "fully_returned") expect([bill, refunded, tax]).toEqual([bill, bill.total, bill.tax]);
 
     const stock = (key: "stock" | "godownStock") =>
       [...variants.values()].reduce((sum, variant) => sum + Math.round((variant[key] ?? 0) * 1_000), 0);

@@ -1,6 +1,7 @@
 import { money, wholeRupees } from "../money/money";
 import type { CartLine } from "../records/sale";
 import { billAdjustment } from "../sale/importedBills";
+import { type GivenBack, NOTHING_GIVEN_BACK } from "./returnsOfBills";
 
 /** What a return gives back, in rupees. */
 export interface RefundBreakdown {
@@ -23,13 +24,14 @@ export const listPrice = ({ price, originalPrice, discount = 0 }: Omit<RefundedL
 
 /**
  * The refund of goods from a bill: their share of what was paid for it, in whole rupees. The return that closes the
- * bill gives back what is left of it to the paisa, so that all refunds of a bill add up to its total.
+ * bill gives back what is left of it to the paisa, so that all refunds of a bill add up to its total, and their tax to
+ * its tax: an edit in between can have changed both.
  */
 export function refundBreakdown(
   order: Parameters<typeof billAdjustment>[0],
   lines: readonly RefundedLine[],
   closesOrder: boolean,
-  alreadyRefunded = 0,
+  earlier: Pick<GivenBack, "refunded" | "tax"> = NOTHING_GIVEN_BACK,
 ): RefundBreakdown {
   const subtotal = lines.reduce((sum, line) => sum + listPrice(line) * line.qty, 0);
   const itemDiscount = lines.reduce((sum, { discount = 0, qty }) => sum + discount * qty, 0);
@@ -43,12 +45,12 @@ export function refundBreakdown(
   const takenOff = Math.max(0, -billAdjustment(order));
   const adjustmentShare = billNet > 0 ? Math.min(taxable + tax, (takenOff * taxable) / billNet) : 0;
 
-  const left = Math.max(0, money(order.total - alreadyRefunded));
+  const left = Math.max(0, money(order.total - earlier.refunded));
   const share = wholeRupees(Math.max(0, taxable + tax - adjustmentShare));
   return {
     subtotal,
     discount: itemDiscount + discountShare + adjustmentShare,
-    tax,
+    tax: closesOrder ? money((order.tax ?? 0) - earlier.tax) : tax,
     refundTotal: closesOrder ? left : Math.min(left, share),
   };
 }

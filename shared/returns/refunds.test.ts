@@ -13,7 +13,8 @@ test("a partial return gives back its share of the bill, the closing one what is
     tax: 81,
     refundTotal: 891,
   });
-  expect(refundBreakdown(BILL, [shirt(1), plain(500)], true, 891).refundTotal).toBe(1_386);
+  const rest = refundBreakdown(BILL, [shirt(1), plain(500)], true, { refunded: 891, tax: 81 });
+  expect(rest).toMatchObject({ tax: 126, refundTotal: 1_386 });
 });
 
 test.each([
@@ -34,7 +35,7 @@ test.each([
     450,
   ],
 ])("%s", (_name, bill, line, closes, refunded, expected) => {
-  expect(refundBreakdown(bill, [line], closes, refunded).refundTotal).toBe(expected);
+  expect(refundBreakdown(bill, [line], closes, { refunded, tax: 0 }).refundTotal).toBe(expected);
 });
 
 test("cash back is asked where the bill wasn't paid in cash alone", () => {

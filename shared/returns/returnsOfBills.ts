@@ -7,17 +7,22 @@ import { returnedQuantities } from "../sale/billEditLines";
 export interface GivenBack {
   /** The refunds in rupees. */
   refunded: number;
+  /** The part of them that was tax. */
+  tax: number;
   /** How much of each line, by its `cartId`. */
   quantities: ReadonlyMap<string, number>;
 }
 
-type BillReturn = Pick<SaleReturn, "originalOrderId" | "refundTotal" | "items">;
+type BillReturn = Pick<SaleReturn, "originalOrderId" | "refundTotal" | "returnedTax" | "items">;
 
-export const NOTHING_GIVEN_BACK: GivenBack = { refunded: 0, quantities: new Map() };
+export const NOTHING_GIVEN_BACK: GivenBack = { refunded: 0, tax: 0, quantities: new Map() };
 
 function givenBack(returns: readonly BillReturn[]): GivenBack {
+  const sumOf = (field: "refundTotal" | "returnedTax") =>
+    money(returns.reduce((sum, record) => sum + (record[field] ?? 0), 0));
   return {
-    refunded: money(returns.reduce((sum, { refundTotal }) => sum + (refundTotal ?? 0), 0)),
+    refunded: sumOf("refundTotal"),
+    tax: sumOf("returnedTax"),
     quantities: returnedQuantities(returns),
   };
 }

@@ -1,6 +1,7 @@
 import { closeScope, inCloseScope } from "../day/dayClose";
 import { type BookedTo, creditReturnRow } from "../events/customerAccount";
 import { refuseSecondExchange } from "../events/exchange";
+import { money } from "../money/money";
 import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
@@ -73,7 +74,7 @@ export function saleReturnRows(
   if (request.uncollected) checkUncollected(bill, isWhole, day, closes);
 
   const refunded = items.map((line) => ({ ...line, qty: line.returnQty }));
-  const { subtotal, discount, tax, refundTotal } = refundBreakdown(bill, refunded, isClosing, earlier.refunded);
+  const { subtotal, discount, tax, refundTotal } = refundBreakdown(bill, refunded, isClosing, earlier);
   const share = khataShare(bill, returns, refundTotal);
   const { id, user } = request;
   const goods = goodsOf(items, variants, hasGodown);
@@ -85,7 +86,8 @@ export function saleReturnRows(
     items,
     returnedSubtotal: subtotal,
     returnedDiscount: discount,
-    returnedTax: tax,
+    // As it is stored: a later return gives back the rest of it.
+    returnedTax: money(tax),
     refundTotal,
     reason,
     reasonCategory: reason,

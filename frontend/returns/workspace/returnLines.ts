@@ -1,6 +1,7 @@
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { type RefundBreakdown, refundBreakdown } from "../../../shared/returns/refundBreakdown";
+import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import type { CatalogueItem } from "../../catalogue";
 
 /** A line of the bill, with what can still come back of it. */
@@ -47,10 +48,10 @@ export const closesBill = (lines: readonly ReturnableLine[]): boolean =>
 export function refundOf(
   order: Pick<SaleOrder, "subtotal" | "discount" | "tax" | "total" | "externalId">,
   lines: readonly ReturnableLine[],
-  alreadyRefunded: number,
+  earlier: GivenBack,
 ): RefundBreakdown {
   const goods = lines.filter(({ chosen }) => chosen > 0).map(({ line, chosen }) => ({ ...line, qty: chosen }));
-  return refundBreakdown(order, goods, closesBill(lines), alreadyRefunded);
+  return refundBreakdown(order, goods, closesBill(lines), earlier);
 }
 
 type ItemScan = { found: ReturnableLine } | { error: string } | { info: string };

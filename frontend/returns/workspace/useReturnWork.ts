@@ -65,7 +65,7 @@ export function useReturnWork(inputs: ReturnInputs) {
     },
   });
 
-  const refund = order ? refundOf(order, lines, bill.refunded) : NO_REFUND;
+  const refund = order ? refundOf(order, lines, bill.givenBack) : NO_REFUND;
   const toAccount = (order && khataShare(order, inputs.returns, refund.refundTotal)?.amount) ?? 0;
   const paidOut = money(refund.refundTotal - toAccount);
   const reason = reasonText(category, note);

@@ -20,15 +20,15 @@ export function useBillToReturn({ initialOrder, completedOrders, returns }: Inpu
     [shopBill, completedOrders, number],
   );
   const byBill = useMemo(() => returnsByBill(returns), [returns]);
-  const { quantities, refunded } = byBill.get(String(order?.id)) ?? NOTHING_GIVEN_BACK;
+  const givenBack = byBill.get(String(order?.id)) ?? NOTHING_GIVEN_BACK;
 
   return {
     order,
     isUnread,
-    refunded,
+    givenBack,
     returnedOf(cartId: string): number {
       const onServer = order === shopBill ? order?.items.find((line) => line.cartId === cartId) : undefined;
-      return Math.max(quantities.get(cartId) ?? 0, Number(onServer?.serverReturnedQty) || 0);
+      return Math.max(givenBack.quantities.get(cartId) ?? 0, Number(onServer?.serverReturnedQty) || 0);
     },
     selectBill(bill: TimedSale): void {
       setShopBill(bill.remote ? bill : undefined);
