@@ -14,7 +14,7 @@ import { shopEvent } from "./event";
 
 export const RECEIPT_ID = "RCV-";
 /** The drawer has been counted with the payment in it: only the account can still be put right. */
-const LATER = "Put the account right with an Adjustment in the Customer Ledger.";
+const LATER = "A manager or the administrator can put the account right with an Adjustment in the Customer Ledger.";
 const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEntry["method"][];
 
 export const newPaymentId = (unique: string = crypto.randomUUID()): string => `${RECEIPT_ID}${unique}`;

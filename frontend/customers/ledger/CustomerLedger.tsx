@@ -2,6 +2,7 @@ import { BookPlus, HandCoins, UserX } from "lucide-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { type AccountEntry, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
+import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
@@ -51,8 +52,13 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       showToast.error("Only the server administrator may add shared ledger entries after refresh.");
     } else open("entry");
   };
-  const saveEntry = (entry: AccountEntry) =>
-    shop.perform(recordCustomerEntry, { ...entry, customerId: id, userName: user?.name || "Staff" });
+  const saveEntry = async (entry: AccountEntry) => {
+    // Who keeps what a customer has paid could enter it so, and no drawer would miss it.
+    if (!isShared && user?.role === "cashier" && entry.side === "credit" && entry.type !== "receipt") {
+      throw new Refusal("Only a manager or the administrator can lower a debt without money.");
+    }
+    await shop.perform(recordCustomerEntry, { ...entry, customerId: id, userName: user?.name || "Staff" });
+  };
 
   return (
     <Page

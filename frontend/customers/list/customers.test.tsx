@@ -71,11 +71,11 @@ test("a payment of a closed day stays as it is", async () => {
   await press("Edit");
   await type("Edit amount", "1");
   await press("Save");
-  await until(() => expect(notices.at(-1)).toContain("the payment cannot be changed. Put the account right"));
+  await until(() => expect(notices.at(-1)).toContain("the payment cannot be changed. A manager or"));
   await press("Close");
   await press("Cancel");
   await press("Yes, cancel");
-  await until(() => expect(notices.at(-1)).toContain("the payment cannot be cancelled. Put the account right"));
+  await until(() => expect(notices.at(-1)).toContain("the payment cannot be cancelled. A manager or"));
   expect(shop.value("pos_ledger_txns")).toMatchObject([{ id: "L" }, { credit: 300 }]);
 });
 
