@@ -7,6 +7,7 @@ import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showToast } from "../../core/showToast";
 import {
   DateField,
+  Field,
   FormDialog,
   NumberField,
   Segments,
@@ -16,6 +17,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
+import { presentDays } from "../payments/paymentDay";
 import { ACCOUNTS } from "./accountParties";
 import { type EntryType, entryOf, entryProblems, newEntry, TXN_TYPES, withType } from "./entryFields";
 
@@ -35,7 +37,7 @@ interface Props {
 export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, money = {} }: Props) {
   const { page, debit, credit, references, notSaved } = ACCOUNTS[party];
   const may = useFeatureGuard(page);
-  const form = useForm(newEntry(party, currentBusinessDay()), entryProblems);
+  const form = useForm(newEntry(party, currentBusinessDay()), (fields) => entryProblems(party, fields, presentDays()));
   const action = useAction(notSaved, showToast.error);
   const [id] = useState(() => crypto.randomUUID());
   const { type, side } = form.values;
@@ -76,18 +78,20 @@ export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, mo
       <div className="grid grid-cols-2 gap-3">
         <NumberField label="Amount (Rs.)" placeholder="0" {...form.field("amount")} />
         {!money[type] && (
-          <div>
-            <p className="field-label">Side</p>
-            <Segments
-              label="Side"
-              choices={[
-                { value: "debit", text: debit.entry, tone: debit.tone },
-                { value: "credit", text: credit.entry, tone: credit.tone },
-              ]}
-              value={side}
-              onChange={(chosen) => form.change({ side: chosen })}
-            />
-          </div>
+          <Field label="Side" error={form.field("side").error}>
+            {(wiring) => (
+              <Segments
+                {...wiring}
+                label="Side"
+                choices={[
+                  { value: "debit", text: debit.entry, tone: debit.tone },
+                  { value: "credit", text: credit.entry, tone: credit.tone },
+                ]}
+                value={side || undefined}
+                onChange={(chosen) => form.change({ side: chosen })}
+              />
+            )}
+          </Field>
         )}
       </div>
     </FormDialog>

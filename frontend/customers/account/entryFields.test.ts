@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { entryProblems, newEntry } from "./entryFields";
+import { type EntryType, entryProblems, newEntry, TXN_TYPES, withType } from "./entryFields";
 
 test.each([
   [{}, []],
@@ -7,8 +7,20 @@ test.each([
   [{ amount: "" }, ["amount"]],
   [{ amount: "0.004" }, ["amount"]],
   [{ amount: "-5", date: "" }, ["date", "amount"]],
+  [withType("customer", "adjustment"), ["side"]],
+  [{ date: "2025-03-21" }, ["date"]],
+  [{ ...withType("customer", "sale"), date: "2025-03-21" }, []],
 ])("an entry with %o has these wrong: %j", (changes, wrong) => {
   const entry = { ...newEntry("customer", "2025-03-20"), description: "Old bill", amount: "50", ...changes };
-  const problems = Object.entries(entryProblems(entry));
+  const problems = Object.entries(entryProblems("customer", entry, ["2025-03-20", "2025-03-19"]));
   expect(problems.flatMap(([name, problem]) => (problem ? [name] : []))).toEqual(wrong);
+});
+
+test("the side of an entry is known by its type, or has to be chosen", () => {
+  const sides = (party: "customer" | "supplier") =>
+    Object.fromEntries(TXN_TYPES.map((type: EntryType) => [type, withType(party, type).side]));
+  const open = { purchase: "", payment: "", return: "", adjustment: "" };
+  expect(sides("customer")).toEqual({ opening: "debit", sale: "debit", receipt: "credit", ...open });
+  const ofSupplier = { opening: "credit", purchase: "credit", payment: "debit", receipt: "credit" };
+  expect(sides("supplier")).toEqual(ofSupplier);
 });

@@ -22,6 +22,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
+import { paymentDayProblem, presentDays } from "./paymentDay";
 import { PAYMENT_METHODS } from "./paymentMethods";
 
 interface Props {
@@ -50,7 +51,9 @@ export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSa
     onClose();
   };
   const shop = useShop("accounts", { recovered: finish });
-  const form = useForm<Fields>({ amount: "", date: currentBusinessDay(), method: "cash", refNo: "" });
+  const form = useForm<Fields>({ amount: "", date: currentBusinessDay(), method: "cash", refNo: "" }, ({ date }) => ({
+    date: paymentDayProblem(date, presentDays()),
+  }));
   const action = useAction("Could not save payment.");
   const [id] = useState(newPaymentId);
   const reference = useRef<HTMLInputElement>(null);

@@ -1,5 +1,6 @@
 import type { LucideIcon } from "lucide-react";
 import { classes } from "../classes";
+import type { FieldWiring } from "./Field";
 
 interface Segment<Value> {
   value: Value;
@@ -14,7 +15,7 @@ interface Segment<Value> {
   shortcutAction?: string;
 }
 
-interface Props<Value> {
+interface Props<Value> extends Partial<FieldWiring> {
   /** What is chosen, for screen readers. */
   label: string;
   choices: readonly Segment<Value>[];
@@ -23,9 +24,10 @@ interface Props<Value> {
 }
 
 /** A few short choices beside each other. */
-export function Segments<Value extends string | boolean>({ label, choices, value, onChange }: Props<Value>) {
+export function Segments<Value extends string | boolean>({ label, choices, value, onChange, ...wiring }: Props<Value>) {
   return (
-    <fieldset aria-label={label} className="segments">
+    // The keyboard comes to the whole when a choice is missing: on a button, the next Enter would make one.
+    <fieldset {...wiring} tabIndex={wiring["aria-invalid"] && -1} aria-label={label} className="segments">
       {choices.map(({ icon: Icon, ...choice }) => (
         <button
           key={String(choice.value)}
