@@ -1,5 +1,3 @@
-import { existsSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
@@ -7,7 +5,8 @@ import type { LedgerEntry } from "../shared/records/ledger";
 import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
 import { clockScript } from "./helper/clock";
-import { atEnd, startHost, stopHost, temporaryFolder } from "./helper/host";
+import { openFaultyServer } from "./helper/faultyServer";
+import { atEnd, startHost, stopHost } from "./helper/host";
 import {
   addProduct,
   finishSale,
@@ -21,43 +20,9 @@ import {
   stored,
   submit,
 } from "./helper/sharedShop";
-import { openShop, type Shop } from "./helper/shop";
+import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 12 };
-
-interface FaultyServer extends Shop {
-  nextFault(kind: "stands still" | "fails"): void;
-  /** The fault has come. */
-  hadFault(): boolean;
-}
-
-/**
- * Opens a server PC whose shop server has a fault as soon as a file names it: the next change is stored, and then it
- * "stands still" before anybody hears of it, or "fails" instead of answering.
- */
-async function openFaultyServer(): Promise<FaultyServer> {
-  const file = join(await temporaryFolder(), "fault");
-  const script = `
-    import { existsSync, readFileSync, rmSync } from "node:fs";
-    import { ServerResponse } from "node:http";
-    const { end } = ServerResponse.prototype;
-    ServerResponse.prototype.end = function (...parts) {
-      if (this.req?.url !== "/shop/command" || !existsSync(${JSON.stringify(file)})) return end.apply(this, parts);
-      const kind = readFileSync(${JSON.stringify(file)}, "utf8");
-      rmSync(${JSON.stringify(file)});
-      if (kind === "fails") return end.call(this, '{"ok":false,"error":"The shop server could not do this.","code":"FAILED"}');
-      process.kill(process.pid, "SIGSTOP");
-      return end.apply(this, parts);
-    };`;
-  process.env.NODE_OPTIONS = `--import "data:text/javascript,${encodeURIComponent(script)}"`;
-  const shop = await openShop({ as: "admin", entries: { pos_tax_enabled: false } });
-  delete process.env.NODE_OPTIONS;
-  return {
-    ...shop,
-    nextFault: (kind) => writeFileSync(file, kind),
-    hadFault: () => !existsSync(file),
-  };
-}
 
 async function chooseCredit(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Walk-in customer/ }).press("Enter");

@@ -1,7 +1,7 @@
 import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopPurchaseAnswer, ShopPurchaseRequest } from "../../shared/bridge/purchaseCommands";
 import type { ShopAnswer } from "../../shared/bridge/shopCommands";
-import type { PendingStockCommand, ShopStockAnswer, ShopStockRequest } from "../../shared/bridge/stockCommands";
+import type { ShopStockAnswer, ShopStockRequest } from "../../shared/bridge/stockCommands";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import type { SentCommand, SentProduct, ShopAction } from "../../shared/shopServer/commandSchema";
@@ -104,11 +104,19 @@ export async function answerStock(context: HostContext, request: ShopStockReques
     case "status": {
       const pending = counter.commands.pending("stock");
       if (!pending) requireServer(counter);
-      return { pending: pending ? stockNameOf(pending.command) : null };
+      if (pending?.command.to !== "stock") return { pending: null };
+      const { lines: _lines, ...command } = pending.command.request.command;
+      // Whoever recovers a return to a supplier reads what to claim for it; whoever gives it up would not.
+      const canWithdraw = !command.claim && counter.commands.canWithdraw(pending);
+      return { pending: { ...command, ...(canWithdraw && { canWithdraw }) } };
     }
     case "retry":
       requireSignedIn(context);
       return counter.commands.retry("stock") as Promise<ShopStockAnswer>;
+    case "withdraw":
+      requireSignedIn(context);
+      counter.commands.withdraw("stock");
+      return {};
     case "submit": {
       requireSignedIn(context);
       const { command, auditId } = request;
@@ -162,10 +170,4 @@ function keepRemoteSale({ database, push }: HostContext, order: SaleOrder | null
 function nameOf({ request }: SentCommand): string {
   if ("purchase" in request) return request.purchase.invoice || "A new purchase";
   return "action" in request && request.action.kind === "payment" ? "A supplier's payment" : "A supplier's change";
-}
-
-function stockNameOf(command: SentCommand): PendingStockCommand | null {
-  if (command.to !== "stock") return null;
-  const { type, reference } = command.request.command;
-  return { type, reference };
 }

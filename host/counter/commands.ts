@@ -195,7 +195,9 @@ export class Commands {
   #reasonOf(error: unknown): Refusal {
     if (error instanceof Refusal) return error;
     if (!(error instanceof NoAnswer)) throw error;
-    return new Refusal(error.wasSent ? OUTCOME_UNKNOWN : this.#link.whyAway, "NO_ANSWER");
+    return error.wasSent
+      ? new Refusal(OUTCOME_UNKNOWN, "OUTCOME_UNKNOWN")
+      : new Refusal(this.#link.whyAway, "NO_ANSWER");
   }
 
   get #kept() {

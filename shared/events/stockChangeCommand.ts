@@ -30,7 +30,7 @@ export interface ShopStockChange {
 
 /** A change of the stock as the shop server takes it. `variants` are the stored ones, which know its ids. */
 export function stockCommand(
-  { requestId, type, reference = "" }: Omit<ShopStockCommand, "reference" | "lines"> & { reference?: string },
+  { requestId, type, reference = "", claim }: Omit<ShopStockCommand, "reference" | "lines"> & { reference?: string },
   changes: readonly ShopStockChange[],
   variants: readonly Variant[],
 ): ShopStockCommand {
@@ -42,6 +42,7 @@ export function stockCommand(
     requestId,
     type,
     reference: reference.trim(),
+    ...(claim && { claim }),
     lines: changes.map((change) => commandLine(type, change, serverIds.get(change.productId))),
   };
 }

@@ -68,7 +68,9 @@ export const returnToSupplier = shopEvent({
     command(request, { variants = [] }) {
       const { delta, ...change } = changeOf(request);
       const line = { ...change, expectedStock: request.quantity, quantity: delta };
-      const command = stockCommand({ requestId: request.id, type: "adjustment" }, [line], variants);
+      const { id: requestId, supplier, value: amount } = request;
+      const claim = amount > 0 ? { supplier: supplier.name, amount } : undefined;
+      const command = stockCommand({ requestId, type: "adjustment", claim }, [line], variants);
       return { to: "stock", request: { op: "submit", command, auditId: null } };
     },
     answer: () => undefined,

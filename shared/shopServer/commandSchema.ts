@@ -241,6 +241,8 @@ const stockCommand = z
     requestId: text.min(1),
     type: z.enum(["adjustment", "transfer", "audit"]),
     reference: text,
+    /** What the goods are worth that go back to a supplier. It is claimed by a change of its own, which follows this one. */
+    claim: z.object({ supplier: text, amount: rupees }).optional(),
     lines: z
       .array(
         z.object({

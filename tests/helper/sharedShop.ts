@@ -106,9 +106,13 @@ export function cutNetwork(shop: Shop): () => void {
 }
 
 /** Puts an article into the shared catalogue. */
-export async function addProduct(owner: Page, name: string, { barcode = "", price = 0, stock = 0 }): Promise<void> {
+export async function addProduct(
+  owner: Page,
+  name: string,
+  { barcode = "", price = 0, stock = 0, attributes = {} },
+): Promise<void> {
   const product = { id: crypto.randomUUID(), name, category: "", brand: "", description: "" };
-  const pack = { id: crypto.randomUUID(), productId: product.id, name, attributes: {}, barcode };
+  const pack = { id: crypto.randomUUID(), productId: product.id, name, attributes, barcode };
   await ask(owner, "editCatalogue", {
     ...{ requestId: crypto.randomUUID(), sourceProduct: null, imageData: "", supplierName: "" },
     product: { ...product, expectedRevision: null, taxRateBasisPoints: null, attributes: {}, active: true },

@@ -35,6 +35,8 @@ export interface ShopLinkState extends ShopStatus {
   /** The shop server has more history than was loaded. */
   more: boolean;
   problem: string;
+  /** The change that was pending last, on whichever screen it ended. Without an answer it was given up. */
+  ended?: { requestId?: string; answer?: ShopAnswer };
 }
 
 const UNKNOWN: ShopStatus = {
@@ -118,8 +120,14 @@ export class ShopLink {
 
   async #readStatus(): Promise<void> {
     const status = { ...UNKNOWN, ...(await this.#ask<Partial<ShopStatus>>("status")) };
-    this.#change({ ...status, checked: true, problem: "" });
-    for (const other of openLinks) if (other.subject.method === this.subject.method) other.#change(status);
+    this.#tellAll(status);
+    this.#change({ checked: true, problem: "" });
+  }
+
+  /** What concerns every open screen that changes the same records. */
+  #tellAll(news: Partial<ShopLinkState>): void {
+    this.#change(news);
+    for (const other of openLinks) if (other.subject.method === this.subject.method) other.#change(news);
   }
 
   /** After a change, whose own outcome stands whatever becomes of this. */
@@ -193,7 +201,7 @@ export class ShopLink {
     this.#change({ busy: true });
     try {
       await this.#ask("withdraw");
-      this.#change({ pending: null });
+      this.#tellAll({ pending: null, ended: { requestId: pending?.requestId } });
       if (pending?.kind === "credit") showToast.success(SALE_WITHDRAWN, WITHDRAWN_MS);
       else showToast.warning(CHANGE_WITHDRAWN, WITHDRAWN_MS);
     } catch (error) {
@@ -204,16 +212,21 @@ export class ShopLink {
 
   /** Sends the pending change again; the shop server applies it once. */
   readonly retry = async (recovered: (result: ShopAnswer) => void): Promise<void> => {
-    if (this.#state.busy) return;
+    const { busy, pending } = this.#state;
+    if (busy) return;
     this.#change({ busy: true });
+    const { words } = this.subject;
     try {
       const answer = await this.#ask<ShopAnswer>("retry");
       await newsTaken();
       showNotices(answer.notices);
       recovered(answer);
-      showToast.success(this.subject.words.recovered);
+      this.#tellAll({ ended: { requestId: answer.requestId, answer } });
+      showToast.success(words.recovered);
+      const leftToDo = pending && words.leftToDo?.(pending);
+      if (leftToDo) showToast.todo(leftToDo, { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
     } catch (error) {
-      showFailure(error, this.subject.words.retryFailed);
+      showFailure(error, words.retryFailed);
     }
     await this.#readStatusAgain();
   };

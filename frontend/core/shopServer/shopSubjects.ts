@@ -1,16 +1,13 @@
+import type { PendingStockCommand } from "../../../shared/bridge/stockCommands";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
+import { rupees } from "../text/rupees";
 
 /** A change that was interrupted, as the shop server's answer to "status" names it. */
-export interface PendingChange {
+export interface PendingChange extends Partial<PendingStockCommand> {
   /** Of accounts and settings. */
   kind?: ShopAction["kind"];
   /** Of purchases and suppliers. */
   invoice?: string;
-  /** Of stock. */
-  type?: string;
-  reference?: string;
-  /** The server has been away for so long that the change can be given up. */
-  canWithdraw?: boolean;
 }
 
 /** What a screen works on with the shop server: which method takes its requests, what they change here, and its words. */
@@ -32,6 +29,8 @@ export interface ShopSubject {
     again: string;
     blocked: string;
     recovered: string;
+    /** What somebody still has to do by hand once the change is recovered. */
+    leftToDo?(change: PendingChange): string | undefined;
     statusFailed: string;
     refreshFailed: string;
     retryFailed: string;
@@ -137,6 +136,10 @@ export const SHOP_SUBJECTS = {
       again: "Check again",
       blocked: "Check or recover the pending stock change first.",
       recovered: "Stock change recovered and recorded.",
+      leftToDo: ({ claim, requestId }) =>
+        claim &&
+        `The goods are out of stock, but ${rupees(claim.amount)} were not claimed from ${claim.supplier}. ` +
+          `Add the return ${requestId} to the supplier's ledger.`,
       statusFailed: "Stock recovery status is unavailable.",
       refreshFailed: "Stock recovery status is unavailable.",
       retryFailed: "Stock recovery could not finish.",

@@ -23,7 +23,7 @@ export type PerformEvent = <Request, Answer, Asked extends Questions>(
 ) => Promise<Answer>;
 
 export interface Shop
-  extends Pick<ShopLinkState, "pending" | "taxPolicy" | "cashierPolicy" | "shopSettings" | "counterId"> {
+  extends Pick<ShopLinkState, "pending" | "ended" | "taxPolicy" | "cashierPolicy" | "shopSettings" | "counterId"> {
   /** Performs an event where the shop keeps its records: on this PC, or at the shop server. */
   perform: PerformEvent;
   refresh(): Promise<void>;
@@ -56,7 +56,7 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
       isShared && event.inShop ? link.perform(event, event.inShop, request) : performEvent(event, request),
     [isShared, link],
   );
-  const { pending, taxPolicy, cashierPolicy, shopSettings, counterId } = state;
+  const { pending, ended, taxPolicy, cashierPolicy, shopSettings, counterId } = state;
   const closed = isShared && !isLinked ? OFFICE_CLOSED : undefined;
   return {
     perform,
@@ -71,6 +71,7 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
       </>
     ) : null,
     pending,
+    ended,
     taxPolicy,
     cashierPolicy,
     shopSettings,

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import type { Variant } from "../../../shared/records/product";
+import type { ShopStockCommand } from "../../../shared/shopServer/commandSchema";
 import { openScreen } from "../../core/testing/openScreen";
 import { typeInto } from "../../kit";
 import { StockAdjustment } from "./StockAdjustment";
@@ -16,6 +17,7 @@ const variant = (id: number, sku: string) => ({
   price: 100,
   cost: 80,
   stock: 10,
+  externalId: `mc:${id}`,
 });
 
 /** Into whatever has the cursor. */
@@ -43,6 +45,7 @@ test("a scanned code chooses its item and is never a quantity, nor does a quanti
   };
   const screen = await openScreen(<StockAdjustment />, { stored });
   const { shop, page, field, type, press, until, notices } = screen;
+
   await until(() => field("Select Product *"));
   await scan(SOAP);
   expect(document.activeElement).toBe(field("Quantity *"));
@@ -87,4 +90,41 @@ test("a barcode of several batches chooses the only one that can be there, and a
   await scan(SOAP);
   expect(notices).toEqual(["Cream: Exp 06/2099"]);
   expect(page.textContent).toContain("Cream (Exp 06/2099)");
+});
+
+test("an adjustment that was given up leaves an empty form, and the next one is another", async () => {
+  const sent: ShopStockCommand[] = [];
+  let pending: object | null = null;
+  const stock = async (request: { op: string; command: ShopStockCommand }) => {
+    if (request.op === "status") return { ok: true, data: { pending } };
+    pending = null;
+    if (request.op === "withdraw") return { ok: true };
+    sent.push(request.command);
+    if (sent.length > 1) return { ok: true, data: { changes: [{ afterMilli: 13_000 }] } };
+    pending = { ...request.command, canWithdraw: true };
+    return { ok: false, error: "The shop server did not answer.", code: "OUTCOME_UNKNOWN" };
+  };
+  const customer = async () => ({ ok: true });
+  window.posCounter = { stock, customer } as unknown as typeof window.posCounter;
+  onTestFinished(() => void delete window.posCounter);
+  const stored = { pos_products: [{ id: 1, name: "Soap", status: "Active" }], pos_variants: [variant(1, SOAP)] };
+  const screen = await openScreen(<StockAdjustment />, {
+    stored,
+    user: { multiCounter: true },
+    address: "/?productId=1",
+  });
+  const { page, field, type, press, until } = screen;
+
+  await until(() => expect(field("Select Product *").value).toContain("Soap"));
+  await type("Quantity", "5");
+  await press("Add 5 Units");
+  await until(() => expect(page.textContent).toContain("needs recovery"));
+  await press("Withdraw it");
+  await until(() => expect([field("Select Product *").value, field("Quantity *").value]).toEqual(["", ""]));
+
+  await scan(SOAP);
+  await type("Quantity", "3");
+  await press("Add 3 Units");
+  await until(() => expect(page.textContent).toContain("New stock: 13"));
+  expect(sent[1]?.requestId).not.toBe(sent[0]?.requestId);
 });

@@ -2,6 +2,7 @@ import { ArrowLeft, CircleCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { changeStock } from "../../../shared/events/stockChange";
+import { Refusal } from "../../../shared/refusal";
 import { type CatalogueItem, itemTitle, useLinkedItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
@@ -19,14 +20,14 @@ export function StockAdjustment() {
   const items = useLiveItems();
   const navigate = useNavigate();
   const may = useFeatureGuard("Inventory");
-  const { perform, panel, blocked } = useShop("stock");
+  const { perform, panel, blocked, pending, ended } = useShop("stock");
   const userName = useAuth().user?.name || "Unknown";
   const { busy, run } = useAction("The stock change could not be saved.", showToast.error);
   const [id, setId] = useState(() => crypto.randomUUID());
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const [itemId, setItemId] = useState<number>();
   /** The stock after the adjustment that was just saved. */
-  const [newStock, setNewStock] = useState<number>();
+  const [savedStock, setSavedStock] = useState<number>();
   const [hasLabels, setLabels] = useState(true);
   const [labelCount, setLabelCount] = useState("1");
   const item = items.find((each) => each.id === itemId);
@@ -34,17 +35,27 @@ export function StockAdjustment() {
   const startAgain = (next: Next) => {
     setItemId(next.itemId);
     setTyped({ ...NOTHING_TYPED, kind: typed.kind, quantity: String(next.weighed ?? "") });
-    setNewStock(undefined);
+    setSavedStock(undefined);
     setId(crypto.randomUUID());
   };
-  useLinkedItem(({ id }) => (newStock === undefined ? setItemId(id) : startAgain({ itemId: id })));
+  // This adjustment may have been recovered or given up on another screen.
+  const isEnded = ended?.requestId === id;
+  if (isEnded && !ended.answer) startAgain({});
+  const [recovered] = (isEnded && ended.answer?.changes) || [];
+  const newStock = savedStock ?? (recovered && recovered.afterMilli / 1000);
+  const isOpen = newStock === undefined && pending?.requestId !== id;
+  useLinkedItem((linked) => (isOpen ? setItemId(linked.id) : startAgain({ itemId: linked.id })));
 
   const save = () => {
     if (!may("edit") || blocked || !isComplete(typed, item)) return;
     void run(async () => {
       const adjustments = [adjustmentOf(typed, item)];
-      const [after = item.stock] = await perform(changeStock, { id, adjustments, user: userName });
-      setNewStock(after);
+      const [after = item.stock] = await perform(changeStock, { id, adjustments, user: userName }).catch((error) => {
+        // The shop server takes nothing more under this id.
+        if (error instanceof Refusal && error.code === "WITHDRAWN") setId(crypto.randomUUID());
+        throw error;
+      });
+      setSavedStock(after);
       showToast.success(`Stock ${typed.kind === "add" ? "added" : "removed"} for ${item.name}`);
     });
   };

@@ -74,6 +74,12 @@ function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
     try {
       if (value > 0) await stock.perform(claimReturn, returned);
     } catch (failure) {
+      if (failure instanceof Refusal && failure.code === "OUTCOME_UNKNOWN") {
+        throw new Refusal(
+          `The goods are out of stock. Whether ${rupees(value)} were claimed from ${supplier.name} is not known yet: ` +
+            'press "Recover account change" under Suppliers.',
+        );
+      }
       const reason = desktopMessage(failure, "The shop server did not answer.");
       throw new Refusal(
         `The goods are out of stock, but ${rupees(value)} were not claimed from ${supplier.name}: ${reason} ` +

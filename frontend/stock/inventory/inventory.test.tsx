@@ -129,7 +129,10 @@ test("a batch that goes back is the supplier's debt", async () => {
   expect(shop.value("pos_ledger_txns")).toMatchObject([{ ...claim, documentId: claim.id, refNo: claim.id }]);
 });
 
-test("with a shop server the stock leaves there, and a claim that failed is said", async () => {
+test.each([
+  ["The supplier was changed elsewhere.", "", "Add the return SRT-"],
+  ["The shop server did not answer.", "OUTCOME_UNKNOWN", 'press "Recover account change" under Suppliers.'],
+])("with a shop server the stock leaves there, and a claim that failed is said: %s", async (error, code, wayOut) => {
   const asked: unknown[] = [];
   const stock = async (request: ShopStockRequest) => {
     if (request.op === "submit") asked.push(request.command);
@@ -137,16 +140,21 @@ test("with a shop server the stock leaves there, and a claim that failed is said
   };
   const purchase = async (request: object) => {
     asked.push(request);
-    return { ok: false, error: "The supplier was changed elsewhere." };
+    return { ok: false, error, code };
   };
   const customer = async () => ({ ok: true });
   window.posCounter = { stock, purchase, customer } as unknown as typeof window.posCounter;
   const { shop, press, moves, notices, until } = await openInventory("/inventory?view=expiry", { multiCounter: true });
   await press("Return");
   await press("Return Rs. 37");
-  await until(() => expect(notices).toEqual([expect.stringContaining("Rs. 37 were not claimed from Metro")]));
+  await until(() => expect(notices).toEqual([expect.stringMatching(/Rs. 37 were .*claimed from Metro/)]));
+  expect(notices[0]).toContain(wayOut);
   expect(asked).toMatchObject([
-    { type: "adjustment", lines: [{ variantId: "v2", quantityMilli: -3_000, reason: "Returned to supplier" }] },
+    {
+      type: "adjustment",
+      claim: { supplier: "Metro", amount: 37 },
+      lines: [{ variantId: "v2", quantityMilli: -3_000, reason: "Returned to supplier" }],
+    },
     { op: "supplier", action: { kind: "entry", localId: 7, type: "return", side: "debit", amount: 37 } },
   ]);
   expect([moves(), shop.value("pos_ledger_txns")]).toEqual([null, null]);
