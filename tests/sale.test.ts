@@ -10,7 +10,7 @@ import { scan as scanOn } from "./helper/scanner";
 import { openShop, type Shop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
-const product = (id: number, name: string) => ({ id, name, status: "Active", image: "", attributes: {} });
+const product = (id: number, name: string, attributes = {}) => ({ id, name, status: "Active", image: "", attributes });
 const variant = (id: number, productId: number, more = {}) => {
   const sku = `S-${id}`;
   return {
@@ -107,6 +107,39 @@ test("a quantity that was typed too high is corrected by what its box shows alre
   await press("6");
   await scan(1);
   await expect.poll(cart).toBe("Panadol×6 1×2");
+});
+
+test("rice for a thousand rupees costs a thousand at every price, on the button and on the bill", async () => {
+  const attributes = { wholesale_price: "160", udhaar_price: "250" };
+  await openCounter("manager", {
+    pos_products: [product(2001, "Rice", { unit: "Kg" })],
+    pos_variants: [variant(201, 2001, { price: 200, attributes })],
+  });
+  const summary = page.getByRole("region", { name: "Order summary" });
+  const addRice = async (kilos: string) => {
+    await page.getByRole("combobox", { name: "Search or scan a product" }).fill("rice");
+    await press("Enter");
+    await page.getByLabel("Amount (Rs.)").fill("1000");
+    await page.getByRole("button", { name: `Add ${kilos} kg — Rs. 1,000`, exact: true }).click();
+  };
+  const sumIs = (sum: string) => expect.poll(() => summary.locator(".sum-total").innerText()).toContain(sum);
+
+  await addRice("5");
+  await sumIs("Rs. 1,000");
+  const wholesale = page.getByRole("checkbox", { name: "Wholesale rates" });
+  await wholesale.check();
+  await sumIs("Rs. 800");
+  await addRice("6.25");
+  await sumIs("Rs. 1,800");
+  await wholesale.uncheck();
+  await summary.getByRole("button", { name: "Clear" }).click();
+
+  await summary.getByRole("button", { name: "Credit", exact: true }).click();
+  await page.keyboard.type("bilal");
+  await press("Enter");
+  await page.getByRole("checkbox", { name: "Credit (on account)" }).waitFor();
+  await addRice("4");
+  await sumIs("Rs. 1,000");
 });
 
 test("customer after customer is served without the mouse", async () => {

@@ -13,6 +13,8 @@ export interface ScanRequest {
 export interface ScanResult {
   product: CatalogueItem;
   qty: number;
+  /** Somebody has written the quantity before the code. What a scale has weighed lies packed on the counter. */
+  isEntered: boolean;
   /** An expired pack may have been scanned. */
   isDateOpen: boolean;
 }
@@ -34,6 +36,6 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
   const { qty, term } = readRequest(products, raw);
   const meaning = codeMeaning(products, term, "sell", scale);
   if (!meaning) return undefined;
-  const { batches, weighed = qty, isDateOpen } = meaning;
-  return { product: batches[0], qty: weighed, isDateOpen };
+  const { batches, weighed, isDateOpen } = meaning;
+  return { product: batches[0], qty: weighed ?? qty, isEntered: weighed === undefined && qty !== 1, isDateOpen };
 }

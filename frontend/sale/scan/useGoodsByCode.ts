@@ -13,7 +13,7 @@ interface Inputs {
   /** Why it could not be read, or the empty text. */
   error: string;
   /** Answers whether as much of it is on the bill as was asked for. */
-  addToCart(item: CatalogueItem, qty: number): boolean;
+  addToCart(item: CatalogueItem, qty: number, isEntered: boolean): boolean;
   completeSale(): void;
 }
 
@@ -32,8 +32,8 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
   const notFound = (text: string) => showToast.error(error || `Nothing found for ${text}.`);
 
-  const take = ({ product, qty, isDateOpen }: ScanResult) => {
-    const isWhole = addToCart(product, qty);
+  const take = ({ product, qty, isEntered, isDateOpen }: ScanResult) => {
+    const isWhole = addToCart(product, qty, isEntered);
     if (isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
     return isWhole;
   };

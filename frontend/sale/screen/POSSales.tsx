@@ -132,6 +132,7 @@ export function POSSales() {
     products,
     canEditCart: permissions.canEditCart,
     addToCart: lines.addToCart,
+    priceOf: lines.priceOf,
     focusSearch,
   });
   const codes = useGoodsByCode({

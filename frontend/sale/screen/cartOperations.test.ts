@@ -198,6 +198,23 @@ test("where a batch has expired, the cashier reads that others can be sold", () 
   expect(told).toEqual([`${refusal} Other batches can be sold: search for the name.`, refusal]);
 });
 
+test("before it is added, an item has the price that it will cost: that of its line, of the sale and of each batch", () => {
+  const products = tablets(
+    { id: 1, stock: 6, price: 100, ...batch("1") },
+    { id: 2, stock: 48, price: 120, ...batch("2") },
+  );
+  const { addToCart, trade, priceOf, sale, state } = counter({ products });
+  const [item] = products as [CatalogueItem];
+  const prices = () => [priceOf(item).rate, priceOf(item).costOf(2), priceOf(item).costOf(7)];
+  expect(prices()).toEqual([100, 200, 720]);
+  sale.set("wholesale", true);
+  expect(prices()).toEqual([80, 160, 560]);
+  addToCart(item, 5);
+  trade(A, 10, "pkr");
+  expect(prices()).toEqual([70, 150, 550]);
+  expect([sale.get("cart").length, state.selected, told]).toEqual([1, A, []]);
+});
+
 test("one phone is never sold for another", () => {
   const products = tablets(
     { id: 1, stock: 1, attributes: { serial_imei: "356938035643809" } },

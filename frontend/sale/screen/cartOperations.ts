@@ -1,3 +1,4 @@
+import { money } from "../../../shared/money/money";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import { editLineTrade } from "../../../shared/money/tradeOffer";
 import type { CartLine } from "../../../shared/records/sale";
@@ -12,6 +13,8 @@ import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } f
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, type SaleNow, saleIn } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
+import { retailPrice } from "../search/productGroups";
+import type { LoosePrice } from "../search/weighedQuantity";
 import { deliveryOf, shortageOf } from "./godownDelivery";
 
 interface Inputs {
@@ -30,6 +33,12 @@ interface Inputs {
   whenFree(work: () => void): void;
   /** Says to the cashier what a line didn't take. */
   tell?: Pick<typeof showToast, "info" | "error">;
+}
+
+/** What can be tried out before it is done. */
+interface Tried {
+  addToCart(item: CatalogueItem, qty: number): void;
+  setQty(cartId: string, value: number): void;
 }
 
 const SILENT = { info: () => undefined, error: () => undefined };
@@ -157,6 +166,16 @@ export function cartOperations(inputs: Inputs) {
     return isWhole;
   };
 
+  /** The cart as it would be after a change, which is not made. */
+  const tried = (change: (lines: Tried) => void): readonly CartLine[] => {
+    const trial = saleIn(new DraftStore());
+    for (const key of ["cart", "brought", "wholesale", "billEditing"] as const) trial.set(key, sale.get(key));
+    change(
+      cartOperations({ ...inputs, sale: trial, select: () => undefined, whenFree: (work) => work(), tell: SILENT }),
+    );
+    return trial.get("cart");
+  };
+
   return {
     /**
      * Answers whether as much of it is on the bill as was asked for, or waits for the next one. A quantity that somebody
@@ -235,10 +254,19 @@ export function cartOperations(inputs: Inputs) {
 
     /** The cart as it will be once a quantity that is still being typed counts, other batches included. */
     asTyped({ cartId, quantity }: NonNullable<SaleDraft["typedQuantity"]>): readonly CartLine[] {
-      const trial = saleIn(new DraftStore());
-      for (const key of ["cart", "brought", "wholesale", "billEditing"] as const) trial.set(key, sale.get(key));
-      cartOperations({ ...inputs, sale: trial, tell: SILENT }).setQty(cartId, quantity);
-      return trial.get("cart");
+      return tried(({ setQty }) => setQty(cartId, quantity));
+    },
+
+    /** What more of an item costs here: its line keeps its price, a new one gets that of the sale, each batch its own. */
+    priceOf(item: CatalogueItem): LoosePrice {
+      const cart = sale.get("cart");
+      const withMore = (quantity: number) => tried(({ addToCart }) => addToCart(item, quantity));
+      const one = withMore(1);
+      const line = one.find(({ cartId }) => cartId === cartIdOf(item)) ?? one.find((each) => !cart.includes(each));
+      return {
+        rate: line?.price ?? retailPrice(item),
+        costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart)),
+      };
     },
 
     setLineGodown(cartId: string, fromGodown: boolean): void {
@@ -267,6 +295,8 @@ export function cartOperations(inputs: Inputs) {
 /** What was taken off a saved bill comes back to it at the price that the customer had. */
 const atBilledRate = (line: CartLine, billed: CartLine | undefined): CartLine =>
   billed ? { ...billed, quantity: line.quantity, stock: line.stock } : line;
+
+const worthOf = (cart: readonly CartLine[]): number => cart.reduce((sum, line) => sum + line.price * line.quantity, 0);
 
 const lacking = (kept: number, wanted: number): number => Math.max(0, roundQty(wanted - kept));
 

@@ -7,11 +7,14 @@ import { autoBatch, stockOfBatches } from "../scan/autoBatch";
 import { hasStock, type ProductGroup } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
+import type { LoosePrice } from "../search/weighedQuantity";
 
 interface Inputs {
   products: readonly CatalogueItem[];
   canEditCart: boolean;
-  addToCart(item: CatalogueItem, qty: number): void;
+  addToCart(item: CatalogueItem, qty: number, isEntered?: boolean): void;
+  /** What an item costs on this bill. */
+  priceOf(item: CatalogueItem): LoosePrice;
   focusSearch(): void;
 }
 
@@ -24,7 +27,7 @@ export interface ProductPick {
 }
 
 /** From a product to the variant and quantity that are sold, asking for what is open. */
-export function useProductPick({ products, canEditCart, addToCart, focusSearch }: Inputs): ProductPick {
+export function useProductPick({ products, canEditCart, addToCart, priceOf, focusSearch }: Inputs): ProductPick {
   const [group, setGroup] = useState<ProductGroup | null>(null);
   const [weighed, setWeighed] = useState<CatalogueItem | null>(null);
 
@@ -66,10 +69,11 @@ export function useProductPick({ products, canEditCart, addToCart, focusSearch }
           <QtyPrompt
             product={weighed}
             stock={stockOfBatches(weighed, products)}
+            price={priceOf(weighed)}
             onClose={close}
             onAdd={(quantity) => {
               close();
-              addToCart(weighed, quantity);
+              addToCart(weighed, quantity, true);
             }}
           />
         )}

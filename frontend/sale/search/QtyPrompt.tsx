@@ -6,22 +6,21 @@ import { wholeRupees } from "../../../shared/money/money";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
-import { retailPrice } from "./productGroups";
-import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
+import { firstWeighed, type LoosePrice, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 
 interface Props {
   product: CatalogueItem;
   /** What there is of it, with its other batches. */
   stock: number;
+  price: LoosePrice;
   onAdd(quantity: number): void;
   onClose(): void;
 }
 
 /** Asks how much of loose goods is sold, by weight or for how much money. */
-export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
+export function QtyPrompt({ product, stock, price, onAdd, onClose }: Props) {
   const unit = product.unit.toLowerCase() || "kg";
-  const rate = retailPrice(product);
-  const [weighed, setWeighed] = useState(() => firstWeighed(rate));
+  const [weighed, setWeighed] = useState(() => firstWeighed(price));
   const value = weighedQuantity(weighed);
   const isValid = value > 0 && value <= stock;
   const quantityField = useRef<HTMLInputElement>(null);
@@ -32,7 +31,7 @@ export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
     event.stopPropagation();
     const change = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (change && event.target === quantityField.current) {
-      flushSync(() => setWeighed(stepped(weighed, change, rate)));
+      flushSync(() => setWeighed(stepped(weighed, change, price)));
       // What is typed next takes its place.
       quantityField.current?.select();
     } else if (event.key === "Enter" && !event.repeat && !isCloseButton(event.target)) add();
@@ -57,7 +56,7 @@ export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
           </span>
           <DialogHeading
             title={product.name}
-            description={`${rupees(rate)} per ${unit} · ${grouped(stock)} ${unit} in stock`}
+            description={`${rupees(price.rate)} per ${unit} · ${grouped(stock)} ${unit} in stock`}
           />
         </div>
         <div className="grid grid-cols-2 gap-3">
@@ -66,17 +65,17 @@ export function QtyPrompt({ product, stock, onAdd, onClose }: Props) {
             label={`Quantity (${unit})`}
             decimals={3}
             value={weighed.quantity}
-            onChange={(typed) => setWeighed(withQuantity(typed, rate))}
+            onChange={(typed) => setWeighed(withQuantity(typed, price))}
           />
           <NumberField
             label="Amount (Rs.)"
             value={weighed.amount}
-            onChange={(typed) => setWeighed(withAmount(typed, rate))}
+            onChange={(typed) => setWeighed(withAmount(typed, price))}
           />
         </div>
         {value > stock && <p role="alert" className="mt-2 text-bad">{`Only ${grouped(stock)} ${unit} in stock`}</p>}
         <Button variant="main" size="lg" className="mt-4 w-full" disabled={!isValid} onClick={add}>
-          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(wholeRupees(value * rate))}`}
+          {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(wholeRupees(value > 0 ? price.costOf(value) : 0))}`}
         </Button>
       </DialogContent>
     </Dialog>

@@ -58,14 +58,15 @@ test("the size picker goes colour by colour, and letters lead past what is sold 
 });
 
 test("rice is sold by its weight or for an amount", () => {
-  const rate = 160;
-  expect(firstWeighed(rate)).toEqual({ quantity: "1", amount: "160" });
-  expect(withQuantity("1.25", rate).amount).toBe("200");
-  expect(withAmount("100", rate).quantity).toBe("0.625");
-  expect(stepped(withQuantity("1.25", rate), 1, rate).quantity).toBe("1.75");
-  expect(stepped(withQuantity("0.3", rate), -1, rate).quantity).toBe("0.5");
-  expect(withAmount("100", 0).quantity).toBe("");
-  expect(["", ".", "0", "2.5"].map((typed) => weighedQuantity(withQuantity(typed, rate)))).toEqual([0, 0, 0, 2.5]);
+  const at = (rate: number) => ({ rate, costOf: (quantity: number) => quantity * rate });
+  const price = at(160);
+  expect(firstWeighed(price)).toEqual({ quantity: "1", amount: "160" });
+  expect(withQuantity("1.25", price).amount).toBe("200");
+  expect(withAmount("100", price).quantity).toBe("0.625");
+  expect(stepped(withQuantity("1.25", price), 1, price).quantity).toBe("1.75");
+  expect(stepped(withQuantity("0.3", price), -1, price).quantity).toBe("0.5");
+  expect(withAmount("100", at(0)).quantity).toBe("");
+  expect(["", ".", "0", "2.5"].map((typed) => weighedQuantity(withQuantity(typed, price)))).toEqual([0, 0, 0, 2.5]);
 });
 
 const shelf = [

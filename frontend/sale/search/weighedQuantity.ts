@@ -7,24 +7,30 @@ export interface Weighed {
   amount: string;
 }
 
-const amountOf = (quantity: number, rate: number) => (quantity > 0 ? String(wholeRupees(quantity * rate)) : "");
+/** What loose goods cost on the bill that they come on. */
+export interface LoosePrice {
+  /** Of one unit. */
+  rate: number;
+  /** Of so much: what is taken from another batch has that one's price. */
+  costOf(quantity: number): number;
+}
 
-export const firstWeighed = (rate: number): Weighed => ({ quantity: "1", amount: amountOf(1, rate) });
+export const firstWeighed = (price: LoosePrice): Weighed => withQuantity("1", price);
 
-export const withQuantity = (typed: string, rate: number): Weighed => ({
+export const withQuantity = (typed: string, { costOf }: LoosePrice): Weighed => ({
   quantity: typed,
-  amount: amountOf(Number(typed), rate),
+  amount: Number(typed) > 0 ? String(wholeRupees(costOf(Number(typed)))) : "",
 });
 
 /** For a customer who wants rice for 100 rupees. */
-export function withAmount(typed: string, rate: number): Weighed {
+export function withAmount(typed: string, { rate }: LoosePrice): Weighed {
   const quantity = roundQty(Number(typed) / rate);
   return { quantity: Number(typed) > 0 && rate > 0 ? String(quantity) : "", amount: typed };
 }
 
-export function stepped({ quantity }: Weighed, change: 1 | -1, rate: number): Weighed {
+export function stepped({ quantity }: Weighed, change: 1 | -1, price: LoosePrice): Weighed {
   const next = roundQty((Number(quantity) || 0) + change * LOOSE_STEP);
-  return withQuantity(String(Math.max(LOOSE_STEP, next)), rate);
+  return withQuantity(String(Math.max(LOOSE_STEP, next)), price);
 }
 
 /** The quantity to sell; 0 when the field holds none. */
