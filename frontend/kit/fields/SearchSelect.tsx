@@ -25,6 +25,7 @@ interface Props extends Omit<ComponentProps<typeof IconInput>, "value" | "onChan
 /** What is typed while the list is open, and the entry that Enter chooses. */
 interface Search {
   text: string;
+  /** Below 0 for none. */
   active: number;
   /** The mouse has pointed at the entry: it is in view, and the list must not move under the mouse. */
   isPointed?: boolean;
@@ -65,7 +66,8 @@ export function SearchSelect({
     close();
   };
   const type = (text: string) => {
-    setSearch({ text, active: 0 });
+    const isShared = options.some(({ sharedName }) => sharedName?.toLowerCase() === text.trim().toLowerCase());
+    setSearch({ text, active: isShared ? -1 : 0 });
     if (allowCustom) onChange(text);
   };
 
@@ -78,8 +80,8 @@ export function SearchSelect({
       else setSearch({ ...search, active: Math.max(0, Math.min(search.active + step, shown.length - 1)) });
     } else if (event.key === "Enter") {
       event.preventDefault();
-      if (search) pick(shown[search.active]);
-      else open();
+      if (!search) open();
+      else if (search.active >= 0) pick(shown[search.active]);
     } else if (event.key === "Tab" && search?.text.trim() && !allowCustom) {
       pick(fitting[search.active]);
     }
@@ -95,7 +97,7 @@ export function SearchSelect({
         aria-autocomplete="list"
         aria-expanded={isOpen}
         aria-controls={isOpen ? listId : undefined}
-        aria-activedescendant={isOpen && shown.length > 0 ? `${listId}${search.active}` : undefined}
+        aria-activedescendant={isOpen && shown[search.active] ? `${listId}${search.active}` : undefined}
         spellCheck={false}
         {...input}
         placeholder={(isOpen && selected?.value && selected.label) || placeholder}

@@ -8,6 +8,8 @@ export interface Choice {
   label: string;
   /** How many letters at its end stay in sight where it is too long: what tells it from others of its name. */
   tail?: number;
+  /** What others are called too: typed alone, it chooses none of them. */
+  sharedName?: string;
   /** Finds it too, typed or scanned whole: a code that isn't in the label. */
   code?: string;
 }

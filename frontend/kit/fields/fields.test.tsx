@@ -199,6 +199,19 @@ test("a scanned code chooses what has it, though no label shows it", async () =>
   expect(choice.value).toBe("Brufen");
 });
 
+test("Enter after a name that several share chooses none of them, until one is marked", async () => {
+  const options = ["Lipton", "Tapal"].map((company) => {
+    const label = `Madina · ${company}`;
+    return { value: label, label, sharedName: "Madina" };
+  });
+  const choice = await drawField((field) => <SearchSelect {...field} options={options} allowCustom />);
+  await type(choice.field, "madina");
+  await press(choice.field, "Enter");
+  expect([choice.value, shownChoices()]).toEqual(["madina", ["Madina · Lipton", "Madina · Tapal"]]);
+  await press(choice.field, "ArrowDown", "ArrowDown", "Enter");
+  expect(choice.value).toBe("Madina · Tapal");
+});
+
 test("a name that no option has is offered as a new one, by the keyboard too", async () => {
   const added = vi.fn();
   const options = nameOptions(["Shirts", "Shoes"], "No category");

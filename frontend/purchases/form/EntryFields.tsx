@@ -3,7 +3,7 @@ import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Supplier } from "../../../shared/records/party";
 import { useGodownSettings } from "../../core/settings";
 import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../kit";
-import { type PurchaseEntry, supplierNamed } from "./purchaseEntry";
+import { type PurchaseEntry, supplierChoices, supplierNamed } from "./purchaseEntry";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 interface Props {
@@ -58,10 +58,12 @@ export function EntryFields({ entry, problems, suppliers, change }: Props) {
 }
 
 function SupplierField({ entry, problems, suppliers, change }: Props) {
-  const options = useMemo(() => {
-    const names = new Set(suppliers.filter(({ deletedAt }) => !deletedAt).map(({ name }) => name));
-    return [...names].map((name) => ({ value: name, label: name }));
-  }, [suppliers]);
+  const options = useMemo(() => supplierChoices(suppliers), [suppliers]);
+  const chosen = options.find(({ supplier }) => supplier.id === entry.supplierId);
+  const choose = (text: string) => {
+    const supplier = supplierNamed(options, suppliers, text);
+    change({ supplier: supplier?.name ?? text, supplierId: supplier?.id ?? null });
+  };
   return (
     <Field label="Supplier" required error={problems.supplier}>
       {(wiring) => (
@@ -74,8 +76,8 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
           none={options.length > 0 ? "No supplier has this name" : "No suppliers yet. Add them in Suppliers first."}
           placeholder="Pick an existing supplier"
           options={options}
-          value={entry.supplier}
-          onChange={(supplier) => change({ supplier, supplierId: supplierNamed(suppliers, supplier)?.id ?? null })}
+          value={chosen?.value ?? entry.supplier}
+          onChange={choose}
         />
       )}
     </Field>

@@ -14,6 +14,7 @@ import {
   purchaseOf,
   scannedLine,
   selectPurchaseProduct,
+  supplierChoices,
   supplierNamed,
   withGoods,
 } from "./purchaseEntry";
@@ -114,17 +115,22 @@ test("an article is received in its sizes, in the shop's own order", () => {
   expect(sizeLines(article.items, typed)).toEqual([lineOf(PRODUCTS[1] as never, 2)]);
 });
 
-test("an archived supplier gives way to another one of the same name", () => {
+test("an archived supplier gives way to another one of the same name, and a name alone means none of several", () => {
   const suppliers = [
     { id: 1, name: "Ali Traders", deletedAt: "2025-01-01" },
     { id: 2, name: "Ali Traders" },
     { id: 3, name: "Gone", deletedAt: "2025-01-01" },
+    { id: 4, name: "Madina", company: "Lipton" },
+    { id: 5, name: "Madina", phone: "03001234567" },
+    { id: 6, name: "Madina", phone: "03001234567" },
+    { id: 7, name: "Madina" },
   ] as Supplier[];
-  expect(["Ali Traders", "ali traders", "Gone"].map((name) => supplierNamed(suppliers, name)?.id)).toEqual([
-    2,
-    undefined,
-    3,
-  ]);
+  const choices = supplierChoices(suppliers);
+  const labels = ["Madina · Lipton", "Madina · 0300-1234567", "Madina · 0300-1234567 · No. 6", "Madina · No. 7"];
+  expect(choices.map(({ label }) => label)).toEqual(["Ali Traders", ...labels]);
+  const ids = (...texts: string[]) => texts.map((text) => supplierNamed(choices, suppliers, text)?.id);
+  expect(ids("Ali Traders", "ali traders", "Gone", "Madina")).toEqual([2, undefined, 3, undefined]);
+  expect(ids(...labels)).toEqual([4, 5, 6, 7]);
 });
 
 test("what is missing is said at its field", () => {

@@ -4,7 +4,8 @@ import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
-import type { Problems } from "../../kit";
+import { formatPhone } from "../../core/text/phones";
+import type { Choice, Problems } from "../../kit";
 import type { FoundGoods, PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
@@ -89,10 +90,35 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
   };
 }
 
-/** The supplier of exactly this name. An archived one only where nobody else has it. */
-export function supplierNamed(suppliers: readonly Supplier[], name: string): Supplier | undefined {
-  const named = suppliers.filter((supplier) => supplier.name === name);
-  return named.find(({ deletedAt }) => !deletedAt) ?? named[0];
+interface SupplierChoice extends Choice {
+  supplier: Supplier;
+}
+
+/** The present suppliers by name; those who share one also by company and phone. */
+export function supplierChoices(suppliers: readonly Supplier[]): SupplierChoice[] {
+  const present = suppliers.filter(({ deletedAt }) => !deletedAt);
+  const bearers = new Map<string, number>();
+  for (const { name } of present) bearers.set(name, (bearers.get(name) ?? 0) + 1);
+  const taken = new Set<string>();
+  return present.map((supplier) => {
+    const { id, name, company, phone } = supplier;
+    if (bearers.get(name) === 1) return { value: name, label: name, supplier };
+    const told = [name, company, formatPhone(phone)].filter(Boolean).join(" · ");
+    const label = taken.has(told) || told === name ? `${told} · No. ${id}` : told;
+    taken.add(label);
+    return { value: label, label, tail: label.length - name.length, sharedName: name, supplier };
+  });
+}
+
+/** Whom a text means that was typed or chosen. An archived supplier only where nobody else has the name. */
+export function supplierNamed(
+  choices: readonly SupplierChoice[],
+  suppliers: readonly Supplier[],
+  text: string,
+): Supplier | undefined {
+  const chosen = choices.find(({ value }) => value === text);
+  if (chosen || choices.some(({ sharedName }) => sharedName === text)) return chosen?.supplier;
+  return suppliers.find(({ name }) => name === text);
 }
 
 /** The line after its item was chosen or typed. */
