@@ -52,12 +52,14 @@ interface TakenLine {
 
 /** What one press has taken off the bill. */
 export interface TakenOff {
+  /** With its last line the bill has lost its exemption from tax. */
+  wasExempt: boolean;
   lines: readonly TakenLine[];
   brought: readonly Brought[];
 }
 
 /** What was on the bill before and isn't any more. */
-export function takenSince(before: Goods, after: Goods): TakenOff {
+export function takenSince(before: Goods, after: Goods): Pick<TakenOff, "lines" | "brought"> {
   const kept = new Map(after.cart.map(({ cartId, quantity }) => [cartId, quantity]));
   const lines = before.cart.flatMap((line, place) => {
     const quantity = roundQty(line.quantity - (kept.get(line.cartId) ?? 0));

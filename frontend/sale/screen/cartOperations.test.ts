@@ -4,7 +4,7 @@ import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { saleIn } from "../draft/saleDraft";
+import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { cartOperations } from "./cartOperations";
 import { missingOf, withStock } from "./godownDelivery";
 
@@ -296,6 +296,32 @@ test("a removed line comes back at the price of the sale as it is then", () => {
   sale.set("wholesale", true);
   putBack(taken);
   expect(sale.get("cart")).toMatchObject([{ price: 85, wholesale: true }]);
+});
+
+test("an exemption from tax goes with the last line, and comes back with it while nobody else is served", () => {
+  const { addToCart, takeOff, putBack, sale } = counter();
+  const isTaxed = () => sale.get("cartTaxEnabled");
+  for (const id of [1, 2]) addToCart(item({ id }));
+  sale.set("cartTaxEnabled", false);
+  sale.set("discountInput", "20");
+  takeOff("1-");
+  expect(isTaxed()).toBe(false);
+  const last = takeOff("2-");
+  expect([isTaxed(), sale.get("discountInput")]).toEqual([true, "20"]);
+  putBack(last);
+  expect(isTaxed()).toBe(false);
+
+  const again = takeOff("2-");
+  addToCart(item({ id: 3 }));
+  putBack(again);
+  expect([isTaxed(), sale.get("cart").length]).toEqual([true, 2]);
+
+  sale.set("cart", []);
+  addToCart(item({ id: 1 }));
+  sale.set("cartTaxEnabled", false);
+  sale.set("billEditing", { order: { items: [] } } as unknown as SaleDraft["billEditing"]);
+  takeOff("1-");
+  expect(isTaxed()).toBe(false);
 });
 
 test("what is scanned while a sale is saved waits for the next one, and nothing else changes", () => {

@@ -198,11 +198,15 @@ export function cartOperations(inputs: Inputs) {
       takeBackOf(cartId);
       const { cart, brought } = goods();
       setGoods({ cart: cart.filter((line) => line.cartId !== cartId), brought });
-      return takenSince(before, goods());
+      // Whatever comes into the empty cart may be the next customer's. A saved bill keeps its tax.
+      const wasExempt = sale.get("cart").length === 0 && !sale.get("cartTaxEnabled") && !sale.get("billEditing");
+      if (wasExempt) sale.set("cartTaxEnabled", true);
+      return { ...takenSince(before, goods()), wasExempt };
     },
 
     /** Puts what was taken off back where it was, at the price that it has in the sale as it is now. */
-    putBack({ lines, brought }: TakenOff): void {
+    putBack({ lines, brought, wasExempt }: TakenOff): void {
+      if (wasExempt && sale.get("cart").length === 0) sale.set("cartTaxEnabled", false);
       for (const { line, place } of lines) {
         // A saved bill keeps the rates that it was made with.
         const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());
