@@ -7,17 +7,19 @@ import { readNumber, twoReadings } from "./numberText";
 /** Quantities are kept in whole thousandths. */
 const HIGHEST = Number.MAX_SAFE_INTEGER / 1000;
 
-/** What a cell has to be. */
+/** What a cell has to be, and what is said of one that isn't. */
 interface CellRule {
   fits(text: string): boolean;
-  name: string;
-  /** What to do with one that isn't. */
-  advice?: string;
+  says(text: string): string;
 }
 
+const mustBe = (what: string) => (text: string) => `must be ${what}, not "${text}"`;
+
 /** Saved as CSV, Excel leaves 8.964E+12 of a barcode: all goods of a maker would share it. */
-const isCutShort = (text: string) => /^\d(?:\.\d+)?E\+\d+$/i.test(text);
-const CUT_SHORT = "Excel has cut it short: import the Excel file itself";
+const wholeCode: CellRule = {
+  fits: (text) => !/^\d(?:[.,]\d+)?E\+\d+$/i.test(text),
+  says: (text) => `holds ${text}, cut short by Excel: import the Excel file itself`,
+};
 
 /** What the cells of a field are read as, where that is no text. */
 export const CELL_KINDS = {
@@ -26,18 +28,17 @@ export const CELL_KINDS = {
       const number = readNumber(text);
       return number >= 0 && number <= HIGHEST;
     },
-    name: "a number of 0 or more",
+    says: mustBe("a number of 0 or more"),
   },
-  balance: { fits: (text) => Math.abs(readNumber(text)) <= HIGHEST, name: "a number" },
-  date: { fits: validBusinessDate, name: "a date, written year first as 2026-04-03" },
-  expiry: { fits: (text) => isFieldDate("expiry_date", text), name: "a date, written year first as 2027-05-31" },
-  time: { fits: validDateTime, name: "a date, written year first as 2026-04-03 or 2026-04-03 14:30" },
-  code: {
-    fits: (text) => !isCutShort(text),
-    name: "a whole code",
-    advice: CUT_SHORT,
+  balance: { fits: (text) => Math.abs(readNumber(text)) <= HIGHEST, says: mustBe("a number") },
+  date: { fits: validBusinessDate, says: mustBe("a date, written year first as 2026-04-03") },
+  expiry: {
+    fits: (text) => isFieldDate("expiry_date", text),
+    says: mustBe("a date, written year first as 2027-05-31"),
   },
-  phone: { fits: (text) => !isCutShort(text), name: "a whole phone number", advice: CUT_SHORT },
+  time: { fits: validDateTime, says: mustBe("a date, written year first as 2026-04-03 or 2026-04-03 14:30") },
+  code: wholeCode,
+  phone: wholeCode,
 } satisfies Record<string, CellRule>;
 export type CellKind = keyof typeof CELL_KINDS;
 
@@ -73,14 +74,12 @@ export function cellCheck(
 
   const issueOf = (text: string, { column, label, required, kind }: (typeof used)[number]): string => {
     if (!text) return required ? `"${label}" is empty` : "";
-    if (isSheetError(text))
-      return `"${column}" holds ${text}, an error of the spreadsheet: write there what belongs there`;
+    if (isSheetError(text)) return `"${column}" holds ${text}, an error of the spreadsheet: put the right value there`;
     if (!kind) return "";
-    const { fits, name, advice }: CellRule = CELL_KINDS[kind];
-    if (!fits(text)) return `"${column}" must be ${name}, not "${text}"${advice ? `. ${advice}` : ""}`;
+    if (!CELL_KINDS[kind].fits(text)) return `"${column}" ${CELL_KINDS[kind].says(text)}`;
     const [whole, fraction] = (isDoubtful && isNumberKind(kind) && twoReadings(text)) || [];
     if (!whole) return "";
-    return `"${column}" holds "${text}", which can be ${whole} or ${fraction} in this list: save it as an Excel file (.xlsx) and import that`;
+    return `"${column}" holds "${text}": ${whole} or ${fraction}? Save the list as an Excel file (.xlsx) and import that`;
   };
   return (row) => {
     if (missing.length > 0) return missed;

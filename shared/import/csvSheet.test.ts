@@ -45,9 +45,10 @@ test.each([
 
 test.each([
   ["Name;Rate\nTea;850,50", true],
+  ["Name\tRate\nTea\t850,50", true],
   ["Name;Rate\nTea;1,250", undefined],
   ['Name,Rate\nTea,"850,50"', undefined],
-])("a list with semicolons and a sure decimal comma is a doubtful one: %j", (text, isDoubtful) => {
+])("a list with a sure decimal comma is a doubtful one, unless commas part its cells: %j", (text, isDoubtful) => {
   expect(csvSheet("", text).hasDecimalCommas).toBe(isDoubtful);
 });
 

@@ -17,7 +17,7 @@ export function csvSheet(name: string, text: string): ImportSheet {
   const separator = told ?? separatorOf(table);
   const grid = csvRows(table, separator);
   const sheet = gridToSheet(name, grid, headerRowOf(grid));
-  const isDoubtful = separator === ";" && grid.some(({ cells }) => cells.some(hasDecimalComma));
+  const isDoubtful = separator !== "," && grid.some(({ cells }) => cells.some(hasDecimalComma));
   return isDoubtful ? { ...sheet, hasDecimalCommas: true } : sheet;
 }
 

@@ -114,7 +114,7 @@ test("a growing list of bills that came in before without their dates doubles no
   const once = '[["total","500"]]';
   expect(comeAgain("Sales", bills, [once, `${once}#2`])).toEqual({
     added: [700, 500],
-    problems: [0, 2].map((place) => [place, expect.stringContaining("give this one an Order ID")]),
+    problems: [0, 2].map((place) => [place, expect.stringContaining("fill in its Order ID")]),
   });
   const bought = ["Invoice Date|Supplier ID|Total", "2025-03-01|1|500"];
   expect(comeAgain("Purchases", bought, ['[["supplierId","1"],["total","500"]]']).problems).toHaveLength(1);

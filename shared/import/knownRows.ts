@@ -53,7 +53,7 @@ export class KnownRows {
     if (!earlier || !this.#stored.delete(`signature:${earlier.signature}`)) return false;
     if (!earlier.isSure) {
       throw new Refusal(
-        `An import before has brought a bill like this one, without its date. If they are two, give this one an ${this.#idName}`,
+        `The shop has a bill like this without its date. If this is another one, fill in its ${this.#idName}`,
       );
     }
     this.add(marks);

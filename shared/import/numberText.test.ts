@@ -24,8 +24,8 @@ test.each([
 });
 
 test.each([
-  ["1,250", '"Rate" holds "1,250", which can be 1250 or 1.25 in this list'],
-  ["1.250", '"Rate" holds "1.250", which can be 1250 or 1.25 in this list'],
+  ["1,250", '"Rate" holds "1,250": 1250 or 1.25?'],
+  ["1.250", '"Rate" holds "1.250": 1250 or 1.25?'],
   ...["1250", "0,250", "850,50", "1,25,000", "12.50"].map((text) => [text, ""]),
 ])("among decimal commas %j is a doubt: %j", (text, issue) => {
   const check = cellCheck(productImportFields("grocery"), { Name: "name", Rate: "price" }, true);

@@ -61,6 +61,7 @@ test.each<[ImportModule, string, string[], string]>([
     "name – category",
   ],
   ["Products", "garments", ["Name | productGroup", "Kurta | K", "Kurta | K", "Shirt | S"], "name productGroup"],
+  ["Products", "garments", ["Name | Product Group ID", "Kurta S | K", "Kurta M | K"], "name productGroup"],
   ["Products", "garments", ["Name | Product Group", "Kurta | 12", "Shirt | 12"], "name productGroup"],
 ])("%s of %s: %j fill %s", (module, business, list, fields) => {
   expect(filled(module, business, list)).toBe(fields);

@@ -183,7 +183,7 @@ test.each<[string, SheetRow[], string?]>([
     "Row 4: Barcode a1 appears more than once in this file",
     [{ ...GOOD, Barcode: "A1" }, GOOD, { ...GOOD, Barcode: "a1" }],
   ],
-  ['Row 2: "Barcode" must be a whole code, not "8.964E+12"', [{ ...GOOD, Barcode: "8.964E+12" }]],
+  ['Row 2: "Barcode" holds 8.964E+12, cut short by Excel', [{ ...GOOD, Barcode: "8.964E+12" }]],
   ['Row 2: "Batch No" is empty', [GOOD], "pharmacy"],
   [
     'Row 2: "Expiry Date" must be a date, written year first',

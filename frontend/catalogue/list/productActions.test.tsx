@@ -1,11 +1,15 @@
 // @vitest-environment jsdom
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
+import type { ProductCommand } from "../../../shared/events/productCommand";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { switchVariants } from "../../../shared/events/productStatus";
 import { performEvent } from "../../core/store/performEvent";
 import { openScreen } from "../../core/testing/openScreen";
 import { openRealShop } from "../../core/testing/realShop";
+import { chooseFile } from "./chooseFile";
 import { ProductManagement } from "./ProductManagement";
+
+vi.mock("./chooseFile");
 
 const product = (id: number) => ({ id, name: `Shirt ${id}`, status: "Active", attributes: {} });
 const variant = (id: number, productId: number, stock: number) => ({
@@ -58,6 +62,36 @@ test("the variants of a line change their status together", async () => {
 
 afterEach(() => {
   delete window.posCounter;
+});
+
+test("a file for the shop server is asked about first, and its bad rows are named at the end", async () => {
+  const names: string[] = [];
+  const addProducts = async (commands: readonly ProductCommand[]) => {
+    names.push(...commands.map(({ product: { name } }) => name));
+    return { ok: true, data: { saved: commands.length } };
+  };
+  window.posCounter = { addProducts } as unknown as typeof window.posCounter;
+  const csv = "Rahat Store;\n\nBarcode;Item;Sale Rate\nB1;Belt;850,50\nB2;Cap;#N/A\nB3;Tie;1,250";
+  vi.mocked(chooseFile).mockResolvedValue(new File([csv], "goods.csv"));
+  const { find, press, texts, until, notices } = await openScreen(<ProductManagement />, {
+    user: { multiCounter: true },
+    stored: { biz_type: "garments" },
+  });
+  const choose = async () => {
+    await press("Import / Export");
+    await until(() => find("[role=menuitem]", "Import"));
+    await press("Import", "[role=menuitem]");
+    await until(() => find("h2", "Import this file as it is?"));
+  };
+  await choose();
+  expect(texts("[role=dialog] li")).toEqual([expect.stringContaining("No column fills Cost Price")]);
+  await press("Cancel");
+  await choose();
+  expect(names).toEqual([]);
+  await press("Import", "[role=dialog] button");
+  await until(() => expect(notices).toHaveLength(2));
+  expect(names).toEqual(["Belt"]);
+  expect(notices[1]).toMatch(/Row 5: "Sale Rate" holds #N\/A.*Row 6: "Sale Rate" holds "1,250": 1250 or 1.25/);
 });
 
 test("an edit that the shop server has not answered is sent again as it was, before any other one", async () => {

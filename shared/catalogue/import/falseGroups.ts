@@ -3,11 +3,12 @@ import type { SheetRow } from "./productFields";
 
 /**
  * "Product Group" heads the ids that join the sizes of a product in one list, and "Men" and "Girls" in another. Those are
- * categories.
+ * categories. "Product Group ID" leaves no doubt.
  */
 export function withoutFalseGroups(mapping: ColumnMapping, rows: readonly SheetRow[]): ColumnMapping {
   const [column, name] = [columnFor(mapping, "productGroup"), columnFor(mapping, "name")];
-  if (column === undefined || name === undefined || !joinsDifferentGoods(column, name, rows)) return mapping;
+  if (column === undefined || name === undefined || /id\W*$/i.test(column) || !joinsDifferentGoods(column, name, rows))
+    return mapping;
   const meant = columnFor(mapping, "category") === undefined ? "category" : SKIP;
   return { ...mapping, [column]: meant };
 }
