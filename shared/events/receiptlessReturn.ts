@@ -1,14 +1,14 @@
 import { refuseUnitInStock } from "../catalogue/oneUnit";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { sameId } from "../ids";
-import { money } from "../money/money";
 import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";
-import type { LineColor } from "../records/sale";
+import type { CartLine, LineColor } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { restock } from "../returns/restock";
 import { savedReturn } from "../returns/savedReturn";
+import { billTotals } from "../sale/billFigures";
 import { shopEvent } from "./event";
 import { exchangeCreditOf, refuseSecondExchange } from "./exchange";
 
@@ -33,6 +33,10 @@ interface ReceiptlessRequest {
   /** The value becomes credit for the next sale. */
   exchanging?: boolean;
 }
+
+/** What goods without a bill are worth: rounded as on the bill that they once stood on. */
+export const receiptlessValue = (lines: readonly Pick<CartLine, "price" | "quantity">[]): number =>
+  billTotals(lines, 0, 0).total;
 
 /** Takes goods back without a bill, at their price of today. */
 export const returnWithoutReceipt = shopEvent({
@@ -94,7 +98,7 @@ function receiptlessRows(
       returnQty: qty,
     };
   });
-  const refundTotal = money(items.reduce((sum, { price, quantity }) => sum + price * quantity, 0));
+  const refundTotal = receiptlessValue(items);
   const record: SaleReturn = {
     id,
     originalOrderId: "",

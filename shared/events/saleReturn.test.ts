@@ -212,7 +212,8 @@ test("only one exchange waits at a time, while other returns go on", async () =>
   expect(returns()).toHaveLength(3);
 });
 
-test("goods without a bill come back at their price of today", async () => {
+test("goods without a bill come back at their price of today, in whole rupees", async () => {
+  await openShop({}, { pos_variants: VARIANTS.map((each) => (each.id === 2 ? { ...each, price: 999 } : each)) });
   const line = { variantId: 2, name: "Rice", unit: "Kg", qty: 1.5 };
   const shirts = { variantId: 1, name: "Shirt", qty: 2 };
   const back = (lines: (typeof line | typeof shirts)[], reason = "Other") =>
@@ -223,12 +224,12 @@ test("goods without a bill come back at their price of today", async () => {
   await expect(back([{ ...shirts, qty: 1.5 }])).rejects.toThrow("Enter a valid quantity for Shirt.");
 
   const { returnId, orderId, amount } = await back([shirts, line]);
-  expect([orderId, amount]).toEqual(["", 3_500]);
+  expect([orderId, amount]).toEqual(["", 3_499]);
   expect(returns()).toMatchObject([
     {
       noReceipt: true,
       type: "partial",
-      cashRefund: 3_500,
+      cashRefund: 3_499,
       items: [{ cartId: `${returnId}:0`, sku: "S-1", cost: 500 }, {}],
     },
   ]);

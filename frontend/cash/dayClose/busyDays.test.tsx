@@ -253,7 +253,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
   expect(problems.mock.calls).toEqual([]);
 
   const { expected } = screen.current.close.totals;
-  await act(async () => screen.current.close.setCounted(String(expected - 0.4)));
+  await act(async () => screen.current.close.setCounted(String(money(expected - 0.4))));
   expect(screen.current.close.difference).toBe(-0.4);
   await act(async () => {
     screen.current.close.closeDay(true);

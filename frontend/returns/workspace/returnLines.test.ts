@@ -9,7 +9,6 @@ import {
   type ScannedLine,
   steppedLine,
   suggestedItems,
-  totalOf,
   typedQuantity,
   withItem,
 } from "./receiptless/receiptlessLines";
@@ -115,7 +114,6 @@ test("without a bill, every scan is one more, and less is never more", () => {
   const [shirt, rice] = [item({ name: "Polo Shirt", price: 450 }), item({ name: "Rice", about: { unit: "Kg" } })];
   const lines = [shirt, rice, shirt, rice, rice].reduce<ScannedLine[]>((all, each) => withItem(all, each), []);
   expect(lines.map(({ quantity }) => quantity)).toEqual([2, 2]);
-  expect(totalOf(lines)).toBe(1_100);
   expect(steppedLine({ item: shirt, quantity: 1, price: 0 }, -1)).toBe(1);
   expect(steppedLine({ item: rice, quantity: 1, price: 0 }, -1)).toBe(0.5);
   expect(steppedLine({ item: rice, quantity: 0.3, price: 0 }, -1)).toBe(0.3);

@@ -1,5 +1,4 @@
 import type { ReceiptlessLine } from "../../../../shared/events/receiptlessReturn";
-import { money } from "../../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../../shared/money/quantities";
 import { type CatalogueItem, isKnownCode } from "../../../catalogue";
 
@@ -44,9 +43,6 @@ export function typedQuantity({ loose, serial, stock }: CatalogueItem, typed: nu
   if (serial && !(stock > 1)) return Math.min(1, Math.round(typed));
   return loose ? roundQty(typed) : Math.round(typed);
 }
-
-export const totalOf = (lines: readonly ScannedLine[]): number =>
-  money(lines.reduce((sum, { price, quantity }) => sum + price * quantity, 0));
 
 /** Size and variant, for people. */
 export const variantText = ({ size, variantLabel }: CatalogueItem): string =>

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import type { ExchangeCredit } from "../../../../shared/events/exchange";
-import { returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
+import { receiptlessValue, returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
 import { newReturnId } from "../../../../shared/returns/restock";
 import { type CatalogueItem, codeMeaning, LOOK_AT_DATE } from "../../../catalogue";
 import { getReceiptTemplateId, getScaleBarcode } from "../../../core/settings";
@@ -11,7 +11,7 @@ import { useAction } from "../../../kit";
 import { printSavedReturn } from "../printSavedReturn";
 import { REASONS, reasonText } from "../ReturnReasonSelect";
 import { usePrintRights } from "../usePrintRights";
-import { asReceiptless, type ScannedLine, suggestedItems, totalOf, withItem } from "./receiptlessLines";
+import { asReceiptless, type ScannedLine, suggestedItems, withItem } from "./receiptlessLines";
 
 export interface ReceiptlessInputs {
   products: readonly CatalogueItem[];
@@ -56,7 +56,7 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
     note,
     setNote,
     reason,
-    total: totalOf(lines),
+    total: receiptlessValue(lines),
     canSave,
     asking,
     busy,
