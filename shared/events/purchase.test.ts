@@ -374,6 +374,16 @@ test.each<[string, Partial<Purchase>, string]>([
   expect([soap(shop).stock, rows(shop, "pos_purchases"), rows(shop, "pos_stock_moves")]).toEqual([10, [], []]);
 });
 
+test("of several goods that can't go back, the one is named that was sold; what stands below zero still takes goods in", async () => {
+  const shop = await openShop();
+  const bought = purchase({ items: [line(5), { ...line(2, 8, 2), name: "Rice" }] });
+  await save(bought);
+  expect(pick(rows(shop, "pos_variants"), "stock")).toEqual([[15], [-1]]);
+  await expect(save(bought, "cancel")).rejects.toThrow("Not enough stock of Rice to reverse this purchase.");
+  await save(purchase({ items: [line(5), { ...line(9, 8, 2), name: "Rice" }] }));
+  expect(pick(rows(shop, "pos_variants"), "stock")).toEqual([[15], [6]]);
+});
+
 test("only received purchases are cancelled", async () => {
   await openShop();
   await save(purchase({ status: "Pending" }));
