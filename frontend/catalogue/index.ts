@@ -5,7 +5,7 @@ export { dukaanOf, godownOf } from "../../shared/catalogue/godown";
 export { isSellableStatus } from "../../shared/catalogue/isSellableStatus";
 export { type StockStatus, stockStatus } from "../../shared/catalogue/stockStatus";
 export { daysToExpiry, EXPIRY_REPORT_DAYS, expiryText, isExpired } from "../../shared/day/expiry";
-export { fefo, NEAR_EXPIRY_DAYS } from "./records/fefo";
+export { fefo, firstToExpire, NEAR_EXPIRY_DAYS } from "./records/fefo";
 export { itemOptions, itemTitle } from "./records/itemTitle";
 export { STOCK_INKS, STOCK_TONES } from "./stockLooks";
 
@@ -24,7 +24,7 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 // Codes and serial numbers.
 
 export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
-export { codeIndex, isKnownCode, itemsOfProduct } from "./codes/codeIndex";
+export { codeIndex, isKnownCode, itemOfId, itemsOfProduct } from "./codes/codeIndex";
 export { batchToFill, type CodeMeaning, codeMeaning, LOOK_AT_DATE } from "./codes/codeMeaning";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";

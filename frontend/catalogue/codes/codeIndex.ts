@@ -13,6 +13,7 @@ interface CodeIndex {
   makers: ReadonlyMap<string, readonly number[]>;
   /** The items of each product. */
   ofProduct: ReadonlyMap<number, readonly number[]>;
+  ids: ReadonlyMap<number, number>;
 }
 
 const indexes = new WeakMap<Products, CodeIndex>();
@@ -45,7 +46,7 @@ function haveSameCodes(before: Products, now: Products): boolean {
 function hasSameCodes(before: CatalogueItem, now: CatalogueItem): boolean {
   const wasRemoved = Boolean(before.deletedAt);
   const isRemoved = Boolean(now.deletedAt);
-  const keys = ["headerId", "sku", "barcode", "gtin", "serial"] as const;
+  const keys = ["id", "headerId", "sku", "barcode", "gtin", "serial"] as const;
   return wasRemoved === isRemoved && keys.every((key) => before[key] === now[key]);
 }
 
@@ -53,8 +54,10 @@ function readCodes(products: Products): CodeIndex {
   const exact = new Map<string, number>();
   const makers = new Map<string, number[]>();
   const ofProduct = new Map<number, number[]>();
-  for (const [place, { headerId, sku, barcode, gtin, serial, deletedAt }] of products.entries()) {
+  const ids = new Map<number, number>();
+  for (const [place, { id, headerId, sku, barcode, gtin, serial, deletedAt }] of products.entries()) {
     if (deletedAt) continue;
+    ids.set(id, place);
     add(ofProduct, headerId, place);
     for (const code of sku === barcode ? [sku] : [sku, barcode]) {
       const key = normalizeSearch(code);
@@ -65,7 +68,7 @@ function readCodes(products: Products): CodeIndex {
       if (key) add(makers, key, place);
     }
   }
-  return { products, exact, makers, ofProduct };
+  return { products, exact, makers, ofProduct, ids };
 }
 
 function add<Key>(places: Map<Key, number[]>, key: Key, place: number): void {
@@ -80,6 +83,10 @@ export function isKnownCode(products: Products, code: string): boolean {
   const key = normalizeSearch(code);
   return exact.has(key) || makers.has(key);
 }
+
+/** An item that was not removed, by its id. */
+export const itemOfId = (products: Products, id: number | null): CatalogueItem | undefined =>
+  id === null ? undefined : products[codeIndex(products).ids.get(id) ?? -1];
 
 /** All items of a product that were not removed. */
 export function itemsOfProduct(products: Products, headerId: number): CatalogueItem[] {

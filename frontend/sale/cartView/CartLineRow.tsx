@@ -41,6 +41,8 @@ export interface LineView {
 interface Props {
   item: CartLine;
   isCurrent: boolean;
+  /** What it can be delivered with from the godown, or from the shop if it comes from there now. */
+  stockElsewhere: number;
   view: LineView;
   /** Always the newest: other functions are no reason to draw every line again. */
   actions: RefObject<LineActions>;
@@ -50,7 +52,8 @@ const LOW_STOCK = 5;
 const DENSE = ["grocery", "agri"];
 
 /** One line of the cart. A change of another line doesn't draw it again. */
-export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, actions }: Props) {
+export const CartLineRow = memo(function CartLineRow(props: Props) {
+  const { item, isCurrent, stockElsewhere, view, actions } = props;
   const [typed, setTyped] = useState<number>();
   const { cartId, name, price, originalPrice = price } = item;
   const { quantity } = typed === undefined ? item : lineAsTyped(item, typed);
@@ -88,7 +91,7 @@ export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, ac
         discount={originalPrice - price}
         lineTotal={price * quantity}
         showTradeColumn={hasTrade}
-        details={<LineDetails item={item} view={view} actions={actions} />}
+        details={<LineDetails {...{ item, stockElsewhere, view, actions }} />}
         action={
           <span className="quantity-box">
             <button
@@ -154,7 +157,7 @@ export const CartLineRow = memo(function CartLineRow({ item, isCurrent, view, ac
   );
 });
 
-function LineDetails({ item, view, actions }: Omit<Props, "isCurrent">) {
+function LineDetails({ item, stockElsewhere, view, actions }: Omit<Props, "isCurrent">) {
   const { business, canEdit, hasGodown } = view;
   return (
     <>
@@ -172,6 +175,7 @@ function LineDetails({ item, view, actions }: Omit<Props, "isCurrent">) {
       {hasGodown && (
         <GodownLineToggle
           item={item}
+          stockElsewhere={stockElsewhere}
           disabled={!canEdit}
           onChange={(fromGodown) => actions.current.godown?.(item.cartId, fromGodown)}
         />

@@ -52,7 +52,7 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
   const [, setTyped] = useSaleDraft("typedQuantity");
   const typeQty: LineActions["typeQty"] = (cartId, quantity) =>
     setTyped(quantity === undefined ? null : { cartId, quantity });
-  const newest: LineActions = { select, removeItem, updateQty, setQty, typeQty, trade, godown };
+  const newest: LineActions = { select, removeItem, updateQty, setQty, typeQty, trade, godown: godown?.deliver };
   const actions = useRef(newest);
   useLayoutEffect(() => {
     actions.current = newest;
@@ -77,7 +77,14 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
     [layout, business, canEdit, canRemove, hasGodown, hasTrade, tradeMode, canTrade],
   );
   const rows = shown.map((item) => (
-    <CartLineRow key={item.cartId} item={item} isCurrent={item.cartId === selectedId} view={view} actions={actions} />
+    <CartLineRow
+      key={item.cartId}
+      item={item}
+      isCurrent={item.cartId === selectedId}
+      stockElsewhere={godown?.stockElsewhere(item) ?? 0}
+      view={view}
+      actions={actions}
+    />
   ));
   const empty =
     cart.length === 0 ? (

@@ -1,7 +1,7 @@
 import { isOtherBatch, isSameItem } from "../../../shared/catalogue/batches";
 import { localDay } from "../../../shared/day/businessDay";
 import { roundQty } from "../../../shared/money/quantities";
-import { type CatalogueItem, fefo, itemsOfProduct } from "../../catalogue";
+import { type CatalogueItem, fefo, firstToExpire, itemsOfProduct } from "../../catalogue";
 import { cannotSell } from "../cart/cannotSell";
 
 /** Of goods that differ by their batch alone, the one to sell first; undefined when the customer has to choose. */
@@ -30,6 +30,18 @@ export function otherBatches(
     left = left.filter((other) => other !== taken);
   }
   return inOrder;
+}
+
+/** The first of an item's other batches to expire at a place, but for those that have their line on the bill. */
+export function otherBatchAt(
+  item: CatalogueItem,
+  products: readonly CatalogueItem[],
+  stockOf: (batch: CatalogueItem) => number,
+  hasLine: (batch: CatalogueItem) => boolean,
+  day = localDay(new Date()),
+): CatalogueItem | undefined {
+  const free = otherBatches(item, products, day).filter((batch) => !hasLine(batch));
+  return firstToExpire(free, day, stockOf);
 }
 
 /** What the shop can sell of an item, with its other batches. */

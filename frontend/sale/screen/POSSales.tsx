@@ -204,7 +204,10 @@ export function POSSales() {
         selectedId,
         select,
         trade: lines.trade,
-        godown: godown.enabled && !isEditing ? lines.setLineGodown : undefined,
+        godown:
+          godown.enabled && !isEditing
+            ? { deliver: lines.setLineGodown, stockElsewhere: lines.stockElsewhere }
+            : undefined,
       }}
     >
       <div className="sale-screen">

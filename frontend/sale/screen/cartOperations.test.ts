@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { CatalogueItem } from "../../catalogue";
+import type { CartLine } from "../../../shared/records/sale";
+import { type CatalogueItem, codeMeaning } from "../../catalogue";
 import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
@@ -254,6 +255,55 @@ test("a line stays where it is when the other place has less, and what Undo can'
   putBack(taken);
   expect(sale.get("cart")).toMatchObject([{ quantity: 15, fromGodown: true }]);
   expect(told).toEqual(Array(2).fill("Only 15 of Sugar Bag in the store room."));
+});
+
+const EXPIRED = { attributes: { batch_no: "0", expiry_date: "2020-01" } };
+/** "0+10 20+0": of batch 1 ten in the godown, of batch 2 twenty in the shop. Another one has expired. */
+const inPlaces = (text: string) =>
+  tablets(
+    { id: 9, stock: 30, godownStock: 15, ...EXPIRED },
+    ...text.split(" ").map((batchText, place) => {
+      const [inShop = 0, godownStock = 0] = batchText.split("+").map(Number);
+      const stock = inShop + godownStock;
+      return { id: place + 1, stock, godownStock, price: 100 + place, ...batch(String(place + 1)) };
+    }),
+  );
+
+/** "1 shop": batch 1 from the shop. */
+test.each([
+  ["0+10 20+0", "2 shop", 10, "1 godown", "2 shop"],
+  ["5+10 20+0", "1 shop", 10, "1 godown", "1 shop"],
+  ["5+0 20+4 20+9", "1 shop", 4, "2 godown", "2 shop"],
+  ["0+3 0+8", "1 godown", 0, "1 godown", "1 godown"],
+  ["5+0 20+0", "1 shop", 0, "1 shop", "1 shop"],
+  ["5+0 20+1", "1 shop", 1, "1 shop", "1 shop"],
+])("of %s a scan takes %s; the other button shows %d and takes %s, then %s", (places, scanned, other, ...pressed) => {
+  const products = inPlaces(places);
+  const { addToCart, setLineGodown, stockElsewhere, sale } = counter({ godown: true, products });
+  const line = () => sale.get("cart")[0] as CartLine;
+  const served = () => `${line().batch} ${line().fromGodown ? "godown" : "shop"}`;
+  const code = "8964000778899";
+  const packs = products.map((each) => ({ ...each, gtin: code }));
+  addToCart(codeMeaning(packs, code, "sell")?.batches[0] as CatalogueItem, 2);
+  expect([served(), stockElsewhere(line())]).toEqual([scanned, other]);
+  for (const then of pressed) {
+    setLineGodown(line().cartId, !line().fromGodown);
+    expect([served(), line().quantity, line().price]).toEqual([then, 2, 99 + Number(line().batch)]);
+  }
+});
+
+test("a batch that has its line is no other line's, and what a quantity lacks comes from the shop first", () => {
+  const products = inPlaces("0+10 5+0 20+0 0+7");
+  const { addToCart, setQty, stockElsewhere, sale } = counter({ godown: true, products });
+  addToCart(products[2] as CatalogueItem);
+  setQty("2-", 28);
+  const lines = sale.get("cart");
+  expect(lines.map(({ batch: name, quantity }) => [name, quantity])).toEqual([
+    ["2", 5],
+    ["3", 20],
+    ["1", 3],
+  ]);
+  expect(lines.map(stockElsewhere)).toEqual([7, 7, 0]);
 });
 
 test("the lines know what there is now and where, and whatever is missing is said", () => {

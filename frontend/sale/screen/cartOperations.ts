@@ -16,6 +16,7 @@ import { otherBatches } from "../scan/autoBatch";
 import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
 import { deliveryOf, shortageOf } from "./godownDelivery";
+import { elsewhere, withBatch } from "./otherPlace";
 
 interface Inputs {
   sale: SaleNow;
@@ -150,6 +151,16 @@ export function cartOperations(inputs: Inputs) {
     return sumOf(all);
   };
 
+  /** Puts another batch in the place of a line's own. */
+  const changeBatch = (line: CartLine, batch: CatalogueItem, fromGodown: boolean): void => {
+    const changed = priceLine(withBatch(line, batch, fromGodown), sale.get("wholesale"), atCreditRate());
+    const idNow = (cartId: string) => (cartId === line.cartId ? changed.cartId : cartId);
+    sale.set("cart", (cart) => cart.map((each) => (each.cartId === line.cartId ? changed : each)));
+    sale.set("brought", (brought) => brought.map((each) => ({ ...each, by: idNow(each.by), from: idNow(each.from) })));
+    select(changed.cartId);
+    tell.info(`${line.name}: ${line.quantity} from ${batchName(batch)}.`);
+  };
+
   const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const problem = cannotSell(item);
     if (problem) {
@@ -276,10 +287,14 @@ export function cartOperations(inputs: Inputs) {
     setLineGodown(cartId: string, fromGodown: boolean): void {
       const line = lineOf(cartId);
       if (!line || line.fromGodown === fromGodown || isSaving()) return;
-      const moved = { ...line, fromGodown, stock: (fromGodown ? line.godownStock : line.dukaanStock) ?? 0 };
-      if (moved.stock >= line.quantity) replaceLine(moved);
-      else tell.error(shortageOf(moved, godown));
+      const { batch, stock } = elsewhere(line, sale.get("cart"), products);
+      if (stock < line.quantity) tell.error(shortageOf({ ...line, fromGodown, stock }, godown));
+      else if (batch) changeBatch(line, batch, fromGodown);
+      else replaceLine({ ...line, fromGodown, stock });
     },
+
+    /** What a line can be delivered with from where it doesn't come from now. */
+    stockElsewhere: (line: CartLine): number => elsewhere(line, sale.get("cart"), products).stock,
 
     trade(cartId: string, value: number, mode: "pkr" | "percent"): void {
       const line = lineOf(cartId);
