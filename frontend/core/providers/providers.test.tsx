@@ -88,7 +88,11 @@ test("outside the shop's screens there are no sales", async () => {
   expect(screen.current).toMatchObject({ completedOrders: [], loading: true });
 });
 
-test("a range joins the held records with the older ones, each once", async () => {
+test("a range joins the held records with the older ones, each once and the newest sales first", async () => {
+  // Held however old it is.
+  const inInstalments = { id: "INV-00", time: "2023-03-09T10:00:00Z", installment: {} };
+  const stored = store.value("pos_completed_orders") as object[];
+  store.changeOutside({ pos_completed_orders: [...stored, inInstalments] });
   const screen = await renderHook(
     () => ({
       sales: useSalesRange("2024-03-01", ""),
@@ -105,8 +109,8 @@ test("a range joins the held records with the older ones, each once", async () =
   await settled();
   const { sales, recent, moves, others } = screen.current;
   expect(sales).toMatchObject({ loading: false, error: undefined });
-  expect(sales.orders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-1", "INV-0"]);
-  expect(sales.orders[3]?.time).toEqual(new Date("2024-03-09T10:00:00Z"));
+  expect(sales.orders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-0", "INV-00", "INV-1"]);
+  expect(sales.orders[2]?.time).toEqual(new Date("2024-03-09T10:00:00Z"));
   expect([recent, moves, others].map((range) => range.moves.map(({ id }) => id))).toEqual([
     ["SM-1"],
     ["SM-1", "SM-0"],

@@ -73,6 +73,7 @@ const queryTimedSales = async (range: SalesCriteria, isWanted: () => boolean): P
   withTimes(await querySales(range, isWanted));
 
 interface SalesAtHand {
+  /** Newest first. */
   orders: readonly TimedSale[];
   loading: boolean;
   error?: string;
@@ -97,7 +98,11 @@ export function useSales(criteria: Omit<SalesCriteria, "to" | "idsOnly"> | null)
     "Sales history could not be loaded. Refresh and retry.",
     returns,
   );
-  const orders = useMemo(() => withOlder(completedOrders, older), [completedOrders, older]);
+  // The held ones are not simply the newest: those in instalments are held however old they are.
+  const orders = useMemo(
+    () => withOlder(completedOrders, older).toSorted((a, b) => b.time.getTime() - a.time.getTime()),
+    [completedOrders, older],
+  );
   return { ...state, orders, loading: loading || state.loading };
 }
 

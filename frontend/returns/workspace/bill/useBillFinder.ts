@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useState } from "react";
 import { localDay } from "../../../../shared/day/businessDay";
 import type { SaleOrder } from "../../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../../shared/sale/billSearch";
@@ -40,8 +40,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
     return () => clearTimeout(timer);
   }, [search]);
 
-  const sorted = useMemo(() => orders.toSorted((a, b) => b.time.getTime() - a.time.getTime()), [orders]);
-  const { found, isSearching, finish } = useFoundRows(sorted, wanted, searchValues);
+  const { found, isSearching, finish } = useFoundRows(orders, wanted, searchValues);
   const ofAnyAge = includesOlder && hasHost() ? { search: wanted, searchesBuyers: true } : null;
   const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE, [wanted, includesOlder]);
   const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
