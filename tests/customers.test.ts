@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { PASSWORD } from "./helper/accounts";
+import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
 const entries = {
@@ -50,4 +52,87 @@ test("what a customer owes is the same on every screen and on the receipt, also 
     return rows.slice(1).map((row) => row.split("\t").at(-1));
   };
   await expect.poll(balances).toEqual(["Rs. 1,020", "Rs. 1,000", "Rs. 1,340"]);
+});
+
+test("a family buys on account, pays more than the bill and is let off a part, and ledger, list, papers and drawer agree", async () => {
+  const MILK = "89610002";
+  const family = (id: number, name: string) => ({ id, name, phone: "", status: "Active", creditLimit: 0 });
+  const { page } = await openShop({
+    as: "cashier",
+    entries: {
+      pos_tax_enabled: false,
+      pos_products: [{ id: 1002, name: "Milk", status: "Active", attributes: {} }],
+      pos_variants: [{ id: 2, productId: 1002, sku: MILK, price: 290, cost: 250, stock: 5, status: "Active" }],
+      pos_customers: [family(1, "Ali Raza"), family(2, "Ali")],
+      pos_ledger_txns: [
+        { id: "L", party: "customer", partyId: "2", type: "opening", date: "2026-01-02", debit: 4000, credit: 0 },
+      ],
+    },
+  });
+  const press = (name: string | RegExp) => page.getByRole("button", { name }).first().click();
+  const open = (name: string) =>
+    page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
+  const notice = (text: string) => page.locator(".toasts li", { hasText: text }).waitFor();
+
+  await open("POS Sales");
+  await page.getByText("Cart is empty").waitFor();
+  await scan(page, MILK);
+  await press(/^Walk-in customer/);
+  await page.keyboard.type("ali", { delay: 90 });
+  await page.keyboard.press("Enter");
+  await page.getByText("owes Rs. 4,000").waitFor();
+  await page.getByRole("checkbox", { name: "Credit (on account)" }).press("Space");
+  await page.getByLabel("Paid now (cash)").fill("2000");
+  await page.keyboard.press("F12");
+  await notice("Paid now is Rs. 1,710 more than the bill.");
+  await page.getByLabel("Paid now (cash)").fill("290");
+  await page.getByLabel("Receive", { exact: true }).fill("1710");
+  await page.getByLabel("Receive", { exact: true }).press("Enter");
+  await notice("Rs. 1,710 received from Ali");
+  // A second press within half a second is taken for the same one.
+  await page.waitForTimeout(600);
+  await page.keyboard.press("F12");
+  const receipt = page.getByRole("dialog", { name: "Sale invoice" }).frameLocator("iframe");
+  await receipt.getByText("Rs. 2,290").last().waitFor();
+  await page.keyboard.press("Enter");
+
+  const letOff = async () => {
+    await open("Customers");
+    await page.getByRole("link", { name: "Ledger of Ali", exact: true }).click();
+    await press("Add Transaction");
+    await page.getByRole("combobox", { name: "Type" }).selectOption("Adjustment");
+    await page.getByLabel("Description").fill("Let off for Eid");
+    await page.getByLabel("Amount (Rs.)").fill("290");
+    await press("Save Transaction");
+    await page.getByText("a credit lowers what the customer owes").waitFor();
+    await press("Credit (Receipt)");
+    await press("Save Transaction");
+  };
+  await letOff();
+  await notice("Only a manager or the administrator can lower a debt without money.");
+  await press("Cancel");
+
+  await press(/^Account menu/);
+  await page.getByRole("menuitem", { name: "Logout" }).click();
+  await page.getByRole("dialog", { name: "Logout" }).getByRole("button", { name: "Logout" }).click();
+  await press(/^Sign in as Administrator/);
+  await page.getByLabel("Username", { exact: true }).fill("admin");
+  await page.getByLabel("Password", { exact: true }).fill(PASSWORD);
+  await press("Sign In");
+  await press("Remind me at next sign-in");
+  await letOff();
+  await page.getByText("Rs. 2,000 DR").waitFor();
+
+  await page.emulateMedia({ media: "print" });
+  await page.getByRole("heading", { name: "Customer Ledger — Ali" }).waitFor();
+  const rows = await page.getByRole("table", { name: "Transaction History" }).getByRole("row").allInnerTexts();
+  const balances = rows.slice(1).map((row) => row.split("\t").at(-1));
+  expect(balances).toEqual(["Rs. 4,000", "Rs. 2,290", "Rs. 2,580", "Rs. 2,290", "Rs. 2,000"]);
+  await page.emulateMedia({ media: "screen" });
+
+  await open("Customers");
+  await page.getByRole("row", { name: /C002 Ali .*Rs\. 2,000/ }).waitFor();
+  await page.getByRole("row", { name: /C001 Ali Raza .*Rs\. 0/ }).waitFor();
+  await open("Day Close");
+  await page.getByText("Expected cash").locator("..").getByText("Rs. 2,000").waitFor();
 });
