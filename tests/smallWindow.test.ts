@@ -97,6 +97,15 @@ test.each([
   expect(await isInReach(copy)).toBe(true);
 
   await page.goto(`${origin}/pos`);
+  await page.getByRole("combobox", { name: "Search or scan a product" }).fill(line.sku);
+  await page.keyboard.press("Enter");
+  const remove = page.getByRole("button", { name: /^Remove / });
+  for (const _layout of ["table", "cards"]) {
+    await remove.waitFor();
+    expect(await isInReach(remove)).toBe(true);
+    await page.getByRole("button", { name: "Toggle cart table view" }).click();
+  }
+  await remove.click();
   await page.getByRole("button", { name: "Return Order" }).click();
   await page.getByRole("button", { name: /INV-1/ }).click();
   const returned = await page.getByRole("cell", { name: /^Basmati Rice/ }).boundingBox();

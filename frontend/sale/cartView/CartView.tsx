@@ -180,7 +180,7 @@ function CartTable({ hasTrade, children }: { hasTrade: boolean; children: ReactN
           <th scope="col" className="list-head cart-total">
             Total
           </th>
-          <th scope="col" aria-label="Remove" className="list-head cart-remove" />
+          <th scope="col" aria-label="Remove" className="list-head list-actions cart-remove" />
         </tr>
       </thead>
       <tbody>{children}</tbody>

@@ -18,7 +18,7 @@ export function GodownLineToggle({ item, stockElsewhere, disabled, onChange }: P
     onChange(wanted);
   };
   return (
-    <span className="inline-flex items-center gap-1 align-middle">
+    <span className="inline-flex flex-wrap items-center gap-x-1 align-middle whitespace-nowrap">
       From
       <span className="joined-buttons">
         <button

@@ -79,7 +79,7 @@ function TableCells(card: ProductCardProps) {
       <td className="cart-cell text-right">{action}</td>
       {showTradeColumn && <td className="cart-cell trade-cell">{footer}</td>}
       <td className="cart-cell text-right font-strong">{tightRupees(wholeRupees(lineTotal ?? price - discount))}</td>
-      <td className="cart-cell px-0 text-center">{imageAction}</td>
+      <td className="cart-cell list-actions px-0 text-center">{imageAction}</td>
     </>
   );
 }
