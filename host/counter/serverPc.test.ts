@@ -7,7 +7,7 @@ import { productEditCommand } from "../../shared/events/productCommand";
 import { createRecoveryMethods } from "../access/recovery";
 import { sessionMethods } from "../access/session";
 import { postgresHome } from "../shopServer/database/postgresHome";
-import { stopProgram } from "../shopServer/program/askProgram";
+import { askProgram, stopProgram } from "../shopServer/program/askProgram";
 import { OWNER, openServerPc } from "../shopServer/testServerPc";
 import { counterMethods } from "./counterMethods";
 
@@ -55,12 +55,16 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
     return adminRecovery.reset(context, { code, password: NEW_PASSWORD });
   };
 
+  context.database.set("biz_type", "grocery");
   // Until this PC is paired, its own administrator signs in, and not the new owner of the shop.
   await steps.setUpServer();
   const { username } = await forgetPassword("ayesha");
   expect(await adminRecovery.ownerUsername(context)).toBeNull();
   expect(await signIn(username, NEW_PASSWORD)).toMatchObject({ role: "admin" });
   await steps.pairOwnCounter();
+  // What the first counter is told of the shop.
+  const { rows } = await askProgram(context, "feed", { part: "shop", after: 0, history: "" });
+  expect(rows).toContainEqual({ key: "biz_type", id: null, data: "grocery" });
   await expect(signIn(username, NEW_PASSWORD)).rejects.toThrow("before the shop server");
   expect(await adminRecovery.ownerUsername(context)).toBe(OWNER.username);
   await signIn(OWNER.username, OWNER.password);

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { HostContext } from "../context";
 import { askPanel, endProgram, serverFolder, startProgram } from "./program/askProgram";
 import { isService } from "./service/windowsService";
-import { noteSent, sharedSettings } from "./sharedSettings";
+import { shareChangedSettings } from "./shareSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 
 /** How often the shop's name, logo and the like are looked at again. */
@@ -21,15 +21,8 @@ export function keepShopServerGoing(context: HostContext) {
   if (isServerPc(context)) {
     startProgram(context).catch((error) => context.log.error("The shop server could not be started.", error));
   }
-  let shared = "";
   const share = async () => {
-    if (!isServerPc(context)) return;
-    const values = sharedSettings(context);
-    const text = JSON.stringify(values);
-    if (text === shared) return;
-    noteSent(context.database, values);
-    await askPanel(context, "server", { op: "share", values });
-    shared = text;
+    if (isServerPc(context)) await shareChangedSettings(context);
   };
   const sharing = setInterval(() => void share().catch(() => undefined), SHARE_PAUSE);
   sharing.unref();

@@ -14,6 +14,7 @@ import { oldShopWork } from "./oldShop/oldShopWork";
 import { askPanel } from "./program/askProgram";
 import { serviceWork } from "./service/serviceWork";
 import { FIRST_SETTINGS } from "./sharedSettings";
+import { shareSettings } from "./shareSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 import { upgradeWork } from "./upgrade/upgradeWork";
 
@@ -34,7 +35,7 @@ const serverWork: OperationWork<ServerOperations> = {
   stop: forwardServer,
   configureBuiltIn: forwardServer,
   configure: forwardServer,
-  provision(context, request) {
+  async provision(context, request) {
     requireAdministrator(context);
     const { database } = context;
     // A shop charges tax from its first day, also before anybody has looked at that setting.
@@ -44,7 +45,10 @@ const serverWork: OperationWork<ServerOperations> = {
       const stored = text(key);
       return stored === null ? [] : [{ key, text: stored }];
     });
-    return askPanel(context, "server", { ...request, tax, settings });
+    const answer = await askPanel(context, "server", { ...request, tax, settings });
+    // Else the first counter would begin as another trade's. Where it fails, it is soon tried again.
+    await shareSettings(context).catch((error) => context.log.error("The shop's name could not be shared.", error));
+    return answer;
   },
   upgradeSchema: forwardServer,
   pairingPending: forwardServer,
