@@ -1,6 +1,8 @@
 import { roundQty } from "../../../../shared/money/quantities";
 
 const SECOND = 1000;
+/** A workbook counts its days from the one after: what stands before them is a time of day alone. */
+const BEFORE_DAYS = "1899-12-31";
 
 /** A cell of a workbook as the text that people see in it. */
 export function cellToText(value: unknown): string {
@@ -16,5 +18,7 @@ export function cellToText(value: unknown): string {
 function dateText(date: Date): string {
   if (Number.isNaN(date.getTime())) return "";
   const [day = "", time = ""] = new Date(Math.round(date.getTime() / SECOND) * SECOND).toISOString().split("T");
-  return time.startsWith("00:00:00") ? day : `${day} ${time.slice(0, 5)}`;
+  const clock = time.slice(0, 5);
+  if (day === BEFORE_DAYS) return clock;
+  return time.startsWith("00:00:00") ? day : `${day} ${clock}`;
 }

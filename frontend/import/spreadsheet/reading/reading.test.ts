@@ -32,7 +32,7 @@ test.each(["xlsx", "biff8"] as const)("reads what a workbook shows, its dates to
           ["Barcode", "Price", "Price", "", "Until"],
           [12345678901237, 12.34567, true, null, new Date(2026, 3, 3)],
           [],
-          ["  ", "=1+1", "", "Ali", new Date(2026, 3, 3, 0, 1)],
+          ["  ", "=1+1", { t: "n", v: 0.6042, z: "h:mm" }, "Ali", new Date(2026, 3, 3, 0, 1)],
         ],
       },
       type,
@@ -44,7 +44,7 @@ test.each(["xlsx", "biff8"] as const)("reads what a workbook shows, its dates to
     headers: ["Barcode", "Price", "Price (2)", "Column 4", "Until"],
     rows: [
       { Barcode: "12345678901237", Price: "12.346", "Price (2)": "true", "Column 4": "", Until: "2026-04-03" },
-      { Barcode: "", Price: "=1+1", "Price (2)": "", "Column 4": "Ali", Until: "2026-04-03 00:01" },
+      { Barcode: "", Price: "=1+1", "Price (2)": "14:30", "Column 4": "Ali", Until: "2026-04-03 00:01" },
     ],
     rowNumbers: [4, 6],
     headerRow: 1,
