@@ -57,13 +57,13 @@ export const isSheetError = (text: string): boolean => /^#(?:N\/A|GETTING_DATA|D
 
 /**
  * Looks through the cells of a row that fill a field, and says of the first one that can't be read for sure what stands
- * there; the empty text when all can. `isDoubtful`: the list has commas before decimals, and could mean either by 1,250.
+ * there; the empty text when all can. `unread`: fields that don't count for this row. `isDoubtful`: the list has commas before decimals, and could mean either by 1,250.
  */
 export function cellCheck(
   fields: readonly ImportField[],
   mapping: ColumnMapping,
   isDoubtful = false,
-): (row: SheetRow) => string {
+): (row: SheetRow, unread?: ReadonlySet<string>) => string {
   const required = fields.filter((field) => field.required);
   const missing = required.filter(({ key }) => columnFor(mapping, key) === undefined);
   const missed = `Required column(s) not mapped: ${missing.map(({ label }) => label).join(", ")}`;
@@ -81,9 +81,10 @@ export function cellCheck(
     if (!whole) return "";
     return `"${column}" holds "${text}": ${whole} or ${fraction}? Save the list as an Excel file (.xlsx) and import that`;
   };
-  return (row) => {
+  return (row, unread) => {
     if (missing.length > 0) return missed;
     for (const field of used) {
+      if (unread?.has(field.key)) continue;
       const issue = issueOf((row[field.column] ?? "").trim(), field);
       if (issue) return issue;
     }

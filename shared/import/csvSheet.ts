@@ -7,7 +7,7 @@ import { hasDecimalComma, isNumberText } from "./numberText";
 const SEPARATORS = [",", ";", "\t", "|"];
 
 /** Spreadsheet programs are told by such a first line what stands between the cells. It is no row. */
-const TOLD_SEPARATOR = /^"?sep=(.)"?\s*?(?:\r\n|\r|\n|$)/i;
+const TOLD_SEPARATOR = /^"?sep=(.)"?(?:\r\n|\r|\n|$)/i;
 
 /** Reads a CSV file from anywhere. */
 export function csvSheet(name: string, text: string): ImportSheet {
@@ -47,10 +47,14 @@ function commonestSeparator(record: string): string | undefined {
   return most > 0 ? SEPARATORS[counts.indexOf(most)] : undefined;
 }
 
-/** The first row, unless it has no name that the import knows and a later one has some: shops put their own above. */
+/**
+ * The first row, unless it has no name that the import knows and a later one has some: shops put their own above. That can
+ * sound like one, as "Retail Mart".
+ */
 function headerRowOf(grid: readonly GridRow[]): number {
   const known = ({ cells }: GridRow) => cells.filter(isColumnName).length;
-  if (!grid[0] || known(grid[0]) > 0) return 0;
+  const [first] = grid;
+  if (!first || (known(first) > 0 && first.cells.filter(Boolean).length > 1)) return 0;
   const found = grid
     .slice(0, HEADER_SEARCH_ROWS)
     .findIndex((row) => known(row) >= 2 && !row.cells.some((cell) => isNumberText(cell)));

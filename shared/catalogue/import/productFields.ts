@@ -1,7 +1,7 @@
 import type { CellKind } from "../../import/cells";
 import { type ColumnMapping, type ImportField, SKIP } from "../../import/matchColumns";
 import { readNumber } from "../../import/numberText";
-import { type AttributeField, agriKindValue, getBusinessType } from "../businessTypes";
+import { type AttributeField, agriKindValue, getBusinessType, isFieldShown } from "../businessTypes";
 
 /** Begins the keys of the fields that each variant has of its own. */
 export const VARIANT_ATTR = "attr:";
@@ -78,6 +78,15 @@ export function attributesFromFields(
   const sizeKey = fields.size && sizeAttributeKey(businessTypeId);
   if (sizeKey) variant[sizeKey] ??= fields.size ?? "";
   return { variant, product };
+}
+
+/** The fields that a row's product can't have, as the germination of a pesticide. */
+export function hiddenFields(fields: RowFields, businessTypeId: string | null | undefined): ReadonlySet<string> {
+  const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
+  const product = { product_kind: agriKindValue(fields[`${PRODUCT_ATTR}product_kind`] ?? "") };
+  const hidden = (prefix: string, attributes: readonly AttributeField[]) =>
+    attributes.filter((field) => !isFieldShown(field, product)).map(({ key }) => prefix + key);
+  return new Set([...hidden(VARIANT_ATTR, variantAttributes), ...hidden(PRODUCT_ATTR, productAttributes)]);
 }
 
 type Kind = Pick<AttributeField, "key" | "kind" | "options">;

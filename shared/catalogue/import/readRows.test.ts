@@ -9,16 +9,24 @@ const products = [{ id: 1, name: "Polo" }] as ProductHeader[];
 const polo: Partial<Variant> = { id: 7, productId: 1, sku: "P-7", barcode: "P-7", stock: 3, attributes: { size: "M" } };
 const variants = [polo as Variant];
 
-function check(...[names = "", ...lines]: string[]) {
+function checkFor(businessTypeId: string, [names = "", ...lines]: readonly string[]) {
   const headers = names.split("|");
   const rows = lines.map((line) => {
     const cells = line.split("|");
     return Object.fromEntries(headers.map((name, place) => [name, cells[place]]));
   });
-  const mapping = matchSheet({ headers, rows }, "Products", "garments");
-  const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId: "garments", products, variants }));
+  const mapping = matchSheet({ headers, rows }, "Products", businessTypeId);
+  const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId, products, variants }));
   return { read, problems: [...problems.values()], notes: separateSizes(read) };
 }
+
+const check = (...lines: string[]) => checkFor("garments", lines);
+
+test("what a product can't have may say anything", () => {
+  const names = "Name|Product Kind|Germination %|Batch No|Expiry Date";
+  const lines = [names, "Urea|Fertilizer|n/a||", "Wheat|Seed|n/a|B1|"];
+  expect(checkFor("agri", lines).problems).toEqual(['"Germination %" must be a number of 0 or more, not "n/a"']);
+});
 
 test("a row that only adds up the list is no product, unless it has a barcode", () => {
   const sums = ["Total|2000|", "Grand Total:|2000|", "SUB-TOTAL|2000|", "ٹوٹل|2000|"];

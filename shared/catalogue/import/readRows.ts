@@ -6,7 +6,14 @@ import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
 import { existingVariantFor, productIndex } from "./existingProducts";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
-import { attributesFromFields, fieldsOf, productImportFields, type RowFields, type SheetRow } from "./productFields";
+import {
+  attributesFromFields,
+  fieldsOf,
+  hiddenFields,
+  productImportFields,
+  type RowFields,
+  type SheetRow,
+} from "./productFields";
 import { productRowIssue } from "./productRowIssue";
 
 /** A checked row of an import. */
@@ -65,7 +72,9 @@ export function* checkRows(
     if (leftOut?.has(place)) continue;
     const saved = existingVariantFor(fieldsOf(row, mapping), index);
     const written = fieldsOf(row, saved ? ofSaved : mapping);
-    const issue = cellIssue(row) || productRowIssue(written, { businessTypeId, seen, saved });
+    const issue =
+      cellIssue(row, hiddenFields(written, businessTypeId)) ||
+      productRowIssue(written, { businessTypeId, seen, saved });
     if (issue) {
       problems.set(place, issue);
       continue;

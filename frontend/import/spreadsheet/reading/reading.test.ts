@@ -121,8 +121,10 @@ test("what a workbook shows for a formula without a result is no number", async 
   const [sheet = { headers: [], rows: [] }] = await readSheets(new File([bytes], "goods.xlsx"));
   expect(sheet.rows.map(({ Rate }) => Rate)).toEqual(errors);
 
-  const issues = (mapping: ColumnMapping) =>
-    sheet.rows.map(cellCheck(productImportFields("garments"), mapping)).filter(Boolean);
+  const issues = (mapping: ColumnMapping) => {
+    const issueOf = cellCheck(productImportFields("garments"), mapping);
+    return sheet.rows.map((row) => issueOf(row)).filter(Boolean);
+  };
   expect(issues({ Name: "name", Rate: "price" })).toEqual(
     errors.map((error) => expect.stringContaining(`"Rate" holds ${error}`)),
   );
