@@ -120,13 +120,13 @@ test("an archived supplier gives way to another one of the same name, and a name
     { id: 1, name: "Ali Traders", deletedAt: "2025-01-01" },
     { id: 2, name: "Ali Traders" },
     { id: 3, name: "Gone", deletedAt: "2025-01-01" },
-    { id: 4, name: "Madina", company: "Lipton" },
+    { id: 4, name: "Madina", company: "Lipton", phone: "03111111111" },
     { id: 5, name: "Madina", phone: "03001234567" },
     { id: 6, name: "Madina", phone: "03001234567" },
     { id: 7, name: "Madina" },
   ] as Supplier[];
   const choices = supplierChoices(suppliers);
-  const labels = ["Madina · Lipton", "Madina · 0300-1234567", "Madina · 0300-1234567 · No. 6", "Madina · No. 7"];
+  const labels = ["Madina · Lipton", "Madina · 0300-1234567", "Madina · No. 6", "Madina · No. 7"];
   expect(choices.map(({ label }) => label)).toEqual(["Ali Traders", ...labels]);
   const ids = (...texts: string[]) => texts.map((text) => supplierNamed(choices, suppliers, text)?.id);
   expect(ids("Ali Traders", "ali traders", "Gone", "Madina")).toEqual([2, undefined, 3, undefined]);

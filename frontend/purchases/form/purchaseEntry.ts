@@ -94,7 +94,7 @@ interface SupplierChoice extends Choice {
   supplier: Supplier;
 }
 
-/** The present suppliers by name; those who share one also by company and phone. */
+/** The present suppliers by name; those who share one also by company or phone. */
 export function supplierChoices(suppliers: readonly Supplier[]): SupplierChoice[] {
   const present = suppliers.filter(({ deletedAt }) => !deletedAt);
   const bearers = new Map<string, number>();
@@ -103,8 +103,8 @@ export function supplierChoices(suppliers: readonly Supplier[]): SupplierChoice[
   return present.map((supplier) => {
     const { id, name, company, phone } = supplier;
     if (bearers.get(name) === 1) return { value: name, label: name, supplier };
-    const told = [name, company, formatPhone(phone)].filter(Boolean).join(" · ");
-    const label = taken.has(told) || told === name ? `${told} · No. ${id}` : told;
+    const labels = [company, formatPhone(phone), `No. ${id}`].flatMap((mark) => (mark ? `${name} · ${mark}` : []));
+    const label = labels.find((each) => !taken.has(each)) ?? name;
     taken.add(label);
     return { value: label, label, tail: label.length - name.length, sharedName: name, supplier };
   });
