@@ -12,7 +12,13 @@ const variant = (id: number, stock: number, more = {}) => {
   };
 };
 const cream = variant(3, 5, { attributes: { expiry_date: "2026-03-14" } });
+/** Another customer has brought a kurta back, and is still looking for one that fits. */
+const exchanged = {
+  ...{ id: "RTN-1", originalOrderId: "INV-0", type: "full", items: [], time: "2026-03-14T12:00:00Z" },
+  ...{ refundTotal: 1_050, exchangeCredit: 1_050, cashRefund: 0 },
+};
 const entries = {
+  pos_returns: [exchanged],
   pos_tax_enabled: false,
   pos_products: ["Perfume", "Sugar", "Cream"].map((name, place) => ({ id: 101 + place, name, attributes: {} })),
   pos_variants: [variant(1, 1), variant(2, 10), cream],
@@ -53,10 +59,13 @@ test("a bill held overnight knows what has come in, gone out and expired, and ke
   await page.getByText("Only 6 in stock for this item.").waitFor();
   await sugar.fill("2");
   await page.getByRole("button", { name: "Remove Cream" }).click();
+  expect(await page.getByRole("checkbox", { name: "Use for this sale" }).isChecked()).toBe(false);
   await page.keyboard.press("F12");
   await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+  await page.getByText("credit Rs. 1,050").waitFor();
   const answer = await page.evaluate(() => window.posData?.requestAsync({ op: "get", key: "pos_completed_orders" }));
   const [bill] = JSON.parse(String(answer?.ok && answer.value)) as SaleOrder[];
+  expect([bill?.total, bill?.exchange]).toEqual([400, undefined]);
   expect(bill?.items.map(({ name, quantity, price }) => [name, quantity, price])).toEqual([
     ["Perfume", 2, 100],
     ["Sugar", 2, 100],

@@ -94,7 +94,7 @@ test("a shirt comes back with its receipt: two scans and three keys, however old
   await dialog("Return saved").waitFor({ state: "detached" });
 });
 
-test("an exchange goes on with its credit on the sale screen", async () => {
+test("an exchange pays for its own customer's new goods, also when the next customer is served first", async () => {
   await press("F11");
   await scan(barcode(3));
   await page.getByText("Showing 1–1 of 1 orders").waitFor();
@@ -107,8 +107,20 @@ test("an exchange goes on with its credit on the sale screen", async () => {
   await page.getByRole("button", { name: "Return & Exchange" }).press("Enter");
   await page.getByText("Add the replacement product to the cart").waitFor();
   await scan(barcode(2));
+  await page.getByRole("button", { name: "Hold", exact: true }).click();
+  await page.getByText("Cart is empty").waitFor();
+  await scan(barcode(1));
   await press("F12");
-  await expect.poll(async () => (await stored<SaleOrder>("pos_completed_orders")).length).toBe(2);
+  await dialog("Sale invoice").waitFor();
+  await press("Escape");
+  const paidWith = async () => (await stored<SaleOrder>("pos_completed_orders"))[0]?.exchange?.amount;
+  expect(await paidWith()).toBeUndefined();
+
+  await page.getByRole("button", { name: /^Hold/ }).click();
+  await press("Enter");
+  await page.getByRole("button", { name: /^Complete Exchange/ }).waitFor();
+  await press("F12");
+  await expect.poll(paidWith).toBe(833);
   expect(await stored("pos_returns")).toMatchObject([{ exchangeCredit: 833, exchangeSaleTotal: 1_000, cashRefund: 0 }]);
 });
 
