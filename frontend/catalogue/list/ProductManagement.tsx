@@ -23,7 +23,7 @@ import { ProductSummary } from "./ProductSummary";
 import { ProductTable } from "./ProductTable";
 import type { ProductRow } from "./productRows";
 import { productSearchBoxes } from "./productSearch";
-import { ShopImportQuestion } from "./ShopImportQuestion";
+import { ShopImportCards } from "./ShopImportCards";
 import { useProductActions } from "./useProductActions";
 import { useProductList } from "./useProductList";
 
@@ -123,13 +123,12 @@ export function ProductManagement() {
         onDelete={actions.askToDelete}
       />
       <PaginationBar pages={list} itemLabel={view === "product" ? "products" : "variants"} />
-      {actions.importNotes && (
-        <ShopImportQuestion
-          notes={actions.importNotes}
-          onImport={actions.importOffered}
-          onCancel={actions.cancelImport}
-        />
-      )}
+      <ShopImportCards
+        notes={actions.importNotes}
+        leftOut={actions.leftOut}
+        onImport={actions.importOffered}
+        onClose={actions.closeImport}
+      />
       <ProductDeleteDialogs
         items={actions.toDelete}
         isShared={isShared}

@@ -24,7 +24,7 @@ export async function readShopFile(file: File, { id }: BusinessType, stored: Sto
   return inPieces(plannedProducts(sheet, { ...stored, mapping, businessTypeId: id }));
 }
 
-/** Makes new products of the shop server, and says how many there were and which rows were left out. */
+/** Makes new products of the shop server, and says how many there were. */
 export async function importShopFile(
   { products, problems }: ShopImport,
   onProgress: (done: number, all: number) => void,
@@ -41,15 +41,4 @@ export async function importShopFile(
   if (imported + skipped > 0) {
     showToast.success(`Imported ${howMany(imported, "product")} to the shop catalogue.${duplicates}`);
   } else if (problems.length === 0) showToast.warning("No new products to import.");
-  if (problems.length > 0) showToast.warning(leftOutText(problems), READING_MS);
-}
-
-/** More than these are found in the file one after another. */
-const MOST_NAMED = 5;
-const READING_MS = 60_000;
-
-function leftOutText(problems: readonly string[]): string {
-  const more = problems.length - MOST_NAMED;
-  const rest = more > 0 ? ` And ${howMany(more, "more row")}.` : "";
-  return `Left out, with all sizes of their products: ${problems.slice(0, MOST_NAMED).join(" ")}${rest} Mend these rows and import the same file again.`;
 }

@@ -89,9 +89,12 @@ test("a file for the shop server is asked about first, and its bad rows are name
   await choose();
   expect(names).toEqual([]);
   await press("Import", "[role=dialog] button");
-  await until(() => expect(notices).toHaveLength(2));
-  expect(names).toEqual(["Belt"]);
-  expect(notices[1]).toMatch(/Row 5: "Sale Rate" holds #N\/A.*Row 6: "Sale Rate" holds "1,250": 1250 or 1.25/);
+  await until(() => find("h2", "Some products were left out"));
+  expect([names, notices]).toEqual([["Belt"], ["Imported 1 product to the shop catalogue."]]);
+  expect(texts("[role=dialog] li")).toEqual([
+    expect.stringContaining('Row 5: "Sale Rate" holds #N/A'),
+    expect.stringContaining('Row 6: "Sale Rate" holds "1,250": 1250 or 1.25?'),
+  ]);
 });
 
 test("an edit that the shop server has not answered is sent again as it was, before any other one", async () => {

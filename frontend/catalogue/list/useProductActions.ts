@@ -38,6 +38,7 @@ export function useProductActions(items: readonly CatalogueItem[]) {
   const [progress, showProgress] = useState("");
   /** A file with something to know before it is imported. */
   const [offered, offer] = useState<ShopImport | null>(null);
+  const [leftOut, tellLeftOut] = useState<readonly string[]>([]);
   const toDelete = items.filter(({ id }) => asked?.variantIds.includes(id));
 
   const importFile = async (found: ShopImport) => {
@@ -45,6 +46,7 @@ export function useProductActions(items: readonly CatalogueItem[]) {
     await importShopFile(found, (done, all) =>
       showProgress(`Importing: ${grouped(done)} of ${grouped(all)} rows are in the shop catalogue…`),
     );
+    tellLeftOut(found.problems);
   };
 
   return {
@@ -72,8 +74,13 @@ export function useProductActions(items: readonly CatalogueItem[]) {
       showProgress("");
     },
     /** What to know of a chosen file; nobody is asked without it. */
-    importNotes: offered?.notes,
-    cancelImport: () => offer(null),
+    importNotes: offered?.notes ?? [],
+    /** The rows that the last file has kept back. */
+    leftOut,
+    closeImport() {
+      offer(null);
+      tellLeftOut([]);
+    },
     async importOffered() {
       if (offered) await run(() => importFile(offered));
       showProgress("");
