@@ -1,4 +1,4 @@
-import type { ImportEntity } from "./importProtocol";
+import type { ImportEntity, SentMapping } from "./importProtocol";
 
 /** What people call the kinds of records that another shop program holds, in the order in which they are listed. */
 export const LABELS: Readonly<Record<ImportEntity, string>> = {
@@ -60,3 +60,10 @@ export type MappedEntity = keyof typeof MAPPED_FIELDS;
 
 /** The fields that name a row of another table. */
 export const REFERENCES: readonly string[] = ["productId", "variantId", "saleId", "supplierId", "partyId", "category"];
+
+/**
+ * The mapped fields of which nobody has said what table they refer to: the old program's numbers would be taken for the
+ * shop's own. A category can do without, since a column may hold its name.
+ */
+export const openReferences = ({ columns, references = {} }: SentMapping): string[] =>
+  REFERENCES.filter((field) => field !== "category" && columns[field] && !references[field]);

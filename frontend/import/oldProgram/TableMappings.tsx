@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { MAPPED_FIELDS, type MappedEntity, REFERENCES } from "../../../shared/import/entityWords";
+import { MAPPED_FIELDS, type MappedEntity, openReferences, REFERENCES } from "../../../shared/import/entityWords";
 import type { ImportPreview, SentMapping } from "../../../shared/import/importProtocol";
 import { Button, Card, SelectField } from "../../kit";
 import type { ImportChoiceState } from "./useImportChoice";
@@ -70,6 +70,7 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
   const source = tables.find(({ name }) => name === sourceTable);
   const { fields, required } = MAPPED_FIELDS[targetEntity as MappedEntity];
   const mapped = (field: string) => Object.hasOwn(columns, field);
+  const open = openReferences(mapping);
 
   const map = (field: string, column: string) => {
     const { [field]: _, ...others } = columns;
@@ -119,8 +120,9 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
           <NameChoice
             key={`refers ${field}`}
             label={`${field} refers to source table`}
+            error={open.includes(field) && "Without it, the old numbers would be taken for your own."}
             value={references[field] ?? ""}
-            none="Choose related table"
+            none={field === "category" ? "None: it holds the name" : "Choose related table"}
             names={tables.map(({ name }) => name)}
             onChange={(table) => onChange({ references: { ...references, [field]: table } })}
           />
@@ -133,6 +135,7 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
 interface NameProps {
   label: string;
   required?: boolean;
+  error?: string | false;
   value: string;
   /** What stands there while nothing is chosen. */
   none: string;

@@ -149,3 +149,43 @@ test("replacing empties the chosen lists alone, and nothing while others still r
   expect(readList(shop, "pos_ledger_txns")).toHaveLength(3);
   expect(readList(shop, "pos_products")).toMatchObject([{ name: "Kept" }]);
 });
+
+test("an old number never stands for one of the shop's own goods, accounts or categories", async () => {
+  const folder = temporaryFolder();
+  const shop = openTestShop({}, folder);
+  shop.setMany({
+    pos_products: JSON.stringify([{ id: 1, name: "Own sugar", category: "Own" }]),
+    pos_variants: JSON.stringify([{ id: 1, productId: 1, sku: "OWN", price: 100, stock: 5 }]),
+    pos_customers: JSON.stringify([{ id: 1, name: "Own customer" }]),
+  });
+  const source = madeUpSource([
+    madeUpTable("Goods", "Id Name Kind", [[1, "Ghee", 1]]),
+    madeUpTable("Prices", "Id Item Price", [[1, 1, "620"]]),
+    madeUpTable("Debts", "Id Account Amount Day", [[1, 1, "9000", "2024-02-03"]]),
+  ]);
+  const goods = mapped("Goods", "product", "Id", { name: "Name", category: "Kind" });
+  const price = mapped("Prices", "price", "Id", { variantId: "Item", price: "Price" }, { required: ["variantId"] });
+  const debt = mapped("Debts", "ledger", "Id", { partyId: "Account", amount: "Amount", date: "Day" });
+  const take = (...mappings: SentMapping[]) =>
+    runImport(source, folder, { mappings, selected: mappings.map(({ id }) => id ?? "") });
+
+  expect((await take(goods, price)).last).toEqual({
+    type: "error",
+    error: "In the table mapping of Prices (price), choose the table that variantId refers to.",
+  });
+  expect((await take(debt)).last).toEqual({
+    type: "error",
+    error:
+      'In the table mapping of Debts (ledger), choose the table that partyId refers to, or "Leave empty" under "partyId".',
+  });
+  // Goods are no accounts, and products have no price.
+  const wrong = await take(
+    goods,
+    { ...price, references: { variantId: "Goods" } },
+    { ...debt, references: { partyId: "Goods" } },
+  );
+  expect(wrong.summary).toMatchObject({ byEntity: { product: 1 }, skippedByEntity: { price: 1, ledger: 1 } });
+  expect(readList(shop, "pos_variants")).toMatchObject([{ sku: "OWN", price: 100 }]);
+  expect(readList(shop, "pos_customers")).toMatchObject([{ balance: 0 }]);
+  expect(readList(shop, "pos_products")).toMatchObject([{ name: "Own sugar" }, { name: "Ghee", category: "1" }]);
+});

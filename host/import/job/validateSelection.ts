@@ -1,3 +1,4 @@
+import { openReferences } from "../../../shared/import/entityWords";
 import type { ImportCommandOf, ImportEntity } from "../../../shared/import/importProtocol";
 import { Refusal } from "../../../shared/refusal";
 import type { ImportSource } from "../sources/importSource";
@@ -44,7 +45,10 @@ export function validateSelection(
   source: ImportSource,
 ): void {
   const mappings = selectedMappings(profile, selected);
-  if (profile.id !== "generic") for (const mapping of mappings) checkNeeds(profile, mapping, mappings, shop, source);
+  for (const mapping of mappings) {
+    if (profile.id === "generic") checkReferences(mapping);
+    else checkNeeds(profile, mapping, mappings, shop, source);
+  }
   if (new Set(mappings.map(mappingId)).size !== mappings.length) {
     throw new Refusal("Use a unique ID for each table mapping");
   }
@@ -55,6 +59,16 @@ export function validateSelection(
       throw new Refusal(`Select matching sale lines with ${mapping.sourceTable}`);
     }
   }
+}
+
+function checkReferences(mapping: TableMapping): void {
+  const [field] = openReferences(mapping);
+  if (!field) return;
+  const { sourceTable, targetEntity, required = [] } = mapping;
+  const wayOut = required.includes(field) ? "" : `, or "Leave empty" under "${field}"`;
+  throw new Refusal(
+    `In the table mapping of ${sourceTable} (${targetEntity}), choose the table that ${field} refers to${wayOut}.`,
+  );
 }
 
 function checkNeeds(

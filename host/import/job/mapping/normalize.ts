@@ -31,8 +31,9 @@ const NORMAL_FORMS: Record<Exclude<ImportEntity, "activity">, NormalForm> = {
     usual: { ...TEXTS, supplierId: null, attributes: {}, status: "Active" },
     fixed: {
       taxRate: taxRate == null ? null : numeric(taxRate),
-      categoryId: category ?? null,
-      category: category == null ? "" : textOr(find("pos_categories", category)?.name, category),
+      // A text is the name itself.
+      categoryId: typeof category === "number" ? category : null,
+      category: textOr(typeof category === "number" ? find("pos_categories", category)?.name : category),
     },
   }),
 

@@ -1,3 +1,4 @@
+import type { ImportEntity } from "../../../../shared/import/importProtocol";
 import type { StoredRecord } from "../../../../shared/records/common";
 import { Refusal } from "../../../../shared/refusal";
 import { ENTITY_KEYS, fieldEntity } from "../entities";
@@ -36,6 +37,8 @@ export function resolveReferences(
       throw new Refusal(`Unresolved reference ${field} to ${table}`);
     }
   }
+  // Whatever stands there is a name, and no id of the shop's.
+  if (resolved.category != null && !references.category) resolved.category = String(resolved.category).trim();
   return mapping.targetEntity === "saleLine" ? withPlaceholderMark(work, resolved, issue) : resolved;
 }
 
@@ -48,10 +51,17 @@ function findReference(
 ): Reference | undefined {
   const { itemCodes } = work.preparation;
   const entity = mapping.referenceEntities?.[field] ?? fieldEntity(field);
-  const found = work.registry.record(work.externalId(table, value, entity));
+  const known = work.registry.record(work.externalId(table, value, entity));
+  const found = known && fits(field, entity, known) ? known : undefined;
   const isLost =
     field === "variantId" && mapping.targetEntity === "saleLine" && itemCodes?.has(String(value)) === false;
   return found ?? (isLost ? addPlaceholder(work, table, String(value)) : undefined);
+}
+
+/** A row of a wrongly chosen table has become something else, whose id means another record in this field's list. */
+function fits(field: string, entity: ImportEntity | undefined, { key }: Reference): boolean {
+  if (field === "partyId") return key === ENTITY_KEYS.customer || key === ENTITY_KEYS.supplier;
+  return !entity || key === ENTITY_KEYS[entity];
 }
 
 function withPlaceholderMark({ lists }: ImportWork, line: Fields, issue: (reason: string) => void): Fields {
