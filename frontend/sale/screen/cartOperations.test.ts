@@ -199,6 +199,19 @@ test("where a batch has expired, the cashier reads that others can be sold", () 
   expect(told).toEqual([`${refusal} Other batches can be sold: search for the name.`, refusal]);
 });
 
+test("what a held bill had from a batch that is sold out comes from the next one, once a quantity is typed again", () => {
+  const stocks = (...left: number[]) =>
+    tablets(...left.map((stock, place) => ({ id: place + 1, stock, ...batch(String(place + 1)) })));
+  const held = counter({ products: stocks(6, 48, 20) });
+  held.addToCart(item({ id: 1, stock: 6 }));
+  held.setQty(A, 14);
+  const opened = counter({ products: stocks(6, 3, 20) });
+  opened.sale.set("cart", withStock(held.sale.get("cart"), stocks(6, 3, 20), { hasGodown: false, isEditing: false }));
+  opened.sale.set("brought", held.sale.get("brought"));
+  opened.setQty(A, 12);
+  expect(opened.sale.get("cart").map(({ quantity }) => quantity)).toEqual([6, 3, 3]);
+});
+
 test("before it is added, an item has the price that it will cost: that of its line, of the sale and of each batch", () => {
   const products = tablets(
     { id: 1, stock: 6, price: 100, ...batch("1") },

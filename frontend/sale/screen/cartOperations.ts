@@ -124,6 +124,13 @@ export function cartOperations(inputs: Inputs) {
     return false;
   };
 
+  /** Whether a line has brought goods that others have bought since, or that have expired, as on a bill that was held. */
+  const hasLost = (cartId: string, sellable: readonly string[]) =>
+    sale.get("brought").some(({ by, from }) => {
+      const { quantity = 0, stock = quantity } = lineOf(from) ?? {};
+      return by === cartId && (!sellable.includes(from) || quantity > stock);
+    });
+
   /**
    * Lets the other batches of a line's item be on the bill with so many in all: the last ones give way first. Answers how
    * much of the item there is then.
@@ -132,6 +139,7 @@ export function cartOperations(inputs: Inputs) {
     const item = itemOf(line);
     const others = item ? otherBatches(item, products).map(cartIdOf) : [];
     const all = [line.cartId, ...others];
+    if (hasLost(line.cartId, others)) takeBackOf(line.cartId);
     let tooMany = roundQty(sumOf(others) - rest);
     if (tooMany <= 0) {
       addFromOthers(line, -tooMany, item, true);
