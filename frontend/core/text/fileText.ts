@@ -28,9 +28,10 @@ function wideLetters(bytes: Uint8Array): "utf-16le" | "utf-16be" | undefined {
   if (first === 0xfe && second === 0xff) return "utf-16be";
   const end = bytes.findIndex((byte) => LINE_END.includes(byte));
   const line = bytes.subarray(0, end < 0 ? undefined : end);
-  if (line.length < 2) return undefined;
-  const isUpper = (remainder: number) =>
-    line.every((byte, place) => place % 2 !== remainder || UPPER_BYTES.includes(byte));
+  const isUpper = (remainder: 0 | 1) => {
+    const upper = line.filter((byte, place) => place % 2 === remainder && UPPER_BYTES.includes(byte));
+    return upper.length > line.length / 4;
+  };
   if (isUpper(1)) return "utf-16le";
   return isUpper(0) ? "utf-16be" : undefined;
 }

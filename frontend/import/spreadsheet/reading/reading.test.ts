@@ -107,7 +107,8 @@ test.each([
 
 test("Urdu names tell UTF-16 too, and zeros further down don't", async () => {
   const textOf = (bytes: Buffer) => fileText(new Blob([new Uint8Array(bytes)]));
-  expect(await textOf(Buffer.from("نام\nTea", "utf16le"))).toBe("نام\nTea");
+  expect(await textOf(Buffer.from("نام – اسٹاک\nTea", "utf16le"))).toBe("نام – اسٹاک\nTea");
+  expect(await textOf(Buffer.from("Na\0me\nTea"))).toBe("Na\0me\nTea");
   expect(await textOf(Buffer.from("Name\nT\0e\0a\0"))).toBe("Name\nT\0e\0a\0");
 });
 
