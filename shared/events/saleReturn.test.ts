@@ -336,7 +336,7 @@ test("no tax is left of a bill that has come back whole, with an edit in between
     { ...shirt, taxRate: 17, tax: 459 },
     { ...rice, taxRate: 17, tax: 51 },
   ];
-  await openShop({ items, tax: 510, total: 3_510 }, { pos_business_day: TODAY });
+  await openShop({ items, discount: 300, tax: 459, total: 3_159 }, { pos_business_day: TODAY });
   await giveBack({ "2-": 1.333 });
   const [order = bill] = shop.value("pos_completed_orders") as SaleOrder[];
   const kept = [
