@@ -2,38 +2,30 @@ import { money } from "../../../shared/money/money";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import { editLineTrade } from "../../../shared/money/tradeOffer";
 import type { CartLine } from "../../../shared/records/sale";
-import type { GodownConfig } from "../../../shared/records/settings";
 import { priceLine, repriceCart } from "../../../shared/sale/prices";
-import { type CatalogueItem, expiryText } from "../../catalogue";
+import { type CatalogueItem, itemOfId } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
-import { stillBrought, type TakenOff, takeBack, takenSince, withBrought } from "../cart/brought";
+import { type TakenOff, takenSince, withBrought } from "../cart/brought";
 import { cannotSell } from "../cart/cannotSell";
-import { addLine, cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
+import { cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { type SaleDraft, type SaleNow, saleIn } from "../draft/saleDraft";
+import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
 import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
-import { deliveryOf, shortageOf } from "./godownDelivery";
-import { elsewhere, withBatch } from "./otherPlace";
+import { type BatchInputs, batchLines, lacking } from "./batchLines";
+import { shortageOf } from "./godownDelivery";
+import { elsewhere } from "./otherPlace";
 
-interface Inputs {
-  sale: SaleNow;
-  /** The catalogue as this sale sees it. */
-  products: readonly CatalogueItem[];
+interface Inputs extends Omit<BatchInputs, "tell"> {
   permissions: SalePermissions;
-  godown: GodownConfig;
-  /** Whether lines have their credit rates now. */
-  atCreditRate(): boolean;
   tradeOffers: boolean;
-  select(cartId: string): void;
   /** A sale is being saved: its lines stay as they are. */
   isSaving(): boolean;
   /** Runs the work now, or for the next customer when a sale is being saved. */
   whenFree(work: () => void): void;
-  /** Says to the cashier what a line didn't take. */
-  tell?: Pick<typeof showToast, "info" | "error">;
+  tell?: BatchInputs["tell"];
 }
 
 /** What can be tried out before it is done. */
@@ -48,126 +40,8 @@ const SILENT = { info: () => undefined, error: () => undefined };
 export function cartOperations(inputs: Inputs) {
   const { sale, products, permissions, godown, atCreditRate, tradeOffers, select, isSaving, whenFree } = inputs;
   const { tell = showToast } = inputs;
-  const lineOf = (cartId: string) => sale.get("cart").find((line) => line.cartId === cartId);
-  const itemOf = ({ productId }: CartLine) => products.find(({ id }) => id === productId);
-  /** How much there is on these lines together. */
-  const sumOf = (cartIds: readonly string[]) =>
-    roundQty(cartIds.reduce((sum, cartId) => sum + (lineOf(cartId)?.quantity ?? 0), 0));
-  const replaceLine = (changed: CartLine) =>
-    sale.set("cart", (cart) => cart.map((line) => (line.cartId === changed.cartId ? changed : line)));
-
-  const goods = () => ({ cart: sale.get("cart"), brought: sale.get("brought") });
-  /** Whatever makes a line smaller ends with this. */
-  const setGoods = ({ cart, brought }: ReturnType<typeof goods>) => {
-    sale.set("cart", cart);
-    sale.set("brought", stillBrought({ cart, brought }));
-  };
-  /** Takes what a line has brought from other batches off the bill, or so much of it; answers how much that was. */
-  const takeBackOf = (cartId: string, most = Number.POSITIVE_INFINITY): number => {
-    const { taken, ...left } = takeBack(goods(), cartId, most);
-    if (taken > 0) setGoods(left);
-    return taken;
-  };
-
-  /** Puts so many more of one batch on the bill, as far as there are any; answers how many it lacks. */
-  const addBatch = (item: CatalogueItem, qty: number): number => {
-    const cartId = cartIdOf(item);
-    const before = lineOf(cartId);
-    const delivery = godown.enabled ? deliveryOf(item, before) : undefined;
-    if (delivery?.fromGodown && !before) {
-      const place = godown.name.toLowerCase();
-      tell.info(`${item.name}: none in the shop — delivered from the ${place} (${delivery.godownStock} there).`);
-    }
-    const product = delivery ? { ...item, stock: delivery.stock } : item;
-    const cart = addLine(sale.get("cart"), product, qty, sale.get("wholesale"), atCreditRate());
-    if (cart) {
-      const billed = before ? undefined : sale.get("billEditing")?.order.items.find((line) => line.cartId === cartId);
-      sale.set(
-        "cart",
-        cart.map((line) => (line.cartId === cartId ? { ...atBilledRate(line, billed), ...delivery } : line)),
-      );
-    }
-    const kept = lineOf(cartId)?.quantity ?? 0;
-    return lacking(kept, (before?.quantity ?? 0) + requested(product, qty));
-  };
-
-  /**
-   * Takes what a line lacks from the next batches of its item, and says what even they don't have. Answers whether that
-   * is nothing. What was entered as a quantity belongs to the line; what was scanned piece by piece lies on the counter.
-   */
-  const addFromOthers = (
-    { cartId, name }: Pick<CartLine, "cartId" | "name">,
-    lack: number,
-    item: CatalogueItem | undefined,
-    isEntered: boolean,
-  ) => {
-    if (lack <= 0) return true;
-    const batches = item ? otherBatches(item, products) : [];
-    let left = lack;
-    let by = lineOf(cartId)?.cartId;
-    for (const batch of batches) {
-      const from = cartIdOf(batch);
-      const isNew = !lineOf(from);
-      const quantity = roundQty(left - addBatch(batch, left));
-      if (quantity === 0) continue;
-      left = roundQty(left - quantity);
-      if (isNew) tell.info(`${name}: ${quantity} from ${batchName(batch)}.`);
-      // A batch that is sold out has no line: the first that isn't has the quantity then.
-      by ??= from;
-      if (isEntered && by !== from) sale.set("brought", withBrought(sale.get("brought"), { by, from, quantity }));
-      if (left === 0) return true;
-    }
-    const kept = sumOf([cartId, ...batches.map(cartIdOf)]);
-    // An item that is not on the bill must not leave the shop unnoticed.
-    if (kept === 0) tell.error(`${name}: Out of stock`);
-    else tell.info(`Only ${kept} in stock for this item.`);
-    return false;
-  };
-
-  /** Whether a line has brought goods that others have bought since, or that have expired, as on a bill that was held. */
-  const hasLost = (cartId: string, sellable: readonly string[]) =>
-    sale.get("brought").some(({ by, from }) => {
-      const { quantity = 0, stock = quantity } = lineOf(from) ?? {};
-      return by === cartId && (!sellable.includes(from) || quantity > stock);
-    });
-
-  /**
-   * Lets the other batches of a line's item be on the bill with so many in all: the last ones give way first. Answers how
-   * much of the item there is then.
-   */
-  const holdOthersAt = (line: CartLine, rest: number): number => {
-    const item = itemOf(line);
-    const others = item ? otherBatches(item, products).map(cartIdOf) : [];
-    const all = [line.cartId, ...others];
-    if (hasLost(line.cartId, others)) takeBackOf(line.cartId);
-    let tooMany = roundQty(sumOf(others) - rest);
-    if (tooMany <= 0) {
-      addFromOthers(line, -tooMany, item, true);
-      return sumOf(all);
-    }
-    tooMany = roundQty(tooMany - takeBackOf(line.cartId, tooMany));
-    for (const other of others.reverse().map(lineOf)) {
-      if (!other || tooMany === 0) continue;
-      const quantity = Math.max(0, roundQty(other.quantity - tooMany));
-      tooMany = roundQty(tooMany - (other.quantity - quantity));
-      if (quantity > 0) replaceLine({ ...other, quantity });
-      else sale.set("cart", (cart) => cart.filter((each) => each !== other));
-    }
-    setGoods(goods());
-    // What lies on the counter may have been scanned, batch by batch.
-    tell.info(`${line.name}: ${sumOf(all)} in all its batches together.`);
-    return sumOf(all);
-  };
-
-  /** Puts another batch in the place of a line's own. */
-  const changeBatch = (line: CartLine, batch: CatalogueItem, fromGodown: boolean): void => {
-    const changed = priceLine(withBatch(line, batch, fromGodown), sale.get("wholesale"), atCreditRate());
-    const idNow = (cartId: string) => (cartId === line.cartId ? changed.cartId : cartId);
-    sale.set("cart", (cart) => cart.map((each) => (each.cartId === line.cartId ? changed : each)));
-    sale.set("brought", (brought) => brought.map((each) => ({ ...each, by: idNow(each.by), from: idNow(each.from) })));
-    select(changed.cartId);
-    tell.info(`${line.name}: ${line.quantity} from ${batchName(batch)}.`);
-  };
+  const lines = batchLines({ sale, products, godown, atCreditRate, select, tell });
+  const { lineOf, replaceLine, goods, setGoods, takeBackOf } = lines;
 
   const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const problem = cannotSell(item);
@@ -177,8 +51,8 @@ export function cartOperations(inputs: Inputs) {
       return false;
     }
     const before = sale.get("cart");
-    const lack = addBatch(item, qty);
-    const isWhole = addFromOthers({ cartId: cartIdOf(item), name: item.name }, lack, item, isEntered);
+    const lack = lines.addBatch(item, qty);
+    const isWhole = lines.addFromOthers({ cartId: cartIdOf(item), name: item.name }, lack, item, isEntered);
     const grown = sale.get("cart").findLast((line) => !before.includes(line));
     select(grown?.cartId ?? cartIdOf(item));
     sale.set("leftView", "cart");
@@ -243,7 +117,7 @@ export function cartOperations(inputs: Inputs) {
       const step = isLoose(before) ? LOOSE_STEP : 1;
       if (change > 0) {
         sale.set("cart", (cart) => stepLine(cart, cartId, 1));
-        if (lineOf(cartId) === before) addFromOthers(before, step, itemOf(before), true);
+        if (lineOf(cartId) === before) lines.addFromOthers(before, step, itemOfId(products, before.productId), true);
         return;
       }
       const left = step - takeBackOf(cartId, step);
@@ -268,7 +142,7 @@ export function cartOperations(inputs: Inputs) {
       const kept = lineOf(cartId)?.quantity ?? 1;
       const rest = lacking(kept, wanted);
       if (inAll || rest > 0) {
-        const ofAll = holdOthersAt(before, rest);
+        const ofAll = lines.holdOthersAt(before, rest);
         return inAll ? ofAll : kept;
       }
       takeBackOf(cartId);
@@ -297,7 +171,7 @@ export function cartOperations(inputs: Inputs) {
       if (!line || line.fromGodown === fromGodown || isSaving()) return;
       const { batch, stock } = elsewhere(line, sale.get("cart"), products);
       if (stock < line.quantity) tell.error(shortageOf({ ...line, fromGodown, stock }, godown));
-      else if (batch) changeBatch(line, batch, fromGodown);
+      else if (batch) lines.changeBatch(line, batch, fromGodown);
       else replaceLine({ ...line, fromGodown, stock });
     },
 
@@ -319,13 +193,4 @@ export function cartOperations(inputs: Inputs) {
   };
 }
 
-/** What was taken off a saved bill comes back to it at the price that the customer had. */
-const atBilledRate = (line: CartLine, billed: CartLine | undefined): CartLine =>
-  billed ? { ...billed, quantity: line.quantity, stock: line.stock } : line;
-
 const worthOf = (cart: readonly CartLine[]): number => cart.reduce((sum, line) => sum + line.price * line.quantity, 0);
-
-const lacking = (kept: number, wanted: number): number => Math.max(0, roundQty(wanted - kept));
-
-const batchName = ({ batch, expiry }: CatalogueItem): string =>
-  batch ? `batch ${batch}` : `the batch ${expiryText(expiry) || "without an expiry date"}`;
