@@ -108,6 +108,16 @@ test.each<[string, number, Partial<SaleOrder>]>([
   expect(await reviewed()).toEqual([]);
 });
 
+test("a credit bill that was a mistake is cancelled with the cash that never came", async () => {
+  await server.fill({
+    pos_cashier_perms: { canCompleteSale: true, canCreditSale: true, canProcessReturn: true, canCancelOrders: true },
+  });
+  await sellOnCredit(bill("INV-1", 200, { installment: buildInstallmentPlan(1_000, 200, 3, 10) }));
+  const cancelled = { orderId: "INV-1", quantities: { "1-": 2 }, reason: "Wrong customer", exchanging: false };
+  await till.send(shop({ kind: "return", ...cancelled, uncollected: true, orderCancellation: true }));
+  expect([stock(), await owes(), await expectedCash()]).toEqual([10, 0, 0]);
+});
+
 test("the same question after a fault of the server cancels nothing", async () => {
   const requestId = await sellOnCredit(bill("INV-1"));
   expect(await till.ask("withdraw", { requestId })).toMatchObject({
