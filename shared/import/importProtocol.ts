@@ -74,6 +74,8 @@ export const importCommandSchema = z.discriminatedUnion("op", [
     /** The branch of the old program whose records are taken. */
     shopId: z.string().min(1).max(128),
     applyShopProfile: z.boolean().optional(),
+    /** The answer to the question whose data it is. */
+    program: z.int().positive().optional(),
     /** Takes the place of the mappings that the source was recognised by. */
     mappings: z.array(mappingSchema).max(100, "Map no more than 100 tables at once.").optional(),
   }),
@@ -160,10 +162,23 @@ export const summarySchema = z.object({
 });
 export type ImportSummary = z.infer<typeof summarySchema>;
 
+/** Whether a source is from one of the programs whose data came before, where its own names don't tell. */
+const questionSchema = z.object({
+  /** With some names that each has brought. */
+  programs: z.array(z.object({ program: z.int(), names: z.array(z.string()) })),
+  /** The number that this one gets if it is none of them. */
+  another: z.int(),
+  /** Some names of the source. */
+  names: z.array(z.string()),
+});
+export type ProgramQuestion = z.infer<typeof questionSchema>;
+
 /** A job ends with exactly one of `done`, `error` and `cancelled`. */
 export const importEventSchema = z.discriminatedUnion("type", [
   z.object({ type: z.literal("progress"), jobId, percent: z.number().min(0).max(100), message: z.string() }),
   z.object({ type: z.literal("preview"), jobId, preview: previewSchema }),
+  /** Nothing is written yet: the job waits for a `commit` that answers. */
+  z.object({ type: z.literal("question"), jobId, question: questionSchema }),
   z.object({
     type: z.literal("done"),
     jobId,

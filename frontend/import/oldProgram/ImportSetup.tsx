@@ -1,9 +1,11 @@
 import { Archive } from "lucide-react";
+import { openReferences } from "../../../shared/import/entityWords";
 import type { ImportPreview } from "../../../shared/import/importProtocol";
 import { Button, Card, CardFooter, Checkbox, SelectField } from "../../kit";
 import { ImportSourcePreview } from "./ImportSourcePreview";
 import { MANUAL_PROFILE } from "./importChoices";
 import { JobProgress } from "./JobProgress";
+import { ProgramQuestion } from "./ProgramQuestion";
 import { TableMappings } from "./TableMappings";
 import { takeFocus } from "./takeFocus";
 import { ENCODINGS, type ImportChoiceState } from "./useImportChoice";
@@ -20,15 +22,17 @@ export function ImportSetup({ job, preview, choice }: Props) {
   const { isBusy, isCommitting } = job;
   const { selected, mappings, mode, isReplaceConfirmed, shopId, applyShopProfile } = choice;
   const isDbf = preview.format === "dbf";
-  const isReady = selected.length > 0 && shopId.trim() !== "" && (mode === "merge" || isReplaceConfirmed);
+  const isOpen = mappings.some((mapping) => selected.includes(mapping.id ?? "") && openReferences(mapping).length > 0);
+  const isReady = selected.length > 0 && !isOpen && shopId.trim() !== "" && (mode === "merge" || isReplaceConfirmed);
 
-  const commit = () =>
+  const commit = (program?: number) =>
     job.commit({
       selected: [...selected],
       mode,
       shopId,
       applyShopProfile,
       ...(mappings.length > 0 && { mappings: [...mappings] }),
+      ...(program && { program }),
     });
   return (
     <div ref={takeFocus} tabIndex={-1} className="grid gap-2.5 outline-none">
@@ -52,6 +56,7 @@ export function ImportSetup({ job, preview, choice }: Props) {
       <div className="sticky bottom-0 z-10">
         <Card title="3. Import your selected records">
           <p className="mb-3 text-muted">
+            {isOpen && "Say first which tables the marked fields refer to. "}
             {selected.length > 0 ? "Only the ticked records will be imported." : "Tick at least one kind of record."}{" "}
             Wait for the completion message after clicking Import.
           </p>
@@ -65,12 +70,13 @@ export function ImportSetup({ job, preview, choice }: Props) {
                 Save raw archive only
               </Button>
             )}
-            <Button variant="main" disabled={!isReady || isBusy} busy={isCommitting} onClick={commit}>
+            <Button variant="main" disabled={!isReady || isBusy} busy={isCommitting} onClick={() => commit()}>
               {isCommitting ? "Importing…" : "Import selected data"}
             </Button>
           </CardFooter>
         </Card>
       </div>
+      {job.question && <ProgramQuestion question={job.question} onAnswer={commit} onCancel={job.leaveOpen} />}
     </div>
   );
 }

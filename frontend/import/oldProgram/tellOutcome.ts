@@ -11,6 +11,13 @@ export function tellOutcome(jobId: string): void {
     if (event.jobId !== jobId || event.type === "progress" || event.type === "preview") return;
     stopTelling();
     if (event.type === "error") showToast.error(event.error);
+    if (event.type === "question") {
+      void window.posImporter?.request({ op: "cancel", jobId });
+      showToast.error(
+        "Nothing was imported, because there is a question about this data. Choose the backup again, and stay on the page until it is asked.",
+        READING_MS,
+      );
+    }
     if (event.type !== "done") return;
     const { imported, skipped } = event.summary;
     showToast.success(`The import has finished: ${imported} imported, ${skipped} skipped.`, READING_MS);

@@ -6,6 +6,7 @@ import type {
   ImportPreview,
   ImportResponse,
   ImportSummary,
+  ProgramQuestion,
 } from "../../../shared/import/importProtocol";
 import { desktopMessage } from "../../core/desktopMessage";
 import { stopTelling, tellOutcome } from "./tellOutcome";
@@ -24,6 +25,8 @@ interface Job {
   progress: { percent: number; message: string };
   error: string;
   preview?: ImportPreview;
+  /** What has to be known before anything is written. */
+  question?: ProgramQuestion;
   locked?: LockedFile;
   summary?: ImportSummary;
   /** The records were only made ready for the shop server. */
@@ -74,6 +77,8 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
       case "preview":
         change({ preview: event.preview, isBusy: false, isCommitting: false });
         return onPreview(event.preview);
+      case "question":
+        return change({ question: event.question, isBusy: false, isCommitting: false });
       case "done":
         setJob({ ...IDLE, summary: event.summary, isStaged: event.shopStaged === true });
         break;
@@ -117,7 +122,8 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
       return undefined;
     }
   };
-  const begin = (changes: Partial<Job>) => change({ isBusy: true, error: "", progress: IDLE.progress, ...changes });
+  const begin = (changes: Partial<Job>) =>
+    change({ isBusy: true, error: "", progress: IDLE.progress, question: undefined, ...changes });
   const take = (response: ImportResponse | undefined) => {
     if (isGone.current && response?.jobId) giveUp(response.jobId);
     else if (response?.jobId && response.jobId !== ended.current) follow(response.jobId);
@@ -159,6 +165,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
     readAs: (encoding: EncodingCommand["encoding"]) => command({ op: "encoding", jobId, encoding }, {}),
     commit: (choice: Omit<CommitCommand, "op" | "jobId">) =>
       command({ op: "commit", jobId, ...choice }, { isCommitting: true }),
+    leaveOpen: () => change({ question: undefined }),
     archive: () => command({ op: "archive", jobId }, { isCommitting: true }),
     cancel: () => send(() => ask({ op: "cancel", jobId })),
   };

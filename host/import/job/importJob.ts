@@ -1,4 +1,9 @@
-import type { ImportCommandOf, ImportSummary, SentMapping } from "../../../shared/import/importProtocol";
+import type {
+  ImportCommandOf,
+  ImportSummary,
+  ProgramQuestion,
+  SentMapping,
+} from "../../../shared/import/importProtocol";
 import { Refusal } from "../../../shared/refusal";
 import { openShopDatabase } from "../../database/open";
 import { faultReason } from "../../faultReason";
@@ -81,19 +86,21 @@ export class ImportJob {
       mode: isArchive ? "merge" : command.mode,
       shopId: isArchive ? "default" : resolveSourceBranch(branches, command.shopId),
       applyShopProfile: !isArchive && command.applyShopProfile,
+      program: isArchive ? 1 : command.program,
       clock: this.#clock,
       onProgress: this.#tellProgress,
       checkCancelled: this.#checkCancelled,
     };
     const { dataFolder, shopFolder = dataFolder } = this.#start;
     const database = openShopDatabase(shopFolder, { clock: this.#clock });
-    let summary: ImportSummary;
+    let outcome: ImportSummary | ProgramQuestion;
     try {
-      summary = await importSource(source, chosen, database, dataFolder, options);
+      outcome = await importSource(source, chosen, database, dataFolder, options);
     } finally {
       database.close();
     }
-    await this.#end({ type: "done", summary });
+    if ("imported" in outcome) await this.#end({ type: "done", summary: outcome });
+    else this.#say({ type: "question", question: outcome });
   }
 
   #tellProgress: ReportProgress = (percent, message) => this.#say({ type: "progress", percent, message });

@@ -9,6 +9,8 @@ export interface ImportOptions {
   /** The branch of the old program. */
   shopId: string;
   applyShopProfile?: boolean;
+  /** Which of several old programs the source is from, as people have said. */
+  program?: number;
   clock: () => number;
   onProgress: ReportProgress;
   /** Stops the work by throwing. */

@@ -19,6 +19,7 @@ export class ImportRun {
   readonly id = randomUUID();
   /** What the source holds, while the job waits for a command. */
   preview: ImportPreview | undefined;
+  #shown: ImportPreview | undefined;
   /** It writes into the shop, or has done so. */
   isCommitting = false;
   isOver = false;
@@ -49,6 +50,7 @@ export class ImportRun {
   /** Hands a command on as soon as the job has shown what it found. */
   send(command: JobCommand): void {
     if (!this.preview || this.isOver) throw new Refusal("Import is not ready");
+    this.#shown = this.preview;
     this.preview = undefined;
     this.isCommitting = command.op !== "encoding";
     this.#thread.send(command);
@@ -75,6 +77,10 @@ export class ImportRun {
       return;
     }
     if (message.type === "preview") this.preview = message.preview;
+    if (message.type === "question") {
+      this.preview = this.#shown;
+      this.isCommitting = false;
+    }
     this.#asksForPassword = message.type === "error" && message.code !== undefined;
     this.isOver = isLast(message);
     const isStaged = message.type === "done" && this.#isPrepared;

@@ -1,6 +1,7 @@
 import type { ValueKey } from "../../../../shared/records/stored";
 import { IMPORT_KEYS, type ImportKey } from "../entities";
 import type { StoredShop } from "../storedShop";
+import { programOf } from "./externalIds";
 
 /** Which record a source's row has become. */
 export interface Reference {
@@ -25,10 +26,32 @@ export class ImportRegistry {
     }
   }
 
-  hasImported = (beginning: string): boolean => {
-    for (const externalId of this.#references.keys()) if (externalId.startsWith(beginning)) return true;
+  /** Whether a program has brought anything whose external id begins like this, up to the name of its table. */
+  hasImported(beginning: string, program: number): boolean {
+    for (const externalId of this.#references.keys()) {
+      if (externalId.startsWith(beginning) && programOf(externalId) === program) return true;
+    }
     return false;
-  };
+  }
+
+  /** The numbers of the programs whose data came by a profile, or only of those that brought what counts. */
+  programs(profile: string, counts: (externalId: string, key: ImportKey) => boolean = () => true): number[] {
+    const found = new Set<number>();
+    for (const [externalId, { key }] of this.#references) {
+      if (!externalId.startsWith(`${profile}:`)) continue;
+      const program = programOf(externalId);
+      if (!found.has(program) && counts(externalId, key)) found.add(program);
+    }
+    return [...found].sort((a, b) => a - b);
+  }
+
+  /** What a program has brought into a list, as long as it exists. */
+  *recordsOf(profile: string, program: number, key: ImportKey): Generator<Reference> {
+    for (const [externalId, reference] of this.#references) {
+      const isWanted = reference.key === key && externalId.startsWith(`${profile}:`);
+      if (isWanted && programOf(externalId) === program && this.record(externalId)) yield reference;
+    }
+  }
 
   /** What is noted, whether it is still there or not: after a restore it may be gone, or another record have its id. */
   noted(externalId: string): Reference | undefined {

@@ -7,6 +7,7 @@ import { completedBy, ENTITY_KEYS } from "../entities";
 import type { Fields, ImportedRecord, ReadColumn, RowContext, TableMapping } from "../importProfile";
 import { isPassedOver, rowFilter } from "../rowFilter";
 import { isPresent, keptColumns } from "../sourceColumns";
+import { sourceIdOf } from "./externalIds";
 import type { Reference } from "./importRegistry";
 import type { ImportWork } from "./importWork";
 import { normalize, numeric } from "./normalize";
@@ -36,9 +37,9 @@ export function rowImporter(work: ImportWork, mapping: TableMapping, table: Sour
   };
 
   function rowExternalId(read: ReadColumn): string {
-    const values = (mapping.identityColumns ?? [mapping.idColumn]).map(read);
-    if (!values.every(isPresent)) throw new Refusal("Missing source identity column");
-    return work.externalId(table.name, values.join(":"), entity);
+    const id = sourceIdOf(mapping, read);
+    if (id === undefined) throw new Refusal("Missing source identity column");
+    return work.externalId(table.name, id, entity);
   }
 
   /** Whether an earlier row or import has brought it, and the record that holds it still exists. */

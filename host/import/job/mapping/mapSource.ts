@@ -41,7 +41,7 @@ export async function mapSource(
     (a, b) => importOrder(a.targetEntity) - importOrder(b.targetEntity),
   );
   const lists = new ShopInWork(shop, staging, registry);
-  const emptied = new Set(options.mode === "replace" ? replacedKeys(source, mappings) : []);
+  const emptied = emptiedKeys(source, profile, options);
   for (const key of emptied) lists.empty(key);
 
   const work: ImportWork = {
@@ -51,7 +51,7 @@ export async function mapSource(
     keepAttachments,
     registry,
     lists,
-    externalId: externalIds(profile),
+    externalId: externalIds(profile, options.program ?? 1),
     tally: new ImportTally(),
     sales: new SalesInWork(staging),
     openings: new OpeningBalances(lists),
@@ -96,13 +96,20 @@ function blockedReason(table: SourceTable, mapping: TableMapping): string | unde
 /** Without its users nobody could sign in any more, and the shop's history is kept whatever happens. */
 const NEVER_EMPTIED: readonly ImportEntity[] = ["user", "activity"];
 
-function replacedKeys({ tables }: ImportSource, mappings: readonly TableMapping[]): ImportKey[] {
-  return mappings.flatMap((mapping) => {
+/** The lists whose records an import replaces. */
+export function emptiedKeys(
+  { tables }: ImportSource,
+  profile: ImportProfile,
+  { mode, selected }: Pick<ImportOptions, "mode" | "selected">,
+): ReadonlySet<ImportKey> {
+  const replaced = mode === "replace" ? selectedMappings(profile, selected) : [];
+  const keys = replaced.flatMap((mapping) => {
     const { sourceTable, targetEntity } = mapping;
     const table = tables.find(({ name }) => name === sourceTable);
     const stays = completedBy(targetEntity) || NEVER_EMPTIED.includes(targetEntity);
     return stays || !table || blockedReason(table, mapping) ? [] : [ENTITY_KEYS[targetEntity]];
   });
+  return new Set(keys);
 }
 
 function usernamesOf({ database }: StoredShop): Set<string> {

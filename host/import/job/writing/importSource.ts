@@ -1,14 +1,15 @@
 import { setTimeout as pause } from "node:timers/promises";
 import { COMMITTING } from "../../../../shared/import/committing";
-import type { ImportSummary } from "../../../../shared/import/importProtocol";
+import type { ImportSummary, ProgramQuestion } from "../../../../shared/import/importProtocol";
 import { Refusal } from "../../../../shared/refusal";
 import type { OpenedShop } from "../../../database/engine/types";
 import { createAttachmentArchive } from "../../sources/access/attachmentArchive";
 import type { ImportSource } from "../../sources/importSource";
 import type { ImportOptions, KeepAttachments } from "../importOptions";
 import { type ImportProfile, selectedMappings } from "../importProfile";
+import { findProgram } from "../mapping/findProgram";
 import { ImportRegistry } from "../mapping/importRegistry";
-import { type MappedSource, mapSource } from "../mapping/mapSource";
+import { emptiedKeys, type MappedSource, mapSource } from "../mapping/mapSource";
 import { removeFolder } from "../scratchFolders";
 import { type StoredShop, storedShop } from "../storedShop";
 import { validateSelection } from "../validateSelection";
@@ -22,21 +23,26 @@ import { UnfinishedImport } from "./unfinishedImport";
 /** Lets a cashier's sale through between two pieces. */
 const PAUSE = 10;
 
-/** Brings the chosen records of a source into the shop: all that can be imported, or nothing. */
+/** Brings the chosen records of a source into the shop: all that can be imported, or nothing. It may have to ask first. */
 export async function importSource(
   source: ImportSource,
   profile: ImportProfile,
   database: OpenedShop,
   dataFolder: string,
-  options: ImportOptions,
-): Promise<ImportSummary> {
-  const { checkCancelled, onProgress } = options;
+  chosen: ImportOptions,
+): Promise<ImportSummary | ProgramQuestion> {
+  const { checkCancelled, onProgress } = chosen;
   // An earlier import that has met a full disk comes first.
-  await finish(database, options);
+  await finish(database, chosen);
   const shop = storedShop(database);
   const registry = new ImportRegistry(shop);
   checkCancelled();
-  validateSelection(profile, options.selected, options.mode, { ...shop, hasImported: registry.hasImported }, source);
+  const emptied = emptiedKeys(source, profile, chosen);
+  const program = chosen.program ?? (await findProgram(source, profile, { shop, registry, emptied, checkCancelled }));
+  if (typeof program !== "number") return program;
+  const options = { ...chosen, program };
+  const hasImported = (beginning: string) => registry.hasImported(beginning, program);
+  validateSelection(profile, options.selected, options.mode, { ...shop, hasImported }, source);
   if (options.mode === "replace") checkReplaceable(source, profile, options.selected);
 
   const backupPath = await copyShop(database, dataFolder, options);
