@@ -41,17 +41,18 @@ export const codeLike = ({ sku, barcode }: Coded, kind: RegExp): string | undefi
   [barcode, sku].find((code) => kind.test(normalizeSearch(code)));
 
 /**
- * An item with the other batches that carry the same code of this kind on their packs: those without one of their own.
- * Two flavours with a barcode each stay two.
+ * An item with the other batches that carry the same code of this kind on their packs: those without another one of their
+ * own. Two flavours with a barcode each stay two.
  */
-export const batchesInPack = (
-  item: CatalogueItem,
-  ofProduct: readonly CatalogueItem[],
-  kind: RegExp,
-): CatalogueItem[] => [
-  item,
-  ...ofProduct.filter((other) => isOtherBatch(item, other) && codeLike(other, kind) === undefined),
-];
+export function batchesInPack(item: CatalogueItem, ofProduct: readonly CatalogueItem[], kind: RegExp): CatalogueItem[] {
+  const codes = [item.sku, item.barcode].map(normalizeSearch);
+  const hasNoOther = (other: CatalogueItem) => {
+    const own = codeLike(other, kind);
+    // In old data two batches can have the same one.
+    return own === undefined || codes.includes(normalizeSearch(own));
+  };
+  return [item, ...ofProduct.filter((other) => isOtherBatch(item, other) && hasNoOther(other))];
+}
 
 /**
  * Passes the maker's barcodes of removed variants on: the packs of their other batches still carry them, of which the one

@@ -103,6 +103,8 @@ test("what a barcode on all batches means", () => {
   expect(names("8961000000024")).toEqual(["orange", "mango, later"]);
   expect(batchesWithCode(flavours, "356938035643809")).toEqual([flavours[3]]);
   expect(names("nothing")).toEqual([]);
+  const sameCode = batches(batch("1", "2026-12", 5, MAKERS), batch("2", "2027-06", 5, MAKERS));
+  expect(batchesWithCode(sameCode, MAKERS)).toEqual(sameCode);
 });
 
 test("a price on a scale's label is that of the batch that is sold", () => {

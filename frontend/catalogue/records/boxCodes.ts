@@ -1,4 +1,4 @@
-import { codeLike, isOtherBatch, MAKERS_CODE } from "../../../shared/catalogue/batches";
+import { batchesInPack, MAKERS_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { anyOf, normalizeSearch } from "../../../shared/searchText";
 
@@ -11,9 +11,7 @@ const hasOwnCode = ({ sku, barcode }: CatalogueItem, code: string): boolean =>
 function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
   const holders = products.filter((item) => hasOwnCode(item, code));
   const holder = holders.find(({ deletedAt }) => !deletedAt) ?? holders[0];
-  if (!holder || !MAKERS_CODE.test(code)) return [];
-  const hasNoOther = (item: CatalogueItem) => hasOwnCode(item, code) || codeLike(item, MAKERS_CODE) === undefined;
-  return [holder, ...products.filter((item) => isOtherBatch(holder, item) && hasNoOther(item))];
+  return holder && MAKERS_CODE.test(code) ? batchesInPack(holder, products, MAKERS_CODE) : [];
 }
 
 /**

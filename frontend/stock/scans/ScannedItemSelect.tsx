@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import type { CatalogueItem } from "../../catalogue";
+import type { CatalogueItem, CodeMeaning } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { type Choice, Field, SearchSelect, typeInto } from "../../kit";
 import { useScannedItem } from "./useScannedItem";
@@ -24,9 +24,9 @@ interface Props {
  */
 export function ScannedItemSelect({ label, placeholder, items, options, value, quantity, onChoose }: Props) {
   const box = useRef<HTMLDivElement>(null);
-  /** The batches that are asked about, until something else is typed. */
-  const [asked, ask] = useState<readonly CatalogueItem[]>();
-  const isAsked = (option: Choice) => asked?.some(({ id }) => String(id) === option.value) ?? true;
+  /** What was scanned and may be any of several batches, until something else is typed. */
+  const [asked, ask] = useState<CodeMeaning>();
+  const isAsked = (option: Choice) => asked?.batches.some(({ id }) => String(id) === option.value) ?? true;
 
   const take = (item: CatalogueItem, weighed?: number) => {
     const id = String(item.id);
@@ -37,11 +37,11 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
     }
     onChoose(id, weighed);
   };
-  const listBatches = (batches: readonly CatalogueItem[]) => {
+  const listBatches = (scanned: CodeMeaning) => {
     const input = box.current?.querySelector("input");
     input?.focus();
-    if (input) typeInto(input, batches[0]?.name ?? "");
-    ask(batches);
+    if (input) typeInto(input, scanned.batches[0].name);
+    ask(scanned);
   };
   useScannedItem(items, { onItem: take, onBatches: listBatches });
 
@@ -58,7 +58,7 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
             value={value}
             onChange={(itemId) => {
               ask(undefined);
-              onChoose(itemId);
+              onChoose(itemId, asked?.weighed);
             }}
           />
         )}

@@ -1,4 +1,4 @@
-import { type CatalogueItem, expiryText } from "../../catalogue";
+import { type CatalogueItem, type CodeMeaning, expiryText } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useScannedCodes } from "../../kit";
@@ -8,7 +8,7 @@ interface Takers {
   /** `weighed` is what a scale has written into the code. */
   onItem(item: CatalogueItem, weighed?: number): void;
   /** Several batches come in a box with this code; the user was told to choose. */
-  onBatches(batches: readonly CatalogueItem[]): void;
+  onBatches(scanned: CodeMeaning): void;
 }
 
 /** Takes the item that is scanned, wherever the cursor stands. */
@@ -20,7 +20,7 @@ export function useScannedItem(items: readonly CatalogueItem[], { onItem, onBatc
     const { batches, weighed, isDateOpen } = found;
     const [item, another] = batches;
     if (another) {
-      onBatches(batches);
+      onBatches(found);
       return showToast.info("More than one batch has this barcode. Choose the right one.");
     }
     if (isDateOpen) showToast.info(`${item.name}: ${expiryText(item.expiry) || "no expiry date"}`);
