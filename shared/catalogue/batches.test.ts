@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { saveProduct } from "../events/product";
 import { removeVariants } from "../events/productRemoval";
 import type { ProductHeader, Variant } from "../records/product";
 
@@ -34,4 +35,16 @@ test("a removed batch leaves the maker's barcode to the one that expires last, w
   ]);
   expect(afterRemoval(first, batch(2, "2027-06", { barcode: "8961000000024" }))).toEqual(["8961000000024"]);
   expect(afterRemoval(batch(1, "2026-01"), batch(2, "2027-06"))).toEqual(["MV-2"]);
+});
+
+test("a row taken off the product form leaves its barcode too", () => {
+  const variants = [batch(1, "2026-01", { sku: CODE, barcode: CODE }), batch(2, "2027-06")];
+  const form = { formId: "f", product, variantOnly: false, before: product, header: product, saved: [], added: [] };
+  const stored = { products: [product], variants, suppliers: [] };
+  const { changes } = saveProduct.plan({ ...form, removedIds: [1], userName: "Sana" }, stored, new Date());
+  const written = (changes?.pos_variants?.upsert ?? []).map(({ id, barcode, deletedAt }) => [id, barcode, !deletedAt]);
+  expect(written).toEqual([
+    [1, CODE, false],
+    [2, CODE, true],
+  ]);
 });

@@ -32,6 +32,11 @@ test("a search lists each product once, where its best variant stands", () => {
   const found = suggestionsFor(shop, "2x shirt").map(({ variants }) => variants.map(({ id }) => id));
   expect(found).toEqual([[2], [3, 1]]);
   expect(suggestionsFor(shop, "  ")).toEqual([]);
+  const cream = [
+    item({ id: 1, headerId: 1, name: "Cream", sku: "8961000000017", expiry: "2020-01" }),
+    item({ id: 2, headerId: 1, name: "Cream", sku: "MV-2", expiry: "2099-06" }),
+  ];
+  expect(suggestionsFor(cream, "8961000000017")).toMatchObject([{ variants: cream }]);
 });
 
 test("the size picker goes colour by colour, and letters lead past what is sold out", () => {

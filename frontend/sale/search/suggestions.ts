@@ -1,4 +1,4 @@
-import { type CatalogueItem, isSellableStatus } from "../../catalogue";
+import { batchesWithCode, type CatalogueItem, isSellableStatus } from "../../catalogue";
 import { readRequest } from "../scan/resolveScan";
 import { matchesSearch, searchPriority, searchTexts } from "../scan/searchItems";
 import { groupByProduct, type ProductGroup } from "./productGroups";
@@ -40,5 +40,7 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
   }
   last = { products, term, found };
   const sorted = [...ranks].sort(([a], [b]) => a - b).flatMap(([, items]) => items);
-  return groupByProduct(sorted);
+  // A barcode is on the packs of other batches, too.
+  const inPack = batchesWithCode(products, term).filter(({ status }) => isSellableStatus(status));
+  return groupByProduct([...new Set([...sorted, ...inPack])]);
 }
