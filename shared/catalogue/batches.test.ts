@@ -17,9 +17,11 @@ const batch = (id: number, expiry_date: string, more: Partial<Variant> = {}) =>
   }) as Variant;
 
 /** The barcodes of those that stay, after the first one was removed. */
-function afterRemoval(...variants: Variant[]) {
+const afterRemoval = (...variants: Variant[]) => afterRemovalOf(product, ...variants);
+
+function afterRemovalOf(header: ProductHeader, ...variants: Variant[]) {
   const request = { id: "r", at: "2026-06-15T10:00:00Z", variantIds: [1], userName: "Sana" };
-  const { changes } = removeVariants.plan(request, { products: [product], variants, suppliers: [] }, new Date());
+  const { changes } = removeVariants.plan(request, { products: [header], variants, suppliers: [] }, new Date());
   const written = new Map((changes?.pos_variants?.upsert ?? []).map((variant) => [variant.id, variant]));
   return variants.slice(1).map((variant) => (written.get(variant.id) ?? variant).barcode);
 }
@@ -35,6 +37,10 @@ test("a removed batch leaves the maker's barcode to the one that expires last, w
   ]);
   expect(afterRemoval(first, batch(2, "2027-06", { barcode: "8961000000024" }))).toEqual(["8961000000024"]);
   expect(afterRemoval(batch(1, "2026-01"), batch(2, "2027-06"))).toEqual(["MV-2"]);
+  // A scale goes on printing its number on what it weighs; a short code on packed goods was that batch's own.
+  const short = [batch(1, "2026-01", { sku: "123", barcode: "123" }), batch(2, "2027-06")];
+  expect(afterRemovalOf({ ...product, attributes: { unit: "Kg" } }, ...short)).toEqual(["123"]);
+  expect(afterRemoval(...short)).toEqual(["MV-2"]);
 });
 
 test("a row taken off the product form leaves its barcode too", () => {

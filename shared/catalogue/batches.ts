@@ -54,16 +54,22 @@ export function batchesInPack(item: CatalogueItem, ofProduct: readonly Catalogue
   return [item, ...ofProduct.filter((other) => isOtherBatch(item, other) && hasNoOther(other))];
 }
 
+/** What the packs of all batches can carry. A scale prints labels for loose goods alone. */
+const sharedKinds = ({ loose }: CatalogueItem): readonly RegExp[] =>
+  loose ? [MAKERS_CODE, SCALE_CODE] : [MAKERS_CODE];
+
 /**
- * Passes the maker's barcodes of removed variants on: the packs of their other batches still carry them, of which the one
- * that expires last gets it. `left` are all variants that stay; answers those that change.
+ * Passes the codes of removed variants on that the packs of their other batches still carry, the maker's barcodes and
+ * those of a weighing scale: the batch that expires last gets it. `left` are all variants that stay; answers those that
+ * change.
  */
 export function inheritBarcodes(
   products: readonly ProductHeader[],
   removed: readonly Variant[],
   left: readonly Variant[],
 ): Variant[] {
-  const orphaned = removed.filter((variant) => codeLike(variant, MAKERS_CODE));
+  const isCoded = (variant: Variant) => [MAKERS_CODE, SCALE_CODE].some((kind) => codeLike(variant, kind) !== undefined);
+  const orphaned = removed.filter(isCoded);
   if (orphaned.length === 0) return [];
   const used = new Set(left.flatMap(({ sku, barcode }) => [normalizeSearch(sku), normalizeSearch(barcode)]));
   const productIds = new Set(orphaned.map(({ productId }) => productId));
@@ -71,12 +77,15 @@ export function inheritBarcodes(
   const ofThem = left.filter(({ productId }) => productIds.has(productId));
   const heirs = new Map<number, Variant>();
   for (const variant of orphaned) {
-    const barcode = codeLike(variant, MAKERS_CODE) ?? "";
     const header = headers.get(variant.productId);
-    if (!header || used.has(normalizeSearch(barcode))) continue;
+    if (!header) continue;
     const asItem = (each: Variant) => catalogueItem(header, each, { packName: "" });
+    const item = asItem(variant);
+    const kind = sharedKinds(item).find((each) => codeLike(item, each) !== undefined);
+    const barcode = kind && codeLike(item, kind);
+    if (!barcode || used.has(normalizeSearch(barcode))) continue;
     const batches = ofThem.filter(({ productId }) => productId === header.id).map((each) => heirs.get(each.id) ?? each);
-    const [, ...others] = batchesInPack(asItem(variant), batches.map(asItem), MAKERS_CODE);
+    const [, ...others] = batchesInPack(item, batches.map(asItem), kind);
     const heir = batches.find(({ id }) => id === lastToExpire(others)?.id);
     if (heir) heirs.set(heir.id, { ...heir, barcode });
   }
