@@ -53,7 +53,7 @@ test("a table is read the same each time, also where some of its values are dama
   );
 });
 
-test("what Access calculates is read as well, and a number in a form of its own is left empty", async () => {
+test("what Access calculates is read as what its properties say, and what doesn't fit is left empty", async () => {
   const { write } = sourceFolder();
   const columns = [
     ["Rate", "currency"],
@@ -62,32 +62,39 @@ test("what Access calculates is read as well, and a number in a form of its own 
     ["Note", "memo", true],
     ["Sold", "date", true],
     ["IsDear", "boolean", true],
-    ["Exact", "numeric", true],
-  ] as [string, "currency", boolean?][];
+    ["Monthly", "date", true, 5],
+    ["Remark", "text", true, 12],
+    ["Share", "numeric", true, 6],
+    ["Exact", "currency", true, 16],
+    ["Broken", "long", true, 5],
+  ] as [string, "currency", boolean?, number?][];
   const short = Buffer.from("\xff\xfeTea \0\x86\x06", "latin1");
   const note = calculated(ucs2("چائے"));
+  const longNote = Buffer.concat([long(0x8000_0000 + note.length), Buffer.alloc(8), note]);
   const day = Buffer.from(Float64Array.of(45_657.5).buffer);
+  const decimal = (scale: number, sign: number, high: number, low: number) =>
+    calculated(Buffer.concat([Buffer.of(14, 0, scale, sign), long(high), long(low), long(0)]));
   const row = [
     currency(100),
     calculated(currency(-118.5)),
     calculated(short),
-    Buffer.concat([long(0x8000_0000 + note.length), Buffer.alloc(8), note]),
+    longNote,
     calculated(day),
     calculated(Buffer.of(255)),
-    calculated(Buffer.alloc(16, 1)),
+    calculated(currency(83_333.3333)),
+    longNote,
+    calculated(Buffer.from(Float32Array.of(0.15).buffer)),
+    decimal(6, 0x80, 0, 12_300),
+    calculated(long(7)),
   ];
-  const items = { name: "Items", columns, rows: [row, [currency(1)]] };
+  const none = new Array(columns.length - 1).fill(null);
+  const second = [currency(1), ...none.with(8, decimal(2, 0, 1, 5))];
+  const items = { name: "Items", columns, rows: [row, second] };
   const source = await AccessReader.read(write("shop.accdb", accessFile([items], { version: 3 })));
   const [table] = source.tables;
-  expect(table?.columns.map(({ type }) => type)).toEqual([
-    "decimal",
-    "decimal",
-    "text",
-    "text",
-    "datetime",
-    "bit",
-    "decimal",
-  ]);
+  expect(table?.columns.map(({ declaredType }) => declaredType)).toEqual(
+    "currency currency text memo datetime boolean currency memo float numeric currency".split(" "),
+  );
   expect(await allRows(table)).toEqual([
     {
       Rate: "100.0000",
@@ -96,11 +103,38 @@ test("what Access calculates is read as well, and a number in a form of its own 
       Note: "چائے",
       Sold: "2024-12-31T12:00:00.000",
       IsDear: true,
-      Exact: null,
+      Monthly: "83333.3333",
+      Remark: "چائے",
+      Share: 0.15,
+      Exact: "-0.012300",
+      Broken: null,
     },
-    { Rate: "1.0000", Price: null, Label: null, Note: null, Sold: null, IsDear: null, Exact: null },
+    {
+      ...Object.fromEntries(columns.map(([name]) => [name, null])),
+      Rate: "1.0000",
+      Exact: "184467440737095516.21",
+    },
   ]);
-  expect(source.warnings).toEqual(['Table "Items": the calculated column "Exact" can\'t be read and is left empty.']);
+  expect(source.warnings).toEqual([
+    'Table "Items": column "Broken" can\'t be read in some rows and is left empty there.',
+  ]);
+});
+
+test("a table is read to its last row, whatever its count says, and a file in use asks to close its program", async () => {
+  const { write } = sourceFolder();
+  const columns = [["Id", "integer"]] as [string, "integer"][];
+  const rows = Array.from({ length: 501 }, (_, index) => [long(index + 1).subarray(0, 2)]);
+  const tables = [
+    { name: "Bills", columns, rows, uncounted: 1 },
+    { name: "Own", columns, rows: rows.slice(0, 1), uncounted: 1 },
+  ];
+  const path = write("shop.mdb", accessFile(tables));
+  expect((await AccessReader.read(path)).warnings).toEqual([]);
+  write("Shop.ldb", "");
+  const { tables: found, warnings } = await AccessReader.read(path);
+  expect(found.map(({ rowCount }) => rowCount)).toEqual([501, 1]);
+  expect((await allRows(found[0])).at(-1)).toEqual({ Id: 501 });
+  expect(warnings).toEqual([expect.stringContaining("Close the program, then choose the file again.")]);
 });
 
 test("a file that is protected in an older way says how to open it", async () => {

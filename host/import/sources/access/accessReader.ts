@@ -1,3 +1,5 @@
+import { readdir } from "node:fs/promises";
+import { parse } from "node:path";
 import { setImmediate as pause } from "node:timers/promises";
 import type MDBReader from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
@@ -25,6 +27,12 @@ export const AccessReader: SourceReader = {
     signal?.throwIfAborted();
 
     const warnings: string[] = [];
+    if (await isLeftOpen(path)) {
+      warnings.push(
+        "The old program may still have this file open, and its last entries can be missing. Close the program, then " +
+          "choose the file again.",
+      );
+    }
     const linked = linkedTables(database);
     if (linked.length > 0) {
       const tables = `${linked.length} linked table${linked.length === 1 ? "" : "s"}`;
@@ -47,6 +55,14 @@ export const AccessReader: SourceReader = {
     return { format, tables, warnings, close: async () => undefined };
   },
 };
+
+/** Beside a file that is in use, Access keeps one of the same name. After a crash it stays. */
+async function isLeftOpen(path: string): Promise<boolean> {
+  const { name, dir } = parse(path);
+  const files = await readdir(dir).catch(() => []);
+  const locks = [".laccdb", ".ldb"].map((ending) => `${name}${ending}`.toLowerCase());
+  return files.some((file) => locks.includes(file.toLowerCase()));
+}
 
 function linkedTables(database: MDBReader): string[] {
   const objects = database

@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import MDBReader from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
 import { markCalculated } from "./calculatedColumns";
+import { type ResultTypes, readResultTypes } from "./resultTypes";
 
 const TABLE_DESCRIPTION = 2;
 /** "LVAL": long texts and pictures. */
@@ -30,7 +31,10 @@ export async function openAccessFile(path: string, password: string | undefined)
   const file = await readFile(path);
   const isLocked = isEncrypted(file);
   try {
-    return new MDBReader(guarded(file, hasCalculatedColumns(file) && !isLocked), password ? { password } : {});
+    const types: ResultTypes | undefined = hasCalculatedColumns(file) && !isLocked ? new Map() : undefined;
+    const database = new MDBReader(guarded(file, types), password ? { password } : {});
+    if (types) readResultTypes(database, types);
+    return database;
   } catch (error) {
     const { message } = error as Error;
     if (/password/i.test(message)) throw new AccessPasswordError(password ? "password_wrong" : "password_required");
@@ -50,8 +54,9 @@ export async function openAccessFile(path: string, password: string | undefined)
 /**
  * The library turns the bytes of negative money round where they lie, so that a second reading gives 5 for -5, and it
  * never leaves a chain of pages that a damaged file closes to a ring. So it gets copies, and only so many of a chain.
+ * With `types`, calculated columns are marked.
  */
-function guarded(file: Buffer, marksCalculated: boolean): Buffer {
+function guarded(file: Buffer, types: ResultTypes | undefined): Buffer {
   let last: keyof typeof LONGEST_CHAINS | undefined;
   let chain = 0;
   file.slice = (start, end) => {
@@ -60,7 +65,8 @@ function guarded(file: Buffer, marksCalculated: boolean): Buffer {
     chain = kind === last ? chain + 1 : 1;
     last = kind;
     if (kind && chain > LONGEST_CHAINS[kind]) throw new Error(RING);
-    return marksCalculated && kind === "description" ? markCalculated(wholeDescription(file, page)) : page;
+    if (!types || kind !== "description") return page;
+    return markCalculated(wholeDescription(file, page), types.get((start ?? 0) / PAGE));
   };
   return file;
 }

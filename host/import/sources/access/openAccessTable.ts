@@ -1,5 +1,5 @@
 import { setImmediate as pause } from "node:timers/promises";
-import type { Column, default as MDBReader, Value } from "mdb-reader";
+import type { Column, default as MDBReader, Table, Value } from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
 import { newRow, type SourceColumn, type SourceRow, type SourceTable, type SourceValue } from "../importSource";
 import { toSourceValue } from "./accessValues";
@@ -49,19 +49,28 @@ export function openAccessTable(
     warnings.push(`Table "${name}": the calculated column "${column}" can't be read and is left empty.`);
   }
   const unreadable = new Set<string>();
+  const noteUnreadable = (column: string) => {
+    if (unreadable.has(column)) return;
+    unreadable.add(column);
+    warnings.push(`Table "${name}": column "${column}" can't be read in some rows and is left empty there.`);
+  };
+  const rowCount = countRows(table);
 
   /** A damaged value, and one that is several at once, costs neither its row nor the rest of its column. */
   function readCell(column: ReadableColumn, rowOffset: number): SourceValue {
     try {
       const [values] = table.getData({ columns: [column.name], rowOffset, rowLimit: 1 });
-      return column.read(values?.[column.name]);
+      return readValue(column, values?.[column.name]);
     } catch {
-      if (!unreadable.has(column.name)) {
-        warnings.push(`Table "${name}": column "${column.name}" can't be read in some rows and is left empty there.`);
-      }
-      unreadable.add(column.name);
+      noteUnreadable(column.name);
       return null;
     }
+  }
+
+  function readValue(column: ReadableColumn, stored: Value | undefined): SourceValue {
+    const value = column.read(stored);
+    if (value === undefined) noteUnreadable(column.name);
+    return value ?? null;
   }
 
   function readChunk(rowOffset: number, rowLimit: number) {
@@ -75,10 +84,10 @@ export function openAccessTable(
   }
 
   async function* rows(): AsyncGenerator<SourceRow> {
-    const rowLimit = Math.max(CHUNK, Math.ceil(table.rowCount / MAX_CHUNKS));
-    for (let rowOffset = 0; rowOffset < table.rowCount; rowOffset += rowLimit) {
+    const rowLimit = Math.max(CHUNK, Math.ceil(rowCount / MAX_CHUNKS));
+    let chunk: ReturnType<typeof readChunk> | undefined;
+    for (let rowOffset = 0; !chunk || chunk.values.length === rowLimit; rowOffset += rowLimit) {
       signal?.throwIfAborted();
-      let chunk: ReturnType<typeof readChunk>;
       try {
         chunk = readChunk(rowOffset, rowLimit);
       } catch {
@@ -91,7 +100,7 @@ export function openAccessTable(
           const { name } = column;
           if (!together.has(name)) defineLater(row, name, () => readCell(column, rowOffset + index));
           // The library loses a column that is called like an object's own parts.
-          else row[name] = Object.hasOwn(values, name) ? column.read(values[name]) : null;
+          else row[name] = Object.hasOwn(values, name) ? readValue(column, values[name]) : null;
         }
         yield row;
       }
@@ -101,7 +110,7 @@ export function openAccessTable(
 
   return {
     name,
-    rowCount: table.rowCount,
+    rowCount,
     columns: columns.map((column) => ({
       name: column.name,
       declaredType: column.type,
@@ -115,13 +124,24 @@ export function openAccessTable(
 interface ReadableColumn extends Column {
   /** None of its values can be had. */
   isLost: boolean;
-  read(value: Value | undefined): SourceValue;
+  /** Undefined where something else is stored than a value. */
+  read(value: Value | undefined): SourceValue | undefined;
 }
 
 function asReadable(column: Column): ReadableColumn {
   const kind = calculatedKind(column);
   if (!kind) return { ...column, isLost: false, read: (value) => toSourceValue(value, column.type) };
   return { ...column, type: kind.type, isLost: !kind.read, read: (value) => calculatedValue(value, kind) };
+}
+
+/** Access doesn't always count the last rows in a table's description. */
+function countRows(table: Table): number {
+  const { rowCount } = table;
+  try {
+    return rowCount + table.getData({ columns: [], rowOffset: rowCount }).length;
+  } catch {
+    return rowCount;
+  }
 }
 
 function isReadable(read: () => unknown): boolean {

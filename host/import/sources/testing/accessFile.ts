@@ -1,17 +1,30 @@
 /** For tests: an Access 2000 database, made page by page. */
 
 const PAGE = 4096;
-const TYPES = { boolean: 1, integer: 3, long: 4, currency: 5, date: 8, text: 10, memo: 12, numeric: 16, complex: 18 };
+const TYPES = {
+  boolean: 1,
+  integer: 3,
+  long: 4,
+  currency: 5,
+  date: 8,
+  text: 10,
+  ole: 11,
+  memo: 12,
+  numeric: 16,
+  complex: 18,
+};
 const WIDTHS: Partial<Record<keyof typeof TYPES, number>> = { integer: 2, long: 4, currency: 8, complex: 4 };
 /** What the database's own key leaves of an unlocked file's empty key. */
 const EMPTY_KEY = Buffer.from("fb8abc4e", "hex");
 
 interface TestAccessTable {
   name: string;
-  /** A calculated one keeps its values as `calculated` writes them. */
-  columns: [name: string, type: keyof typeof TYPES, isCalculated?: boolean][];
+  /** A calculated one keeps its values as `calculated` writes them. Its properties can tell another type of theirs. */
+  columns: [name: string, type: keyof typeof TYPES, isCalculated?: boolean, resultType?: number][];
   /** Values as stored; null for none. */
   rows: (Buffer | null)[][];
+  /** So many rows are missing in its count. */
+  uncounted?: number;
   /** Its description is continued where it began. */
   isRing?: boolean;
 }
@@ -33,9 +46,16 @@ export function accessFile(
       ["Name", "text"],
       ["Type", "integer"],
       ["Flags", "long"],
+      ["LvProp", "ole"],
     ],
     rows: [
-      ...tables.map(({ name }, index) => [long(4 + 2 * index), ucs2(name), long(1).subarray(0, 2), long(0)]),
+      ...tables.map((table, index) => [
+        long(4 + 2 * index),
+        ucs2(table.name),
+        long(1).subarray(0, 2),
+        long(0),
+        properties(table),
+      ]),
       ...linked.map((name) => [long(0), ucs2(name), long(6).subarray(0, 2), long(0)]),
       ...byOdbc.map((name) => [long(0), ucs2(name), long(4).subarray(0, 2), long(0)]),
       [long(0), ucs2("A report"), long(0x8004).subarray(0, 2), long(0)],
@@ -64,11 +84,29 @@ export const currency = (amount: number) => Buffer.from(BigInt64Array.of(BigInt(
 const widthOf = ([, type, isCalculated]: TestAccessTable["columns"][number]) =>
   isCalculated ? undefined : WIDTHS[type];
 
-function description({ columns, rows, isRing }: TestAccessTable, index: number): Buffer {
+/** What Access keeps about a table's columns, as a long value that stands in its row. */
+function properties({ columns }: TestAccessTable): Buffer | null {
+  if (!columns.some(([, , , resultType]) => resultType)) return null;
+  const short = (value: number) => long(value).subarray(0, 2);
+  const text = (value: string) => Buffer.concat([short(2 * value.length), ucs2(value)]);
+  const part = (type: number, ...content: Buffer[]) => {
+    const whole = Buffer.concat([short(type), ...content]);
+    return Buffer.concat([long(4 + whole.length), whole]);
+  };
+  const named = columns.map(([name, , , resultType = 0]) => {
+    const head = Buffer.concat([long(6 + 2 * name.length), text(name)]);
+    const caption = Buffer.concat([short(10), Buffer.of(0, 10), short(0), text("?")]);
+    return part(1, head, caption, short(9), Buffer.of(1, 2), short(1), short(1), Buffer.of(resultType));
+  });
+  const all = Buffer.concat([Buffer.from("MR2\0"), part(0x80, text("Caption"), text("ResultType")), ...named]);
+  return Buffer.concat([long(0x8000_0000 + all.length), Buffer.alloc(8), all]);
+}
+
+function description({ columns, rows, uncounted = 0, isRing }: TestAccessTable, index: number): Buffer {
   const page = Buffer.alloc(PAGE);
   page.set([2, 1]);
   page.writeUInt32LE(isRing ? 2 + 2 * index : 0, 4);
-  page.writeUInt32LE(rows.length, 16);
+  page.writeUInt32LE(rows.length - uncounted, 16);
   page.writeUInt16LE(columns.filter((column) => !widthOf(column)).length, 43);
   page.writeUInt16LE(columns.length, 45);
   page.writeUInt32LE((1 << 8) | index, 55);
@@ -100,10 +138,10 @@ function description({ columns, rows, isRing }: TestAccessTable, index: number):
 function record({ columns }: TestAccessTable, values: (Buffer | null)[]): Buffer {
   const fixed: Buffer[] = [];
   const variable: Buffer[] = [];
-  let present = 0;
+  const present = Buffer.alloc(Math.ceil(columns.length / 8));
   columns.forEach((column, place) => {
     const value = values[place] ?? null;
-    if (value) present |= 1 << place;
+    if (value) present[place >> 3] = (present[place >> 3] ?? 0) | (1 << (place & 7));
     const width = widthOf(column);
     if (width) fixed.push(value ?? Buffer.alloc(width));
     else variable.push(value ?? Buffer.alloc(0));
@@ -116,7 +154,7 @@ function record({ columns }: TestAccessTable, values: (Buffer | null)[]): Buffer
     ...fixed,
     ...variable,
     Buffer.from(Uint16Array.from(tail).buffer),
-    Buffer.of(present),
+    present,
   ]);
 }
 
