@@ -82,9 +82,26 @@ test("bags leave the godown as often as they were paid for, and a count over two
   await button("Save").click();
   await page.getByText("Progress saved").waitFor();
 
-  // Next morning two bags are sold.
+  // Next morning somebody wants all 25 of the shop, looks what the godown has, and takes two.
   await openSale();
-  await sell(`2*${GOODS[0]?.code}`);
+  await page.keyboard.type(`25*${GOODS[0]?.code}`);
+  await press("Enter");
+  const quantity = page.getByLabel("Quantity of Sugar Bag", { exact: true });
+  const places = async () => [
+    await quantity.inputValue(),
+    ...(await page.getByRole("button", { name: /^(Shop|Godown) \d/, pressed: true }).allInnerTexts()),
+  ];
+  const fromGodown = button("Godown 15");
+  await fromGodown.click();
+  await page.getByText("Only 15 of Sugar Bag in the godown.").waitFor();
+  expect(await places()).toEqual(["25", "Shop 25"]);
+  await quantity.fill("2");
+  await fromGodown.click();
+  expect(await places()).toEqual(["2", "Godown 15"]);
+  await button("Shop 25").click();
+  expect(await places()).toEqual(["2", "Shop 25"]);
+  await press("F12");
+  await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
   await page.goto(`${origin}/inventory/stock-audit`);
   await button("Resume").click();
   await row.getByText("Check again", { exact: true }).waitFor();

@@ -56,7 +56,7 @@ test("a bill held overnight knows what has come in, gone out and expired, and ke
 
   await page.getByRole("button", { name: "Increase quantity of Perfume" }).click();
   await scan(page, variant(2, 0).barcode);
-  await page.getByText("Only 6 in stock for this item.").waitFor();
+  await page.getByText("Only 2 in stock for this item.").waitFor();
   await sugar.fill("2");
   await page.getByRole("button", { name: "Remove Cream" }).click();
   expect(await page.getByRole("checkbox", { name: "Use for this sale" }).isChecked()).toBe(false);

@@ -93,10 +93,12 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
       if (isEntered && by !== from) sale.set("brought", withBrought(sale.get("brought"), { by, from, quantity }));
       if (left === 0) return true;
     }
-    const kept = sumOf([cartId, ...batches.map(cartIdOf)]);
+    const there = roundQty(
+      [cartId, ...batches.map(cartIdOf)].map(lineOf).reduce((sum, line) => sum + (line ? coveredOf(line) : 0), 0),
+    );
     // An item that is not on the bill must not leave the shop unnoticed.
-    if (kept === 0) tell.error(`${name}: Out of stock`);
-    else tell.info(`Only ${kept} in stock for this item.`);
+    if (there === 0) tell.error(`${name}: Out of stock`);
+    else tell.info(`Only ${there} in stock for this item.`);
     return false;
   };
 
@@ -151,6 +153,9 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
 /** What was taken off a saved bill comes back to it at the price that the customer had. */
 const atBilledRate = (line: CartLine, billed: CartLine | undefined): CartLine =>
   billed ? { ...billed, quantity: line.quantity, stock: line.stock } : line;
+
+/** How much of a line there is. After a night on hold that can be less than what is on the bill. */
+const coveredOf = ({ quantity, stock = quantity }: CartLine): number => Math.min(quantity, Math.max(0, stock));
 
 export const lacking = (kept: number, wanted: number): number => Math.max(0, roundQty(wanted - kept));
 
