@@ -95,9 +95,12 @@ function formatOf(bytes: Buffer): FormatDetection["format"] {
   return isSqlText(bytes) ? "sql-dump" : "unknown";
 }
 
+/** What only a dump says. "Replace" alone is a word of many texts. */
+const SQL = /\bCREATE\s+TABLE\b|\bINSERT\s+[[\]"`.]*[\p{L}\p{N}_]|\bREPLACE\s+(?:(?:LOW_PRIORITY|DELAYED)\s+)?INTO\b/iu;
+
 function isSqlText(bytes: Buffer): boolean {
   const text = plainText(bytes);
-  return text !== undefined && /\bCREATE\s+TABLE\b|\bINSERT\s+[[\]"`.]*[\p{L}\p{N}_]/iu.test(text);
+  return text !== undefined && SQL.test(text);
 }
 
 function plainText(bytes: Buffer): string | undefined {

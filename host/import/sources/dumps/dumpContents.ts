@@ -8,7 +8,7 @@ import type { RowSpool } from "./rowSpool";
 import { parseName, skipSpace, splitTopLevel } from "./sqlText";
 import type { CopyItem, DumpItem, StatementItem } from "./statementSplitter";
 
-const INSERT = /^INSERT\b\s*(?:IGNORE\b\s*|OR\s+\w+\s+)?(?:INTO\b\s*)?/i;
+const INSERT = /^(?:INSERT|REPLACE)\b\s*(?:(?:LOW_PRIORITY|DELAYED|IGNORE)\b\s*)*(?:OR\s+\w+\s+)?(?:INTO\b\s*)?/i;
 const VALUES = /\s*(?:OVERRIDING\s+(?:SYSTEM|USER)\s+VALUE\s+)?VALUES?\b/iy;
 const IN_A_STATEMENT = "in the middle of a statement";
 const CUT_OFF_VALUES = /^\s*(?:V(?:A(?:L(?:UE?)?)?)?)?$/i;
@@ -112,7 +112,7 @@ export class DumpContents {
       }
       throw new Refusal(`INSERT into ${realText(named.name, this.dump.encoding)} is not a VALUES list`);
     }
-    const { rows, isWhole } = parseTuples(statement, VALUES.lastIndex, this.dump.hasBackslashes);
+    const { rows, isWhole } = parseTuples(statement, VALUES.lastIndex, this.dump);
     if (rows.length > 0) this.#tableFor(named.name, names, rows).addRows(names, rows);
     if (isWhole) return;
     if (isLast) this.#breakOff(named.name);
@@ -174,14 +174,14 @@ const columnName = (part: string): string => parseName(part, 0)?.name ?? part.tr
 function parseTuples(
   statement: string,
   start: number,
-  hasBackslashes: boolean,
+  { hasBackslashes, encoding }: Pick<DumpText, "encoding" | "hasBackslashes">,
 ): { rows: SourceValue[][]; isWhole: boolean } {
   const rows: SourceValue[][] = [];
   let position = skipSpace(statement, start);
   while (statement[position] === "(") {
     const { parts, end } = splitTopLevel(statement, position + 1, hasBackslashes);
     if (end === statement.length) break;
-    const values = parts.map((part) => convertValue(part, hasBackslashes));
+    const values = parts.map((part) => convertValue(part, hasBackslashes, encoding));
     if (!isWhole(values)) break;
     rows.push(values);
     position = skipSpace(statement, end + 1);

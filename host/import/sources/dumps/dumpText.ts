@@ -10,7 +10,7 @@ const FIRST_LINE = /^-- (?:PostgreSQL database dump|(?:MySQL|MariaDB) dump \d.*)
 const LAST_LINE = /^-- (?:PostgreSQL database (?:cluster )?dump complete|Dump completed)/m;
 const GO_LINE = /^[ \t]*GO[ \t]*\r?$/im;
 
-type Encoding = "utf-8" | "windows-1252" | "utf-16le" | "utf-16be";
+export type Encoding = "utf-8" | "windows-1252" | "utf-16le" | "utf-16be";
 
 /** How the text of a dump is to be read. */
 export interface DumpText {
@@ -39,6 +39,12 @@ export function realText(text: string, encoding: Encoding): string {
   return encoding === "utf-8" ? bytes.toString("utf8") : iconv.decode(bytes, encoding);
 }
 
+/** A real text as if it had been cut out. */
+export function cutText(text: string, encoding: Encoding): string {
+  if (isWide(encoding)) return text;
+  return (encoding === "utf-8" ? Buffer.from(text) : iconv.encode(text, encoding)).toString("latin1");
+}
+
 const isWide = (encoding: Encoding) => encoding.startsWith("utf-16");
 
 function cuttableText(bytes: Buffer, encoding: Encoding): string {
@@ -61,13 +67,14 @@ export async function examineDump(path: string, signal?: AbortSignal): Promise<D
     hasGoLines ||= GO_LINE.test(text);
   }
   const isMySql = /mysqldump|ENGINE\s*=/i.test(head);
+  const isSqlite = /^PRAGMA\b/im.test(head);
   // GO can also be a line in some text of another program's dump.
   const hasBatches = hasGoLines && !isMySql && !/PostgreSQL database dump/i.test(head);
   return {
     encoding,
     hasGoLines,
     hasBatches,
-    hasBackslashes: isMySql || (!hasBatches && head.includes("`")),
+    hasBackslashes: !isSqlite && (isMySql || (!hasBatches && head.includes("`"))),
     isUnfinished: FIRST_LINE.test(head) && !LAST_LINE.test(tail),
   };
 }

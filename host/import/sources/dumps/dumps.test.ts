@@ -139,6 +139,29 @@ test("rows without a table's description get columns, and one that isn't UTF-8 i
   expect(warnings).toEqual([]);
 });
 
+test("rows that replace others count as new ones, and texts of several lines are whole", async () => {
+  const { tables, warnings } = await readDump(
+    String.raw`PRAGMA foreign_keys=OFF;
+BEGIN TRANSACTION;
+CREATE TABLE "goods" (id INTEGER, name TEXT DEFAULT '~');
+REPLACE INTO goods VALUES (1,'C:\new');
+REPLACE LOW_PRIORITY INTO goods VALUES (2,replace('Rice\n5 kg','\n',char(10)));
+INSERT OR REPLACE INTO goods VALUES (3,replace(replace('چائے, (1)\r\n''2''','\r',char(13)),'\n',char(10)));
+INSERT INTO goods VALUES (4,unistr('چائے\u000aabcd \\ \u0686 \ud83d\ude00'));
+COMMIT;`.replace("~", "`"),
+  );
+  expect(tables.goods?.rows).toEqual([
+    [1, "C:\\new"],
+    [2, "Rice\n5 kg"],
+    [3, "چائے, (1)\r\n'2'"],
+    [4, "چائے\nabcd \\ چ 😀"],
+  ]);
+  expect(warnings).toEqual([]);
+  // A dump of nothing else is one too, and a letter about replacing isn't.
+  expect((await readDump("REPLACE INTO `goods` VALUES (1,'Tea');")).tables.goods?.rows).toEqual([[1, "Tea"]]);
+  await expect(readDump("Please replace the till.")).rejects.toThrow("not a SQL dump");
+});
+
 const breaksOff = (place: string) => [expect.stringContaining(`The file breaks off ${place}. `)];
 
 test.each([

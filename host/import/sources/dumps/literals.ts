@@ -1,7 +1,8 @@
 import { DAY, DAYS_SINCE_1900, dateTimeText } from "../dateText";
 import { exactInteger } from "../exactInteger";
 import { LONGEST_TEXT, type SourceValue } from "../importSource";
-import { endOfQuoted } from "./sqlText";
+import { cutText, type Encoding } from "./dumpText";
+import { endOfQuoted, splitTopLevel } from "./sqlText";
 
 const QUOTED = /^(?:[NE]|_\w+)?\s*(['"])([\s\S]*)\1$/;
 /** Cut out with a character for each byte, of which a real one has up to four. */
@@ -14,16 +15,25 @@ const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 const MONEY = /^([+-]?)\$([+-]?\d+(?:\.\d*)?)$/;
 const BYTES = /^(?:0x([\da-f]*)|X'([\da-f]*)')$/i;
 const CAST = /^CAST\s*\(([\s\S]*)\sAS\s+([\w[\]"]+)\s*(?:\([^()]*\))?\s*\)$/i;
+/** How SQLite writes texts of several lines. */
+const CALL = /^(replace|unistr|char)\s*\(([\s\S]*)\)$/i;
+const ESCAPED = /\\(?:\\|(?:\+([\dA-Fa-f]{6})|U([\dA-Fa-f]{8})|u?([\dA-Fa-f]{4})))/g;
+/** Two in a row can be one character. */
+const ALL_ESCAPED = new RegExp(`(?:${ESCAPED.source})+`, "g");
 const WORD = /[\w\x80-\uffff]/;
 const WORD_BEFORE = /[\w\x80-\uffff]$(?<!(?:^|[^\w\x80-\uffff])(?:[NEXB]|_\w+))/i;
 const QUOTE = /['"]/g;
 const ESCAPES: Record<string, string> = { n: "\n", r: "\r", t: "\t", "0": "\0", b: "\b", Z: "\x1a" };
 
 /**
- * The value of a literal. What isn't one, such as a function's call, stays as it is written. Undefined where a closing
+ * The value of a literal. What isn't one, such as the call of most functions, stays as it is written. Undefined where a closing
  * quote has been lost, so that other values stand in the text.
  */
-export function convertValue(text: string, hasBackslashes: boolean): SourceValue | undefined {
+export function convertValue(
+  text: string,
+  hasBackslashes: boolean,
+  encoding: Encoding = "utf-8",
+): SourceValue | undefined {
   const literal = text.trim();
   if (literal.length > LONGEST_CUT && OPENING_QUOTE.test(literal)) return TOO_LONG;
   const quoted = QUOTED.exec(literal);
@@ -43,11 +53,36 @@ export function convertValue(text: string, hasBackslashes: boolean): SourceValue
   if (bytes) return fromHex(bytes[1] ?? bytes[2] ?? "");
   const [, inner, type] = CAST.exec(literal) ?? [];
   if (inner === undefined || type === undefined) {
-    return hasLostQuote(literal, hasBackslashes) ? undefined : literal;
+    return hasLostQuote(literal, hasBackslashes)
+      ? undefined
+      : (calledText(literal, hasBackslashes, encoding) ?? literal);
   }
-  const value = convertValue(inner, hasBackslashes);
+  const value = convertValue(inner, hasBackslashes, encoding);
   return value instanceof Uint8Array && /date/i.test(type) ? (sqlServerDate(Buffer.from(value)) ?? literal) : value;
 }
+
+/** The text that a call of SQLite's functions stands for; undefined for anything else. */
+function calledText(literal: string, hasBackslashes: boolean, encoding: Encoding): string | undefined {
+  const [, called, list = ""] = CALL.exec(literal) ?? [];
+  if (called === undefined) return undefined;
+  const name = called.toLowerCase();
+  const { parts } = splitTopLevel(list, 0, hasBackslashes);
+  const values = parts.map((part) => convertValue(part, hasBackslashes && name !== "unistr", encoding));
+  if (name === "char") return cutText(values.map((code) => character(Number(code))).join(""), encoding);
+  const [text, old, fresh] = values;
+  if (typeof text !== "string") return undefined;
+  if (name === "unistr") return text.replace(ALL_ESCAPED, (run) => cutText(unescapeUnicode(run), encoding));
+  if (typeof old !== "string" || typeof fresh !== "string") return undefined;
+  return old === "" ? text : text.replaceAll(old, () => fresh);
+}
+
+const unescapeUnicode = (text: string) =>
+  text.replace(ESCAPED, (_, ...codes: (string | undefined)[]) => {
+    const code = codes.slice(0, 3).find((digits) => digits !== undefined);
+    return code === undefined ? "\\" : character(Number.parseInt(code, 16));
+  });
+
+const character = (code: number) => (code >= 0 && code <= 0x10_ffff ? String.fromCodePoint(code) : "\ufffd");
 
 /**
  * No word touches a text from outside, but for the letter that tells its kind: where one does, the text in between lies
