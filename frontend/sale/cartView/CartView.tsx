@@ -13,7 +13,7 @@ import {
 import { flushSync } from "react-dom";
 import { itemCount } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
-import { businessCartLayout, useCartBusiness } from "../../catalogue";
+import { businessCartLayout, useCartBusiness, useProducts } from "../../catalogue";
 import { useTradeOfferMode, useTradeOffers } from "../../core/settings";
 import { useStoredState } from "../../core/store/storedState";
 import { howMany } from "../../core/text/format";
@@ -45,10 +45,12 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
   const [stored, setStored] = useStoredState("pos_cart_layout", "table");
   const hasTrade = useTradeOffers();
   const tradeMode = useTradeOfferMode();
+  const { products } = useProducts();
   const [filter, setFilter] = useState("");
   const isTable = stored !== "row-cards";
 
-  const shown = filter.trim() ? cart.filter((line) => cartItemMatches(line, filter)) : cart;
+  const isShown = (line: CartLine) => cartItemMatches(line, filter, products);
+  const shown = filter.trim() ? cart.filter(isShown) : cart;
   const [, setTyped] = useSaleDraft("typedQuantity");
   const typeQty: LineActions["typeQty"] = (cartId, quantity) =>
     setTyped(quantity === undefined ? null : { cartId, quantity });
@@ -61,7 +63,7 @@ export function CartView({ cart, removeItem, updateQty, setQty }: CartViewProps)
   const showCurrent = useEffectEvent(() => {
     const current = cart.find((line) => line.cartId === selectedId);
     if (!current) return;
-    if (!cartItemMatches(current, filter)) setFilter("");
+    if (!isShown(current)) setFilter("");
     // Once the line is there.
     requestAnimationFrame(() => scrollToCurrent());
   });

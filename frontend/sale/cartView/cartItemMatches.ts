@@ -1,9 +1,10 @@
 import type { CartLine } from "../../../shared/records/sale";
+import { batchesWithCode, type CatalogueItem } from "../../catalogue";
 
-/** Whether a cart line holds the text anywhere in what it is known by. */
-export function cartItemMatches(line: CartLine, filter: string): boolean {
+/** Whether a cart line holds the text anywhere in what it is known by, or is of a pack with this barcode. */
+export function cartItemMatches(line: CartLine, filter: string, products: readonly CatalogueItem[]): boolean {
   const wanted = filter.trim().toLowerCase();
-  if (!wanted) return true;
+  if (!wanted || batchesWithCode(products, wanted).some(({ id }) => id === line.productId)) return true;
   const { kind, registrationNo } = line.agri ?? {};
   const texts = [
     line.name,

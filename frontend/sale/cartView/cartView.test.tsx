@@ -189,6 +189,21 @@ test("a line that the filter hides shows as soon as it is the current one", asyn
   expect(page.textContent).toContain("No matching cart items");
 });
 
+test("the barcode on a pack finds its line, whichever batch that is of", async () => {
+  const batch = (id: number, sku: string, expiry_date: string) => ({
+    ...{ id, productId: 7, sku, barcode: sku, price: 100, cost: 60, discount: 0, stock: 5, lowStockLimit: 0 },
+    ...{ status: "Active", attributes: { expiry_date } },
+  });
+  const { type, focus, page } = await openCart([line("Soap", { productId: 9 }), line("Cream", { productId: 2 })], {
+    pos_products: [{ id: 7, name: "Cream", status: "Active", attributes: {} }],
+    pos_variants: [batch(1, "8961000000017", "2020-01"), batch(2, "MV-2", "2099-06")],
+  });
+  await focus("Find an item in the cart");
+  await type("8961000000017");
+  const shown = [...page.querySelectorAll("[data-cart-row]")].map((row) => row.getAttribute("data-cart-row"));
+  expect(shown).toEqual(["Cream"]);
+});
+
 test("a dose is worked out for a pack whose size stands in the product's unit", async () => {
   const agri = { kind: "Pesticide", dose: "200 ml", packSize: "400" };
   const { page, type, press, cart } = await openCart([line("A", { unit: "ML", agri })], { biz_type: "agri" });

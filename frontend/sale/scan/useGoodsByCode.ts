@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect } from "react";
-import { type CatalogueItem, LOOK_AT_DATE } from "../../catalogue";
+import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import type { SaleNow } from "../draft/saleDraft";
@@ -19,6 +19,8 @@ interface Inputs {
 
 export interface GoodsByCode {
   find(code: string): ScanResult | undefined;
+  /** All that a pack with this code may be of, what the till would sell first. */
+  batchesOf(code: string): readonly CatalogueItem[];
   /** Takes what was scanned or typed; answers false for a text that is no code. */
   takeCode(text: string): boolean;
   notFound(text: string): void;
@@ -66,6 +68,10 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
 
   return {
     find,
+    batchesOf(code) {
+      const scan = find(code);
+      return scan ? [scan.product, ...batchesWithCode(products, code)] : [];
+    },
     takeCode(text) {
       if (loading) {
         sale.set("cartSearch", "");

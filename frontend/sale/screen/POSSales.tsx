@@ -149,8 +149,7 @@ export function POSSales() {
     box,
     isCode: (text) => codes.find(text) !== undefined,
     onScan(code, isInFilter) {
-      const scan = codes.find(code);
-      if (isInFilter && scan && focusCartLine(cartIdOf(scan.product))) return;
+      if (isInFilter && codes.batchesOf(code).map(cartIdOf).some(focusCartLine)) return;
       // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
       if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
       popups.closeReceipt();
