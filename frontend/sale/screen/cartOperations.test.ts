@@ -299,9 +299,12 @@ test.each([
   const packs = products.map((each) => ({ ...each, gtin: code }));
   addToCart(codeMeaning(packs, code, "sell")?.batches[0] as CatalogueItem, 2);
   expect([served(), stockElsewhere(line())]).toEqual([scanned, other]);
+  const prescription = { rxOk: true, rxInfo: { patient: "Bilal", doctor: "Aslam", ref: "" } } as const;
+  sale.set("cart", [{ ...line(), ...prescription }]);
   for (const then of pressed) {
     setLineGodown(line().cartId, !line().fromGodown);
     expect([served(), line().quantity, line().price]).toEqual([then, 2, 99 + Number(line().batch)]);
+    expect(line()).toMatchObject(prescription);
   }
 });
 

@@ -26,6 +26,6 @@ export function elsewhere(line: CartLine, cart: readonly CartLine[], products: r
 export function withBatch(line: CartLine, batch: CatalogueItem, fromGodown: boolean): CartLine {
   const delivery = deliveryOf(batch, { ...line, fromGodown });
   const [fresh = line] = addLine([], { ...batch, stock: delivery.stock }, line.quantity) ?? [];
-  const { tradeDiscount, tradeDiscountPercent, rxOk } = line;
-  return { ...fresh, ...delivery, tradeDiscount, tradeDiscountPercent, ...(rxOk && { rxOk }) };
+  const { tradeDiscount, tradeDiscountPercent, rxOk, rxInfo } = line;
+  return { ...fresh, ...delivery, tradeDiscount, tradeDiscountPercent, ...(rxOk && { rxOk, rxInfo }) };
 }
