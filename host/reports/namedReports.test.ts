@@ -536,3 +536,41 @@ test("the reports, the day close, the sales history and the dashboard tell the s
     expect([dashboard.rangeTotal, transactions]).toEqual([history.total, close.bills]);
   }
 });
+
+test("a profit is incomplete where nobody knows what the goods had cost, as with most bills of other programs", () => {
+  const line = { cartId: "1", productId: null, name: "Tea", sku: "1", quantity: 1, price: 100 };
+  const sold = (cost: number | null, externalId?: string) => [{ ...line, cost, ...(externalId && { externalId }) }];
+  const bills: [isMissing: boolean, items: SaleOrder["items"], total?: number][] = [
+    [false, sold(60)],
+    [false, sold(0)],
+    [false, sold(0, "mc:7")],
+    [false, sold(60, "candela:tblSalesLineItems:1")],
+    [true, sold(0, "candela:tblSalesLineItems:2")],
+    [true, sold(null)],
+    // A list of bills says nothing of the goods.
+    [true, []],
+    [false, [], 0],
+  ];
+  const orders = bills.map(([, items, total = 100], index) => {
+    const businessDate = `2026-01-0${index + 1}`;
+    const amounts = { total, subtotal: total, discount: 0, tax: 0, paymentMethod: "Cash" };
+    return { id: `B${index}`, businessDate, time: `${businessDate}T08:00:00Z`, status: "completed", items, ...amounts };
+  }) as unknown as SaleOrder[];
+  const returns = orders.flatMap(({ id, items }, index) => {
+    const back = { id: `R${index}`, originalOrderId: id, type: "full", refundTotal: 100, businessDate: "2026-02-01" };
+    return items.length > 0 && index < 5 ? [{ ...back, items: [{ ...items[0], returnQty: 1 }] }] : [];
+  });
+  const lists = { pos_completed_orders: orders, pos_returns: returns };
+  const database = openTestShop({ clock: () => NOW });
+  database.setMany(Object.fromEntries(Object.entries(lists).map(([key, rows]) => [key, JSON.stringify(rows)])));
+  const connection = new SqliteDatabase(database.file, { readonly: true });
+  onTestFinished(() => void connection.close());
+  const records = shopAtHand(<Key extends ListKey>(key: Key) => (lists as never as Record<Key, never>)[key] ?? [], NOW);
+  for (const shop of [records, storedShop(connection, NOW, atHand.table)]) {
+    const isMissing = (day: string) => summarizeSales(shop.data({ from: day, to: day })).missingCost;
+    expect(orders.map(({ businessDate = "" }) => isMissing(businessDate))).toEqual(bills.map(([missing]) => missing));
+    expect(isMissing("2026-02-01")).toBe(true);
+    const goods = shop.data({ from: "2026-01-01", to: "2026-01-04" }).goodsSold();
+    expect(goods.map(({ missingCost }) => missingCost)).toEqual([false]);
+  }
+});

@@ -74,6 +74,8 @@ export interface CartLine {
   lineNo?: number;
   /** On bills that were looked up on the shop server: what had come back there. */
   serverReturnedQty?: number;
+  /** Of lines that came from another program, and of the article on some that were sold in a shop of several PCs. */
+  externalId?: string;
 }
 
 export interface PaymentSplit {

@@ -16,6 +16,10 @@ const APART = "LIMIT -1";
 
 const PARTS = ["cash", "card", "bank", "easypaisa", "kissan"] as const;
 
+/** As `isCostUnknown` says it of a line. */
+const UNKNOWN_COST = `
+  (cost_paisa IS NULL OR (cost_paisa = 0 AND ifnull(nullif(line.external_id, ''), 'mc:') NOT GLOB 'mc:*'))`;
+
 const KEPT_SHARE = `
   CASE WHEN subtotal_paisa > 0 THEN max(0, 1 - 1.0 * sales.discount_paisa / subtotal_paisa) ELSE 1 END`;
 
@@ -52,8 +56,9 @@ export const soldSums = (connection: Database) => {
 
     costByDay: (period: ReportPeriod): DayCost[] =>
       read<DayCost>(
-        `SELECT business_date AS day, total(cost_paisa * quantity) / 100 AS cost, count(*) > count(cost_paisa) AS missingCost
-         FROM ${SHORT} CROSS JOIN ${LINES} WHERE ${SALES} GROUP BY business_date`,
+        `SELECT business_date AS day, total(cost_paisa * quantity) / 100 AS cost,
+           max(CASE WHEN line.id IS NULL THEN total_paisa <> 0 ELSE ${UNKNOWN_COST} END) AS missingCost
+         FROM ${SHORT} LEFT JOIN ${LINES} WHERE ${SALES} GROUP BY business_date`,
         period,
       ).map(withAnswer),
 
@@ -69,7 +74,7 @@ export const soldSums = (connection: Database) => {
              SELECT CAST(substr(line.variant_id, 14) AS INTEGER) AS productId, ifnull(line.sku, '') AS sku,
                CASE WHEN line.variant_id IS NULL AND ifnull(line.sku, '') = '' THEN line.payload ->> '$.name' END AS name,
                quantity, unit_price_paisa * quantity * ${KEPT_SHARE} AS amount, cost_paisa * quantity AS cost,
-               cost_paisa IS NULL AND quantity <> 0 AS missingCost,
+               ${UNKNOWN_COST} AND quantity <> 0 AS missingCost,
                CASE WHEN quantity > 0 THEN business_date ELSE '' END AS lastSale,
                (sales.position << 32) | line.rowid AS place
              FROM sales CROSS JOIN ${LINES} WHERE ${SALES} ${cashier ? SOLD_BY : ""} ${APART})

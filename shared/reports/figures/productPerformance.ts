@@ -1,7 +1,14 @@
 import type { CartLine } from "../../records/sale";
 import type { ReportFilters } from "../reportFile";
 import { periodReturns } from "./periodRecords";
-import { type FigureRecords, itemFinder, refundShares, reportNumber, returnedLines } from "./reportRecords";
+import {
+  type FigureRecords,
+  isCostUnknown,
+  itemFinder,
+  refundShares,
+  reportNumber,
+  returnedLines,
+} from "./reportRecords";
 
 /** Of an article in the catalogue, what these figures need. */
 export interface ReportedItem {
@@ -80,7 +87,7 @@ export function productPerformance(
       row.returned += quantity;
       row.revenue -= refundOf(line);
       row.cost -= reportNumber(line.cost) * quantity;
-      if (line.cost == null && quantity !== 0) row.missingCost = true;
+      if (isCostUnknown(line) && quantity !== 0) row.missingCost = true;
     }
   }
   return [...rows.values()];

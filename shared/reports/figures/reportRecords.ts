@@ -74,6 +74,7 @@ export const RETURNED_LINE = [
   "name",
   "price",
   "cost",
+  "externalId",
 ] as const satisfies (keyof CartLine)[];
 export type ReturnedSale = ReadSale<(typeof RETURNED)[number], (typeof RETURNED_LINE)[number]>;
 
@@ -93,6 +94,13 @@ export interface FigureRecords extends ReportPeriod {
 }
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
+
+/** Begins the external ids of the shop server's own articles. */
+const OF_SERVER = "mc:";
+
+/** Whether nobody knows what the goods had cost. Lines of other programs once came with 0 for it. */
+export const isCostUnknown = ({ cost, externalId }: Partial<Pick<CartLine, "cost" | "externalId">>): boolean =>
+  cost == null || (reportNumber(cost) === 0 && Boolean(externalId) && !externalId?.startsWith(OF_SERVER));
 
 /** The day on which a record counts; empty when it has none. */
 export function reportDay(record: { businessDate?: string; time?: Instant | null; date?: string }): string {

@@ -1,5 +1,13 @@
 import type { SaleOrder } from "../../records/sale";
-import { cashierOf, type DayCost, type DaySales, type GoodsSold, reportDay, reportNumber } from "./reportRecords";
+import {
+  cashierOf,
+  type DayCost,
+  type DaySales,
+  type GoodsSold,
+  isCostUnknown,
+  reportDay,
+  reportNumber,
+} from "./reportRecords";
 
 /** The sums that the store else makes by itself, for sales that are at hand. All of them are to be of the period. */
 
@@ -38,10 +46,11 @@ export const costByDay = (sales: Iterable<SaleOrder>): DayCost[] =>
     sales,
     reportDay,
     (sale): DayCost => ({ day: reportDay(sale), cost: 0, missingCost: false }),
-    (sums, { items = [] }) => {
-      for (const { cost, quantity } of items) {
-        sums.cost += reportNumber(cost) * reportNumber(quantity);
-        if (cost == null) sums.missingCost = true;
+    (sums, { items = [], total }) => {
+      if (items.length === 0 && reportNumber(total) !== 0) sums.missingCost = true;
+      for (const line of items) {
+        sums.cost += reportNumber(line.cost) * reportNumber(line.quantity);
+        if (isCostUnknown(line)) sums.missingCost = true;
       }
     },
   );
@@ -69,7 +78,7 @@ export const goodsSold = (sales: readonly SaleOrder[]): GoodsSold[] =>
       goods.quantity += quantity;
       goods.amount += reportNumber(line.price) * quantity * keptShare(sale);
       goods.cost += reportNumber(line.cost) * quantity;
-      if (line.cost == null && quantity !== 0) goods.missingCost = true;
+      if (isCostUnknown(line) && quantity !== 0) goods.missingCost = true;
       if (quantity > 0 && reportDay(sale) > goods.lastSale) goods.lastSale = reportDay(sale);
     },
   );

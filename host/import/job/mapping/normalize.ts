@@ -73,7 +73,7 @@ const NORMAL_FORMS: Record<Exclude<ImportEntity, "activity">, NormalForm> = {
     const product = variant && find("pos_products", variant.productId);
     if (!variant || !product) throw new Refusal("Sale line product/variant missing");
     return {
-      usual: { discount: "0.00", cost: "0.00" },
+      usual: { discount: "0.00" },
       fixed: {
         // Every other line of a bill names its variant like this.
         productId: variant.id,
@@ -199,6 +199,8 @@ export function normalize(entity: ImportEntity, row: ImportedRecord, find: FindR
     if (String(amount).trim() === "") delete own[field];
     else own[field] = decimalMoney(withLeadingZero(amount));
   }
+  // Nobody sells what has cost nothing: the old program doesn't know it, and all of the price would count as profit.
+  if (entity === "saleLine" && Number(own.cost) === 0) delete own.cost;
   if (entity === "activity") return historyEntry(own);
   const { usual, fixed } = NORMAL_FORMS[entity](own, find);
   // Much quicker than a literal, for the lines of some years.

@@ -106,6 +106,8 @@ test("a FoxPro counter comes with its goods, its accounts as they stand, and its
     salesman: "Bilal",
     items: [{ name: "Rice", originalPrice: 250, discount: 7.5, price: 242.5, quantity: 4 }],
   });
+  // The old bills don't tell what the goods had cost. With 0, all of the price would be profit.
+  expect(first.items[0]).not.toHaveProperty("cost");
   expect(second).toMatchObject({
     time: "2023-09-09T00:00:00+05:00",
     paymentMethod: "Imported",
