@@ -1,3 +1,4 @@
 /** Goods that come back, and what they are worth. */
+export { UnstockedNotes } from "./UnstockedNotes";
 export { type Exchanging, type UsedExchange, useExchange } from "./useExchange";
 export { ReturnModal } from "./workspace/ReturnModal";

@@ -49,6 +49,16 @@ const broughtBack = (variantId: number, qty: number) => {
   const lines = [{ variantId, qty, name: "Galaxy" }];
   return performEvent(returnWithoutReceipt, { id: `RTN-${variantId}`, lines, reason: "Other", user: "Ali" });
 };
+const sold = (id: string, productId: number) => ({
+  id,
+  items: [{ cartId: "1", productId, name: "Galaxy", sku: `A${productId}`, quantity: 1, price: 9 }],
+  ...{ subtotal: 9, discount: 0, tax: 0, total: 9, paymentMethod: "Cash", cashier: "Ali", status: "completed" },
+  time: new Date().toISOString(),
+});
+const withBill = (orderId: string) => {
+  const quantities = { 1: 1 };
+  return performEvent(returnSoldGoods, { id: `RTN-${orderId}`, orderId, quantities, reason: "Other", user: "Ali" });
+};
 const edited = (shop: Shop, id: number, serial_imei: string) => {
   const product = (shop.value("pos_products") as ProductHeader[])[0] as ProductHeader;
   const before = (shop.value("pos_variants") as Variant[]).find((variant) => variant.id === id) as Variant;
@@ -73,22 +83,7 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
 });
 
 test("a phone comes back once, with its bill or without", async () => {
-  const sold = (id: string, productId: number) => ({
-    id,
-    items: [{ cartId: "1", productId, name: "Galaxy", sku: `A${productId}`, quantity: 1, price: 9 }],
-    ...{ subtotal: 9, discount: 0, tax: 0, total: 9, paymentMethod: "Cash", cashier: "Ali", status: "completed" },
-    time: new Date().toISOString(),
-  });
   const shop = await openShop({ pos_completed_orders: [sold("INV-1", 1), sold("INV-2", 2), sold("INV-3", 3)] });
-  const withBill = (orderId: string) =>
-    performEvent(returnSoldGoods, {
-      id: `RTN-${orderId}`,
-      orderId,
-      quantities: { 1: 1 },
-      reason: "Other",
-      user: "Ali",
-    });
-
   await expect(broughtBack(1, 1)).rejects.toThrow("S/N S1 is in stock, so it can't come back.");
   await broughtBack(2, 1);
   await expect(withBill("INV-2")).rejects.toThrow("S/N S2 is in stock, so it can't come back.");
@@ -96,6 +91,19 @@ test("a phone comes back once, with its bill or without", async () => {
   // Nobody has given the first one back: somebody has counted it wrongly, or its row stands for several.
   for (const bill of ["INV-3", "INV-1"]) await withBill(bill);
   expect(stocks(shop)).toEqual([2, 1, 5, 4]);
+});
+
+test.each([
+  ["comes back into its new row", 0, false],
+  ["was entered as it came back", 1, false],
+  ["was paid for without its bill", 0, true],
+])("a phone whose row was deleted and that %s is one", async (_what, entered, isPaid) => {
+  const rows = [{ ...phone(1, 0, "S1"), deletedAt: "2026-03-10" }, phone(2, entered, "S1")];
+  const shop = await openShop({ pos_variants: rows, pos_completed_orders: [sold("INV-1", 1)] });
+  if (isPaid) await broughtBack(2, 1);
+  const back = withBill("INV-1");
+  await (isPaid ? expect(back).rejects.toThrow("S/N S1 is in stock, so it can't come back.") : back);
+  expect(stocks(shop)).toEqual([0, 1]);
 });
 
 test("a sold phone can be bought again, and a row that has more can be edited, counted and returned", async () => {

@@ -4,7 +4,9 @@ import { word } from "./variantFields";
 
 type Stocked = Pick<Variant, "stock" | "attributes">;
 
-const serialOf = (variant: Stocked | undefined): string => String(variant?.attributes?.serial_imei ?? "").trim();
+/** The number of a single phone or the like; empty for other goods. */
+export const serialOf = (variant: Pick<Variant, "attributes"> | undefined): string =>
+  String(variant?.attributes?.serial_imei ?? "").trim();
 
 /**
  * Why a variant can't get this stock: of a phone with a number of its own there is one at most. Rows that have had more

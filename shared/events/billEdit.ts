@@ -2,7 +2,7 @@ import { BUSINESS_DAY, businessDays, type DayRecords } from "../day/businessDays
 import { sameId } from "../ids";
 import type { LedgerEntry } from "../records/ledger";
 import type { Customer } from "../records/party";
-import type { Variant } from "../records/product";
+import type { ProductHeader, Variant } from "../records/product";
 import type { BillEditRequest, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import type { GodownConfig } from "../records/settings";
@@ -17,6 +17,7 @@ export const EDIT_RECORDS = {
   ...BUSINESS_DAY,
   returns: "pos_returns",
   variants: "pos_variants",
+  products: "pos_products",
   godown: "godown_settings",
   customers: "pos_customers",
   ledger: "pos_ledger_txns",
@@ -25,6 +26,7 @@ export const EDIT_RECORDS = {
 interface EditRecords extends DayRecords {
   returns?: readonly SaleReturn[];
   variants?: readonly Variant[];
+  products?: readonly ProductHeader[];
   godown?: GodownConfig;
   customers?: readonly Customer[];
   ledger?: readonly LedgerEntry[];
@@ -32,12 +34,13 @@ interface EditRecords extends DayRecords {
 
 /** What an edit of this bill depends on, as far as it is stored. */
 export function billEditContext({ customerId }: SaleOrder, records: EditRecords, now: Date): BillEditContext {
-  const { returns = [], variants = [], godown, customers = [], ledger = [], ...days } = records;
+  const { returns = [], variants = [], products = [], godown, customers = [], ledger = [], ...days } = records;
   return {
     day: businessDays(days, now.getTime()).today,
     closes: days.closes ?? [],
     returns,
     variants,
+    products,
     godown,
     customerBalance: customerId ? customerDue(ledger, customerId) : 0,
     creditLimit: customers.find(({ id }) => sameId(id, customerId))?.creditLimit,

@@ -148,7 +148,6 @@ test.each<[string, Record<string, number>, Partial<ReturnRequest>, Partial<SaleO
   ["Invalid return quantity.", { "2-": 0.0005 }, {}],
   ["Return quantity exceeds the remaining sold quantity.", { "1-M": 4 }, {}],
   ["Cash given back must be between 0 and the refund.", { "1-M": 1 }, { cashBack: 901 }, { paymentMethod: "Card" }],
-  ["Product Shirt no longer exists", { "1-M": 1 }, {}, { items: [{ ...shirt, productId: 7 }] }],
   [
     "Cancel / Return is only available",
     { "1-M": 3, "2-": 2 },
@@ -288,7 +287,8 @@ test("the markup of instalments is owed no longer once all goods have come back"
 test("on an account of the shop server, the server takes the goods back", () => {
   const { command, answer } = returnSoldGoods.inShop ?? {};
   const days = { openDay: undefined, closes: [], lastBillDay: undefined, known: undefined };
-  const stored = { bill, returns: [], unbilled: [], variants: [], godown: { enabled: false, name: "Store" }, ...days };
+  const catalogue = { variants: [], products: [] };
+  const stored = { bill, returns: [], unbilled: [], ...catalogue, godown: { enabled: false, name: "Store" }, ...days };
   const request = {
     id: "RTN-1",
     orderId: "INV-1",

@@ -1,4 +1,4 @@
-import { refuseUnitInStock } from "../catalogue/oneUnit";
+import { refuseUnitInStock, serialOf } from "../catalogue/oneUnit";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { sameId } from "../ids";
 import type { Variant } from "../records/product";
@@ -18,6 +18,7 @@ export const returnSoldGoods = shopEvent({
     returns: { of: "pos_returns", bill: orderId },
     unbilled: { of: "pos_returns", bill: "" },
     variants: "pos_variants",
+    products: "pos_products",
     godown: "godown_settings",
     ...BUSINESS_DAY,
   }),
@@ -57,8 +58,8 @@ export const returnSoldGoods = shopEvent({
 });
 
 /**
- * A phone that was taken back without its bill is not paid for again with it. Nothing else in stock stands in the way: rows
- * of older programs can stand for several phones.
+ * A phone that was taken back without its bill is not paid for again with it, whichever of its rows that was. Nothing else
+ * in stock stands in the way: rows of older programs can stand for several phones.
  */
 function refuseSecondReturn(
   restocked: readonly Variant[],
@@ -67,7 +68,10 @@ function refuseSecondReturn(
 ): void {
   const items = unbilled.flatMap((record) => (record.noReceipt ? record.items : []));
   for (const variant of restocked) {
-    if (!items.some(({ productId }) => sameId(productId, variant.id))) continue;
+    const serial = serialOf(variant);
+    if (!serial) continue;
+    const rows = variants.filter((row) => serialOf(row) === serial);
+    if (!items.some(({ productId }) => rows.some(({ id }) => sameId(productId, id)))) continue;
     refuseUnitInStock(
       variants.find(({ id }) => id === variant.id),
       variant,

@@ -22,11 +22,12 @@ export const undoWithdrawnSale = shopEvent({
   asks: ({ bill }: WithdrawnSale) => ({
     exchanged: exchangeRecords(bill.exchange).exchanged,
     variants: "pos_variants",
+    products: "pos_products",
     godown: "godown_settings",
     ...BUSINESS_DAY,
   }),
 
-  plan({ bill, returnId }, { exchanged, variants, godown, ...dayRecords }, now) {
+  plan({ bill, returnId }, { exchanged, variants, products, godown, ...dayRecords }, now) {
     // On its own day, or that day's figures would hold a sale that never was.
     const day = recordDay(bill);
     if (day < businessDays(dayRecords, now.getTime()).open) throw new Refusal("The day of this sale is closed.");
@@ -38,7 +39,7 @@ export const undoWithdrawnSale = shopEvent({
       quantities: Object.fromEntries(bill.items.map(({ cartId, quantity }) => [cartId, quantity])),
       reason: "Withdrawn while the shop server was away",
     };
-    const stored = { bill, variants, hasGodown: godown?.enabled === true };
+    const stored = { bill, variants, products, hasGodown: godown?.enabled === true };
     const undone = saleReturnRows(cancellation, stored, { day, now });
 
     const { cash, owed } = bookedOnAccount(bill);

@@ -161,6 +161,16 @@ export interface SaleOrder extends Identified {
   externalId?: string;
 }
 
+/** Goods that came back, and that Products doesn't have any more: they are in no stock. */
+export interface Unstocked {
+  /** What was deleted: the product, or one of its packs. */
+  name: string;
+  qty: number;
+  /** Of what is weighed or poured out. */
+  unit?: string;
+  loose?: boolean;
+}
+
 /** What the cashier asks of a bill edit. */
 export interface BillEditRequest {
   id: string;
@@ -191,4 +201,5 @@ export interface BillEditEntry {
   cashRefund: number;
   /** The change of the customer's account. */
   accountDelta: number;
+  unstocked?: Unstocked[];
 }

@@ -1,5 +1,5 @@
 import type { Identified } from "./common";
-import type { CartLine } from "./sale";
+import type { CartLine, Unstocked } from "./sale";
 
 export interface ReturnLine extends CartLine {
   returnQty: number;
@@ -31,6 +31,7 @@ export interface SaleReturn extends Identified {
   date?: string;
   createdAt?: string | number;
   inventoryLog?: { sku: string; name: string; before: number; after: number }[];
+  unstocked?: Unstocked[];
   orderCancellation?: true;
   uncollectedCancellation?: true;
   cashCorrection?: number;

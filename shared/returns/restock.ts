@@ -21,6 +21,7 @@ export interface ReturnEvent {
 export interface ReturnedGoods {
   variant: Variant;
   name: string;
+  /** 0 where they stand in stock already. */
   qty: number;
   /** They were delivered from the godown, and go back there. */
   toGodown?: boolean;
@@ -44,6 +45,7 @@ export function restock(goods: readonly ReturnedGoods[], source: string, event: 
     variant.stock = roundQty(before + qty);
     if (toGodown) variant.godownStock = roundQty((variant.godownStock ?? 0) + qty);
     changed.set(stored.id, variant);
+    if (qty === 0) continue;
     inventoryLog.push({ sku: variant.sku, name, before, after: variant.stock });
     moves.push({
       id: `${event.id}:${moves.length}`,

@@ -5,8 +5,8 @@ import { money } from "../money/money";
 import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
-import type { Variant } from "../records/product";
-import type { CartLine, SaleOrder } from "../records/sale";
+import type { ProductHeader, Variant } from "../records/product";
+import type { SaleOrder } from "../records/sale";
 import type { KhataCredit, ReturnLine, SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { assertCancellationDay } from "../sale/cancellations";
@@ -15,8 +15,9 @@ import { markupBack } from "./markupBack";
 import { canBeNeverPaid, neverPaid } from "./neverPaid";
 import { khataShare, payout } from "./payout";
 import { refundBreakdown } from "./refundBreakdown";
-import { type ReturnedGoods, restock } from "./restock";
+import { restock } from "./restock";
 import { type GivenBack, givenBackOf } from "./returnsOfBills";
+import { SoldPacks, takenIn } from "./soldPacks";
 
 /** What the cashier takes back of a bill. */
 export interface ReturnRequest {
@@ -44,6 +45,7 @@ interface StoredForReturn {
   bill?: SaleOrder;
   returns?: readonly SaleReturn[];
   variants?: readonly Variant[];
+  products?: readonly ProductHeader[];
   closes?: readonly DayCloseRecord[];
   /** The shop keeps goods in a godown. */
   hasGodown?: boolean;
@@ -52,7 +54,7 @@ interface StoredForReturn {
 /** Everything that a return against a bill writes; `day` is its business date. */
 export function saleReturnRows(
   request: ReturnRequest,
-  { bill, returns = [], variants = [], closes = [], hasGodown = false }: StoredForReturn,
+  { bill, returns = [], variants = [], products = [], closes = [], hasGodown = false }: StoredForReturn,
   { day, now, bookedTo }: { day: string; now: Date; bookedTo?: BookedTo },
 ) {
   if (!bill) throw new Refusal("Original sale no longer exists.");
@@ -77,7 +79,13 @@ export function saleReturnRows(
   const { subtotal, discount, tax, refundTotal } = refundBreakdown(bill, refunded, isClosing, earlier);
   const share = khataShare(bill, returns, refundTotal);
   const { id, user } = request;
-  const goods = goodsOf(items, variants, hasGodown);
+  const { stocked, unstocked } = new SoldPacks(variants, products).sorted(items);
+  const goods = stocked.map(([{ name, returnQty, fromGodown }, pack]) => ({
+    variant: pack.variant,
+    name,
+    qty: takenIn(pack, returnQty),
+    toGodown: hasGodown && fromGodown,
+  }));
   const { inventoryLog, ...stock } = restock(goods, `order ${bill.id}`, { id, day, now, reason, user });
   const record: SaleReturn = {
     id,
@@ -95,6 +103,7 @@ export function saleReturnRows(
     time: now.toISOString(),
     businessDate: day,
     inventoryLog,
+    ...(unstocked.length > 0 && { unstocked }),
     ...(request.orderCancellation && { orderCancellation: true }),
     ...(request.uncollected ? neverPaid(bill, refundTotal) : payout(request, bill, refundTotal, share)),
   };
@@ -128,20 +137,6 @@ function returnedLines(
   }
   if (lines.length === 0) throw new Refusal("Select at least one item to return.");
   return lines;
-}
-
-/** What of the lines goes back into stock: imported bills have lines that were never in the catalogue. */
-function goodsOf(lines: readonly ReturnLine[], variants: readonly Variant[], hasGodown: boolean): ReturnedGoods[] {
-  const byId = new Map(variants.map((variant) => [String(variant.id), variant]));
-  const variantOf = ({ productId, sku }: CartLine) =>
-    productId === undefined ? variants.find((variant) => variant.sku === sku) : byId.get(String(productId));
-  return lines
-    .filter(({ productId }) => productId !== null)
-    .map((line) => {
-      const variant = variantOf(line);
-      if (!variant) throw new Refusal(`Product ${line.name} no longer exists; restore it before returning stock.`);
-      return { variant, name: line.name, qty: line.returnQty, toGodown: hasGodown && line.fromGodown };
-    });
 }
 
 function checkUncollected(bill: SaleOrder, isWhole: boolean, day: string, closes: readonly DayCloseRecord[]): void {

@@ -1,42 +1,61 @@
 import { clampGodown, godownOf, isGodownOn } from "../catalogue/godown";
 import { roundQty } from "../money/quantities";
-import type { Variant } from "../records/product";
-import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
+import type { ProductHeader, Variant } from "../records/product";
+import type { BillEditRequest, CartLine, SaleOrder, Unstocked } from "../records/sale";
 import type { GodownConfig } from "../records/settings";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
+import { type PackOfLine, SoldPacks, takenIn } from "../returns/soldPacks";
 
-interface StockChange {
-  variant: Variant;
+interface StockChange extends PackOfLine {
   quantity: number;
   godown: number;
 }
 
-/** The variants with the stock that a bill edit leaves, and the moves that say why. */
+interface Catalogue {
+  variants: readonly Variant[];
+  products: readonly ProductHeader[];
+  godown?: GodownConfig;
+}
+
+/** The variants with the stock that a bill edit leaves, the moves that say why, and what goes into no stock. */
 export function stockAfterEdit(
   order: SaleOrder,
   items: readonly CartLine[],
   request: BillEditRequest,
-  { day, variants, godown }: { day: string; variants: ReadonlyMap<string, Variant>; godown?: GodownConfig },
-): { stock: Variant[]; moves: StockMove[] } {
+  { day, variants, products, godown }: Catalogue & { day: string },
+): { stock: Variant[]; moves: StockMove[]; unstocked: Unstocked[] } {
   const hasGodown = isGodownOn(godown);
-  const changes = new Map<string, StockChange>();
+  const packs = new SoldPacks(variants, products);
+  const changes = new Map<number, StockChange>();
+  const gone = new Map<number, { line: CartLine; quantity: number }>();
   const count = (line: CartLine, direction: 1 | -1) => {
     if (line.productId == null) return;
-    const id = String(line.productId);
-    const variant = variants.get(id);
-    if (!variant) throw new Refusal(`${line.name} no longer exists. Restore it before editing.`);
-    const change = changes.get(id) ?? { variant, quantity: 0, godown: 0 };
-    change.quantity = roundQty(change.quantity + direction * line.quantity);
-    if (line.fromGodown && hasGodown) change.godown = roundQty(change.godown + direction * line.quantity);
-    changes.set(id, change);
+    const quantity = direction * line.quantity;
+    const pack = packs.of(line);
+    if (!pack) {
+      const before = gone.get(line.productId)?.quantity ?? 0;
+      gone.set(line.productId, { line, quantity: roundQty(before + quantity) });
+      return;
+    }
+    const change = changes.get(pack.variant.id) ?? { ...pack, quantity: 0, godown: 0 };
+    change.quantity = roundQty(change.quantity + quantity);
+    if (line.fromGodown && hasGodown) change.godown = roundQty(change.godown + quantity);
+    changes.set(pack.variant.id, change);
   };
   for (const line of order.items) count(line, 1);
   for (const line of items) count(line, -1);
 
-  const moved = [...changes.values()].filter((change) => change.quantity !== 0);
+  for (const { line, quantity } of gone.values()) {
+    if (quantity < 0) throw new Refusal(`${line.name} no longer exists. Restore it before editing.`);
+  }
+  const stocked = [...changes.values()].map((change) => {
+    const quantity = takenIn(change, change.quantity);
+    return quantity === change.quantity ? change : { ...change, quantity, godown: 0 };
+  });
+  const moved = stocked.filter((change) => change.quantity !== 0);
   return {
-    stock: [...changes.values()]
+    stock: stocked
       .filter((change) => change.quantity !== 0 || change.godown !== 0)
       .map(hasGodown ? restockedPlace : restocked),
     moves: moved.map(({ variant, quantity }, index) => ({
@@ -52,6 +71,9 @@ export function stockAfterEdit(
       createdAt: request.time,
       updatedAt: request.time,
     })),
+    unstocked: [...gone.values()]
+      .filter(({ quantity }) => quantity > 0)
+      .map(({ line, quantity }) => packs.unstocked(line, quantity)),
   };
 }
 

@@ -55,6 +55,7 @@ const context: BillEditContext = {
   closes: [],
   returns: [],
   variants: [variant(1), variant(2)],
+  products: [],
   customerBalance: 500,
 };
 const returnOf = (line: CartLine, returnQty: number): SaleReturn => ({
@@ -213,10 +214,24 @@ test.each<[string, string, CartLine[], Partial<BillEditContext>?]>([
   ],
   ["a serial number sold twice", "must remain one unit", [{ ...newLine, serial: "123", quantity: 2 }]],
   ["more than there is", "Not enough available stock for V-1.", [{ ...rice, quantity: 16 }]],
-  ["a product that is gone", "Syrup no longer exists.", [rice], { variants: [variant(1)] }],
+  [
+    "more of a product that is gone",
+    "Syrup no longer exists.",
+    [rice, { ...syrup, quantity: 2 }],
+    { variants: [variant(1)] },
+  ],
   ["less than was refunded", "below the refunds", [{ ...syrup, tradeDiscount: 200 }], { returns: [returnOf(rice, 5)] }],
 ])("refuses %s", (_what, message, items, changes) => {
   expect(() => edit(bill, items, changes)).toThrow(message);
+});
+
+test("goods of a deleted product leave the bill without coming into stock", () => {
+  const isDeleted = { deletedAt: "2025-03-05" };
+  const { stock, moves, audit } = edit(bill, [rice], {
+    variants: [variant(1), variant(2, { ...isDeleted, stock: 0 })],
+  });
+  expect([stock, moves, audit.difference]).toEqual([[], [], -220]);
+  expect(audit.unstocked).toEqual([{ name: "Syrup", qty: 1 }]);
 });
 
 test("a bill can get smaller beyond the credit limit, but not larger", () => {

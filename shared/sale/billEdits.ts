@@ -5,7 +5,7 @@ import { isSafeMoney, money } from "../money/money";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { LedgerEntry } from "../records/ledger";
 import type { Customer } from "../records/party";
-import type { Variant } from "../records/product";
+import type { ProductHeader, Variant } from "../records/product";
 import type { BillEditEntry, BillEditRequest, CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import type { GodownConfig } from "../records/settings";
@@ -23,8 +23,9 @@ export interface BillEditContext {
   day: string;
   closes: readonly Pick<DayCloseRecord, "date">[];
   returns: readonly SaleReturn[];
-  /** At least the variants of the old and the new lines. */
+  /** At least the variants of the old and the new lines, and their products; all of them where one was deleted. */
   variants: readonly Variant[];
+  products: readonly ProductHeader[];
   /** As it is stored. */
   godown?: GodownConfig;
   /** What the customer owes: debits less credits, in rupees. */
@@ -112,13 +113,14 @@ export function editSnapshot(order: SaleOrder, returns: readonly SaleReturn[]): 
  */
 export function buildBillEdit(order: SaleOrder, request: BillEditRequest, context: BillEditContext): BillEdit {
   checkRequest(order, request, context);
-  const { day } = context;
+  const { day, products, godown } = context;
   const returns = returnsOf(order, context.returns);
   const returned = returnedQuantities(returns);
   const variants = new Map(context.variants.map((variant) => [String(variant.id), variant]));
 
   const items = editedLines(order, request, { day, now: new Date(request.time), returned, variants });
-  const { stock, moves } = stockAfterEdit(order, items, request, { day, variants, godown: context.godown });
+  const catalogue = { variants: context.variants, products, godown };
+  const { stock, moves, unstocked } = stockAfterEdit(order, items, request, { ...catalogue, day });
   const taxRate = order.items.find((line) => line.taxRate !== undefined)?.taxRate;
   const totals = editedTotals(order, items, taxRate);
   const refunds = money(returns.reduce((sum, record) => sum + (record.refundTotal ?? 0), 0));
@@ -142,6 +144,7 @@ export function buildBillEdit(order: SaleOrder, request: BillEditRequest, contex
     difference: settlement.difference,
     cashRefund: settlement.cashRefund,
     accountDelta: settlement.accountDelta,
+    ...(unstocked.length > 0 && { unstocked }),
   };
   const edited: SaleOrder = {
     ...order,

@@ -1,3 +1,4 @@
+import { isSamePack } from "../../../shared/catalogue/samePack";
 import { expiryText } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
@@ -8,9 +9,6 @@ import { howMany } from "../../core/text/format";
 
 /** When a batch was made and how well it sprouts: nobody has said so yet of a new one. */
 const MADE = { mfg_date: "", germination_pct: "" };
-
-/** The details that every batch of the same goods has of its own. */
-const OF_A_BATCH: readonly string[] = ["batch_no", "expiry_date", ...Object.keys(MADE)];
 
 /** What of a batch is typed; in shops without batch numbers the expiry date alone. */
 export interface TypedBatch {
@@ -80,12 +78,6 @@ function newBatch(
   const attributes = { ...(isNumbered ? { ...copied, batch_no: number } : others), expiry_date: expiry };
   const { lowStockLimit } = source;
   return { variants: [{ ...unitOf(source, cost), sku, lowStockLimit, attributes }], what: `${name} added` };
-}
-
-/** The same date on another pack size is another batch. */
-function isSamePack(a: Record<string, string>, b: Record<string, string> = {}): boolean {
-  const names = new Set([...Object.keys(a), ...Object.keys(b)]);
-  return [...names].every((name) => OF_A_BATCH.includes(name) || (a[name] || "") === (b[name] || ""));
 }
 
 /** One variant for each serial number. */

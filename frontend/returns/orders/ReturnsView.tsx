@@ -1,12 +1,14 @@
 import { History } from "lucide-react";
+import { soldName } from "../../../shared/sale/soldVariant";
 import type { TimedReturn } from "../../core/providers/orders";
 import { formatDateTime } from "../../core/text/format";
 import { Badge, EmptyState } from "../../kit";
 import { returnNumber } from "../../printing";
 import { TotalRow } from "../history/TotalRow";
+import { UnstockedNotes } from "../UnstockedNotes";
 import { ReturnReason } from "./details/ReturnReason";
 import { ReturnReceiptButton } from "./details/ReturnReceiptButton";
-import { lineName, lineQuantity, refundLabel, rowAmount } from "./orderTexts";
+import { lineQuantity, refundLabel, rowAmount } from "./orderTexts";
 
 /** Everything that came back of a bill, the newest first. */
 export function ReturnsView({ returns }: { returns: readonly TimedReturn[] }) {
@@ -30,7 +32,7 @@ function ReturnCard({ record }: { record: TimedReturn }) {
         {items.map((line) => (
           <TotalRow
             key={line.cartId}
-            label={`${lineName(line)} × ${lineQuantity(line, line.returnQty)}`}
+            label={`${soldName(line)} × ${lineQuantity(line, line.returnQty)}`}
             value={rowAmount(line.price * line.returnQty)}
           />
         ))}
@@ -41,6 +43,7 @@ function ReturnCard({ record }: { record: TimedReturn }) {
         />
       </div>
       <ReturnReason record={record} />
+      <UnstockedNotes goods={record.unstocked} />
       {inventoryLog.length > 0 && (
         <ul className="text-sm text-muted">
           {inventoryLog.map(({ sku, name, before, after }) => (

@@ -3,7 +3,6 @@ import { formatQty, isLoose } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { netItems } from "../../../shared/returns/netSale";
 import type { GivenBack } from "../../../shared/returns/returnsOfBills";
-import { soldVariant } from "../../../shared/sale/soldVariant";
 import type { TimedReturn, TimedSale } from "../../core/providers/orders";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
@@ -19,11 +18,6 @@ export function itemsText(sale: Pick<TimedSale, "items">, givenBack: GivenBack):
 }
 
 export const editsText = (edits: number): string => `Edited ${howMany(edits, "time")}`;
-
-export function lineName(line: Pick<CartLine, "name" | "size" | "colors">): string {
-  const variant = soldVariant(line);
-  return variant ? `${line.name} (${variant})` : line.name;
-}
 
 /** A quantity of a line, with its unit where it is weighed or poured out. */
 export const lineQuantity = (line: CartLine, quantity: number): string => formatQty(quantity, line.unit, isLoose(line));

@@ -4,6 +4,7 @@ import { asksCashBack, cashBackEntry } from "../../../shared/returns/cashBack";
 import type { TimedSale } from "../../core/providers/orders";
 import { formatMoney } from "../../core/text/rupees";
 import { Button, FormPopup } from "../../kit";
+import { UnstockedPreview } from "../UnstockedNotes";
 import { ReturnCashBack } from "./ReturnCashBack";
 import { ReturnReviewDetails } from "./ReturnReviewDetails";
 import type { ReturnWork } from "./useReturnWork";
@@ -59,6 +60,7 @@ export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSal
         </p>
       )}
       <p className="text-muted">Returned items go back into stock.</p>
+      <UnstockedPreview bills={[{ order, quantities: work.chosen }]} />
       {work.shop.panel}
     </FormPopup>
   );

@@ -60,6 +60,21 @@ test("a return that may have been saved is not followed by a second one", async 
   expect(shop.value("pos_variants")).toMatchObject([{ stock: 7 }]);
 });
 
+test("whoever takes back goods of a deleted product reads that they are in no stock", async () => {
+  const sentence =
+    "Shirt was deleted from Products, so 2 pieces are not back in stock. Add it there again to sell them.";
+  const pos_variants = stored.pos_variants.map((variant) => ({ ...variant, stock: 0, deletedAt: "2026-01-05" }));
+  const { shop, press, type, until, texts } = await openScreen(<Returns />, { stored: { ...stored, pos_variants } });
+  await type("Return quantity for Shirt", "2");
+  await press("Review Return");
+  expect(texts("[role=dialog]").join()).toContain(sentence);
+  await press("Confirm return");
+  await until(() => expect(texts("[role=dialog]").join()).toContain("Return value: Rs. 1,800"));
+  expect(texts("[role=dialog]").join()).toContain(sentence);
+  expect(shop.value("pos_returns")).toMatchObject([{ refundTotal: 1_800, unstocked: [{ name: "Shirt", qty: 2 }] }]);
+  expect([shop.value("pos_variants"), shop.value("pos_stock_moves") ?? []]).toMatchObject([[{ stock: 0 }], []]);
+});
+
 test("a bill whose number was stored as a number knows what came back of it", async () => {
   const [bill] = stored.pos_completed_orders;
   const pos_returns = [{ id: "RTN-1", originalOrderId: "7", items: [{ ...shirt, returnQty: 1 }], refundTotal: 900 }];

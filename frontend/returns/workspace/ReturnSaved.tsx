@@ -1,12 +1,13 @@
 import { CircleCheck } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
-import type { TimedSale } from "../../core/providers/orders";
+import { type TimedSale, useOrders } from "../../core/providers/orders";
 import { getReceiptTemplateId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { formatMoney } from "../../core/text/rupees";
 import { Button, FormPopup, useAction } from "../../kit";
 import { type PrintOutcome, printOrderReceipt, printOriginalOrderReceipt, returnNumber } from "../../printing";
+import { UnstockedNotes } from "../UnstockedNotes";
 import { printSavedReturn } from "./printSavedReturn";
 import { ReceiptPrintButton } from "./ReceiptPrintButton";
 import { usePrintRights } from "./usePrintRights";
@@ -23,6 +24,7 @@ interface Props {
 export function ReturnSaved({ saved, order, onClose }: Props) {
   const { canPrintOrders: mayPrint } = usePrintRights();
   const { run } = useAction("Could not print.", showToast.error);
+  const record = useOrders().returns.find(({ id }) => id === saved.returnId);
 
   // The next customer's scan must not print this one's bill.
   useScannedGoods(() => undefined);
@@ -63,6 +65,7 @@ export function ReturnSaved({ saved, order, onClose }: Props) {
       <p className="text-lg">
         Return value: <strong>{formatMoney(saved.amount)}</strong>
       </p>
+      <UnstockedNotes goods={record?.unstocked} />
       <ReceiptPrintButton prominent label="Print Return Receipt · F9" disabled={!mayPrint} onPrint={printReturn} />
       <div className="grid grid-cols-2 gap-2">
         <ReceiptPrintButton label="Print Updated Bill · Enter" disabled={!mayPrint} onPrint={printUpdatedBill} />

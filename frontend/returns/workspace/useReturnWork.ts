@@ -14,6 +14,7 @@ import { Unconfirmed } from "../../core/store/performEvent";
 import { formatMoney } from "../../core/text/rupees";
 import { useAction } from "../../kit";
 import { pendingExchangeCredit } from "../pendingExchangeCredit";
+import { tellUnstocked } from "../unstockedTexts";
 import { useBillToReturn } from "./bill/useBillToReturn";
 import { REASONS, reasonText } from "./ReturnReasonSelect";
 import { closesBill, refundOf } from "./returnLines";
@@ -54,6 +55,7 @@ export function useReturnWork(inputs: ReturnInputs) {
   const handOver = (credit: ExchangeCredit) => {
     inputs.onClose();
     inputs.onExchange?.(credit);
+    void tellUnstocked(credit.returnId);
   };
   const shop = useShop("accounts", {
     /** What was sent from here is saved: nobody may confirm it once more. */

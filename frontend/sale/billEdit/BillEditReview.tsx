@@ -5,6 +5,7 @@ import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records
 import { soldVariant } from "../../../shared/sale/soldVariant";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard, Table } from "../../kit";
+import { UnstockedNotes } from "../../returns";
 import type { BillEditPreview } from "./previewBillEdit";
 
 interface Props {
@@ -55,6 +56,7 @@ export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
       <div className="max-h-64 overflow-y-auto rounded-lg border border-border">
         <Table label="Updated items" columns={COLUMNS} rows={remaining} rowKey={({ cartId }) => cartId} />
       </div>
+      <UnstockedNotes goods={audit.unstocked} />
       <p className="text-muted [overflow-wrap:anywhere]">
         {`Reason: ${audit.reason}. The invoice number stays the same; its earlier version remains in edit history.`}
       </p>

@@ -13,6 +13,7 @@ export function heldEditContext(order: SaleOrder): BillEditContext {
     lastBillDay: lastBillDay(),
     returns: sharedRows(EDIT_RECORDS.returns),
     variants: sharedRows(EDIT_RECORDS.variants),
+    products: sharedRows(EDIT_RECORDS.products),
     godown: getGodownSettings(),
     customers: sharedRows(EDIT_RECORDS.customers),
     ledger: sharedRows(EDIT_RECORDS.ledger),

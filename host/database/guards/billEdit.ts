@@ -1,7 +1,7 @@
-import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
+import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
-import { type BillEdit, buildBillEdit } from "../../../shared/sale/billEdits";
+import { type BillEdit, type BillEditContext, buildBillEdit } from "../../../shared/sale/billEdits";
 import { readSetting } from "../../../shared/settings/settingOf";
 import { stableEditJson } from "../../../shared/stableJson";
 import { type Patch, recordsIn } from "../engine/changes";
@@ -66,16 +66,26 @@ function isSame(a: unknown, b: unknown): boolean {
 }
 
 function rebuild(store: GuardStore, now: number, stored: SaleOrder, { request }: BillEditEntry): BillEdit {
-  const productIds = new Set([...stored.items, ...request.items].map((line) => String(line.productId)));
   return buildBillEdit(stored, request, {
     day: activeBusinessDay(store, now) ?? "",
     closes: storedList(store, "pos_day_closes"),
     returns: storedReturns(store, stored.id),
-    variants: [...productIds].flatMap((id) => storedRecord(store, "pos_variants", id) ?? []),
+    ...catalogueOf(store, [...stored.items, ...request.items]),
     godown: readSetting("godown_settings", (key) => store.get(key)),
     customerBalance: customerBalance(store, stored.customerId),
     creditLimit: stored.customerId ? storedRecord(store, "pos_customers", stored.customerId)?.creditLimit : undefined,
   });
+}
+
+/** The packs on these lines with their products. Where one was deleted, all there are: its goods go to another. */
+function catalogueOf(store: GuardStore, lines: readonly CartLine[]): Pick<BillEditContext, "variants" | "products"> {
+  const ids = new Set(lines.flatMap(({ productId }) => productId ?? []));
+  const variants = [...ids].flatMap((id) => storedRecord(store, "pos_variants", id) ?? []);
+  const headers = new Set(variants.map(({ productId }) => productId));
+  const products = [...headers].flatMap((id) => storedRecord(store, "pos_products", id) ?? []);
+  const isWhole = variants.length === ids.size && ![...variants, ...products].some(({ deletedAt }) => deletedAt);
+  if (isWhole) return { variants, products };
+  return { variants: storedList(store, "pos_variants"), products: storedList(store, "pos_products") };
 }
 
 function storedReturns(store: GuardStore, orderId: string): SaleReturn[] {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import type { RowChange } from "../../../shared/bridge/storeChannel";
 import type { StoredRecord } from "../../../shared/records/common";
-import type { Variant } from "../../../shared/records/product";
+import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { buildBillEdit, editSnapshot } from "../../../shared/sale/billEdits";
 import type { ShopDatabase } from "../engine/types";
@@ -185,7 +185,15 @@ describe("bill edit", () => {
       time: "2024-03-10T08:00:00.000Z",
     };
     const variants = readList(shop, "pos_variants") as Variant[];
-    const edit = buildBillEdit(order, request, { day: DAY, closes: [], returns: [], variants, customerBalance });
+    const products = (readList(shop, "pos_products") ?? []) as ProductHeader[];
+    const edit = buildBillEdit(order, request, {
+      day: DAY,
+      closes: [],
+      returns: [],
+      variants,
+      products,
+      customerBalance,
+    });
     const rows: Rows = { pos_completed_orders: [edit.order], pos_variants: edit.stock, pos_stock_moves: edit.moves };
     return edit.ledger.length > 0 ? { ...rows, pos_ledger_txns: edit.ledger } : rows;
   }
@@ -197,6 +205,17 @@ describe("bill edit", () => {
     expect(readList(shop, "pos_variants")).toMatchObject([{ stock: 13 }]);
     save(lowered());
     expect(readList(shop, "pos_completed_orders")[0].billEdits).toHaveLength(2);
+  });
+
+  test("goods of a deleted pack go to the live one of the same article", () => {
+    stored("pos_products", [{ id: 1, name: "Rice" }]);
+    stored("pos_variants", [
+      { ...rice, deletedAt: "2024-03-09" },
+      { ...rice, id: 2, sku: "R-2" },
+    ]);
+    stored("pos_completed_orders", [bill]);
+    save(lowered());
+    expect(readList(shop, "pos_variants")).toMatchObject([{ stock: 10 }, { stock: 13 }]);
   });
 
   test("a bill that came back from a backup can be edited, and returned afterwards", () => {

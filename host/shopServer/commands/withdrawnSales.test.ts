@@ -118,6 +118,23 @@ test("a credit bill that was a mistake is cancelled with the cash that never cam
   expect([stock(), await owes(), await expectedCash()]).toEqual([10, 0, 0]);
 });
 
+test("goods of a pack that was deleted since go to the row that it was entered on again, or into no stock", async () => {
+  const [withdrawn] = [await sellOnCredit(bill("INV-1")), await sellOnCredit(bill("INV-2"))];
+  const deleted = { ...variant, stock: 0, deletedAt: TIME };
+  await server.fill({ pos_variants: [deleted, { ...variant, id: 2, barcode: "D", sku: "D" }] });
+  await till.ask("takeBack", { requestId: withdrawn });
+  const again = server.store.list("pos_variants").get("2")?.record;
+  expect([stock(), again?.stock, await owes()]).toEqual([0, 12, 1_000]);
+
+  await server.fill({ pos_variants: [deleted, { ...again, deletedAt: TIME }] });
+  const back = { orderId: "INV-2", quantities: { "1-": 2 }, reason: "Torn", exchanging: false };
+  await till.send(shop({ kind: "return", ...back }));
+  expect([stock(), await owes()]).toEqual([0, 0]);
+  expect(await stored<SaleReturn>("pos_returns")).toContainEqual(
+    expect.objectContaining({ originalOrderId: "INV-2", unstocked: [{ name: "Cloth", qty: 2 }] }),
+  );
+});
+
 test("the same question after a fault of the server cancels nothing", async () => {
   const requestId = await sellOnCredit(bill("INV-1"));
   expect(await till.ask("withdraw", { requestId })).toMatchObject({

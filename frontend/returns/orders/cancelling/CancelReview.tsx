@@ -2,6 +2,7 @@ import { Ban } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { formatMoney } from "../../../core/text/rupees";
 import { Badge, Button, Checkbox, ConfirmationCard, ErrorLine, SelectField, TextField } from "../../../kit";
+import { UnstockedPreview } from "../../UnstockedNotes";
 import { bulkReturnAmounts, type CancelMode, type CancelPlan, PAYMENT_STATUS } from "./cancelPlans";
 import type { BulkCancellation } from "./useBulkCancellation";
 
@@ -67,6 +68,7 @@ export function CancelReview({ bulk }: { bulk: BulkCancellation }) {
       )}
       <ErrorLine>{bulk.problem}</ErrorLine>
       {mode && !bulk.problem && <Settlement plans={plans} uncollected={mode === "uncollected"} />}
+      <UnstockedPreview bills={plans} />
       <BillsToProcess bulk={bulk} />
       <Checkbox
         label="Goods are back with me and the payment status is correct."

@@ -2,13 +2,14 @@ import { useMemo } from "react";
 import type { CartLine } from "../../../../shared/records/sale";
 import { netQuantity } from "../../../../shared/returns/netSale";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
+import { soldName } from "../../../../shared/sale/soldVariant";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { formatUnitPrice } from "../../../core/text/rupees";
 import { Badge, type Column, classes, Table } from "../../../kit";
 import { billAdjustment } from "../../../printing";
 import { InvoiceReturnSummary } from "../../history/InvoiceReturnSummary";
 import { TotalRow } from "../../history/TotalRow";
-import { lineName, lineQuantity, rowAmount } from "../orderTexts";
+import { lineQuantity, rowAmount } from "../orderTexts";
 import { BillEditHistory } from "./BillEditHistory";
 
 interface Props {
@@ -89,7 +90,7 @@ function ItemName({ line, returned, kept }: ShownLine) {
   const isGone = returned > 0 && kept === 0;
   return (
     <>
-      <span className={classes("font-medium", isGone && "line-gone")}>{lineName(line)}</span>
+      <span className={classes("font-medium", isGone && "line-gone")}>{soldName(line)}</span>
       {returned > 0 && (
         <span className="ml-1.5">
           <Badge tone={isGone ? "bad" : "warn"}>

@@ -1,12 +1,14 @@
 import { RotateCcw } from "lucide-react";
 import type { ReturnLine } from "../../../../shared/records/saleReturn";
 import { isOrderCancellation } from "../../../../shared/sale/cancellations";
+import { soldName } from "../../../../shared/sale/soldVariant";
 import type { TimedReturn } from "../../../core/providers/orders";
 import { formatDateTime } from "../../../core/text/format";
 import { Badge, type Column, FormPopup, PopupButtons, Table } from "../../../kit";
 import { returnNumber } from "../../../printing";
 import { TotalRow } from "../../history/TotalRow";
-import { lineName, lineQuantity, refundLabel, rowAmount } from "../orderTexts";
+import { UnstockedNotes } from "../../UnstockedNotes";
+import { lineQuantity, refundLabel, rowAmount } from "../orderTexts";
 import { ReturnReason } from "./ReturnReason";
 import { ReturnReceiptButton } from "./ReturnReceiptButton";
 
@@ -48,6 +50,7 @@ export function ReturnDetailModal({ record, onClose }: Props) {
       </div>
       <TotalRow label={refundLabel(record)} value={rowAmount(refundTotal)} look="text-lg font-heavy" />
       <ReturnReason record={record} />
+      <UnstockedNotes goods={record.unstocked} />
     </FormPopup>
   );
 }
@@ -58,7 +61,7 @@ function ReturnKind({ record }: { record: TimedReturn }) {
 }
 
 const COLUMNS: readonly Column<ReturnLine>[] = [
-  { key: "item", title: "Item", wrap: true, cell: lineName },
+  { key: "item", title: "Item", wrap: true, cell: soldName },
   {
     key: "quantity",
     title: "Qty",

@@ -1,5 +1,5 @@
 import { formatQty, saleUnit } from "../../../../shared/money/quantities";
-import type { CartLine, SaleOrder } from "../../../../shared/records/sale";
+import type { CartLine, SaleOrder, Unstocked } from "../../../../shared/records/sale";
 import { soldVariant } from "../../../../shared/sale/soldVariant";
 
 /** One difference between two states of a bill. */
@@ -116,10 +116,17 @@ function tradeText({ tradeDiscount, tradeDiscountPercent }: CartLine): string {
     : NO_OFFER;
 }
 
+const notInStock = ({ name, qty, unit, loose }: Unstocked): BillEditChange => ({
+  ...{ kind: "note", label: "Deleted, not back in stock", item: name, detail: formatQty(qty, unit, loose) },
+});
+
 /** What each edit of a bill changed, the newest edit first. */
 export function billHistory(order: Pick<SaleOrder, "items" | "discount" | "billEdits">) {
   const edits = order.billEdits ?? [];
   return edits
-    .map(({ id, before }, place) => ({ id, changes: billEditChanges(before, edits[place + 1]?.before ?? order) }))
+    .map(({ id, before, unstocked = [] }, place) => ({
+      id,
+      changes: [...billEditChanges(before, edits[place + 1]?.before ?? order), ...unstocked.map(notInStock)],
+    }))
     .reverse();
 }
