@@ -24,7 +24,7 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 // Codes and serial numbers.
 
 export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
-export { batchesWithCode, codeIndex, isKnownCode, itemOfId, itemsOfProduct } from "./codes/codeIndex";
+export { batchesWithCode, codeIndex, isKnownCode, itemOfId, itemsOfProduct, withOtherBatches } from "./codes/codeIndex";
 export { batchToFill, type CodeMeaning, codeMeaning, LOOK_AT_DATE } from "./codes/codeMeaning";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
+import { item as goods } from "../testing/goods";
 import { type ProductSearch, productSearcher } from "./productSearch";
 
 const item = (id: number, name: string, price: number, more: Partial<CatalogueItem> = {}) =>
@@ -36,4 +37,21 @@ test.each<[ProductSearch, number[]]>([
       .find(search)
       .map(({ id }) => id),
   ).toEqual(found);
+});
+
+test("the barcode of a pack finds all batches that it can be of", () => {
+  const batch = (id: number, sku: string, expiry_date: string) => ({
+    ...goods({ id, sku, name: "Cream", attributes: { expiry_date } }),
+    headerId: 7,
+  });
+  const creams = [
+    batch(1, "8961000000017", "2025-06"),
+    batch(2, "MV-2", "2029-06"),
+    batch(3, "8961000000024", "2029-12"),
+  ];
+  const idsOf = (query: string) =>
+    productSearcher(creams, [])
+      .find({ query })
+      .map(({ id }) => id);
+  expect([idsOf(" 8961000000017"), idsOf("8961"), idsOf("mv-2")]).toEqual([[1, 2], [1, 3], [2]]);
 });

@@ -10,6 +10,7 @@ import {
   textRelevance,
   textsMatch,
 } from "../../core/text/searchMatching";
+import { withOtherBatches } from "../codes/codeIndex";
 
 /** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */
 export type ProductSearch = Readonly<Record<string, string>>;
@@ -74,7 +75,7 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   /** Those that fit every filled box, the best names first. */
   function find({ query = "", price = "", ...attributes }: ProductSearch): readonly CatalogueItem[] {
     const wanted = normalizeSearch(query);
-    let found = wanted ? foundOrWithin(byText, wanted) : items;
+    let found = wanted ? withOtherBatches(foundOrWithin(byText, wanted), items, wanted) : items;
     if (price.trim()) found = found.filter((item) => matchesAmountSearch(item.price, price));
     for (const [key, text] of Object.entries(attributes)) {
       if (text.trim()) found = found.filter((item) => matchesTextPrefix(attributeOf(item, key), text));

@@ -1,4 +1,4 @@
-import { batchesWithCode, type CatalogueItem, isSellableStatus } from "../../catalogue";
+import { type CatalogueItem, isSellableStatus, withOtherBatches } from "../../catalogue";
 import { readRequest } from "../scan/resolveScan";
 import { matchesSearch, searchPriority, searchTexts } from "../scan/searchItems";
 import { groupByProduct, type ProductGroup } from "./productGroups";
@@ -40,7 +40,5 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
   }
   last = { products, term, found };
   const sorted = [...ranks].sort(([a], [b]) => a - b).flatMap(([, items]) => items);
-  // A barcode is on the packs of other batches, too.
-  const inPack = batchesWithCode(products, term).filter(({ status }) => isSellableStatus(status));
-  return groupByProduct([...new Set([...sorted, ...inPack])]);
+  return groupByProduct(withOtherBatches(sorted, products, term).filter(({ status }) => isSellableStatus(status)));
 }

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
-import { type CatalogueItem, type ProductRow, productRows, useProducts } from "../../catalogue";
+import { type CatalogueItem, type ProductRow, productRows, useProducts, withOtherBatches } from "../../catalogue";
 import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
 import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
@@ -43,7 +43,10 @@ export function useInventory() {
   const about = useMemo(() => aboutItems(items), [items]);
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
   useReadySearch(searcher);
-  const found = useMemo(() => foundOrWithin(searcher.find, filters.search), [searcher, filters.search]);
+  const found = useMemo(
+    () => withOtherBatches(foundOrWithin(searcher.find, filters.search), products, filters.search),
+    [searcher, products, filters.search],
+  );
   const listed = useMemo(() => filteredItems(found, filters), [found, filters]);
   const rows = useMemo(
     () => (view === "product" || view === "variant" ? productRows(listed, view) : NO_ROWS),
