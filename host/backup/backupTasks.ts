@@ -6,7 +6,7 @@ import type { WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { SignedIn } from "../database/activity/activityLog";
 import { rewriteFile } from "../database/compactFile";
-import type { Entries } from "../database/engine/types";
+import type { Entries, RestoredBeside } from "../database/engine/types";
 import { openShopDatabase } from "../database/open";
 import { backupInfo, findBackups, listBackups, newestFirst, removeOldBackups, sizesOf } from "./backupFolder";
 import { fetchCopy } from "./drive/fetchCopy";
@@ -47,7 +47,7 @@ interface BackupOrder {
 interface RestoreOrder {
   dataFolder: string;
   values: Entries;
-  notes: Entries;
+  beside: Omit<RestoredBeside, "histories">;
   signedIn?: SignedIn;
   /** Has the long histories that the values only stand for. */
   source: BackupSource & { state?: string };
@@ -95,13 +95,13 @@ export const backupTasks = {
     return { ...readBackupFile(source, dataFolder, id), state };
   },
 
-  restore({ dataFolder, values, notes, signedIn, source }: RestoreOrder): { skipped: string[] } {
+  restore({ dataFolder, values, beside, signedIn, source }: RestoreOrder): { skipped: string[] } {
     if (source.state && source.state !== fileState(source.path)) throw new Refusal(BACKUP_CHANGED);
     const inFile = new Set(Object.keys(values).filter((key) => longHistory(values[key])));
     const short = Object.fromEntries(Object.entries(values).filter(([key]) => !inFile.has(key)));
     const database = openShopDatabase(dataFolder, { signedIn });
     try {
-      return database.restore(short, { histories: historiesOf(source, inFile), notes });
+      return database.restore(short, { ...beside, histories: historiesOf(source, inFile) });
     } finally {
       database.close();
     }

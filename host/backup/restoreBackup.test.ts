@@ -68,12 +68,17 @@ function fill(database: ShopDatabase): void {
   });
 }
 
+/** They go on behind those that were given since. */
+const NUMBERS = ["pos_invoice_counter", "pos_purchase_invoice_counter", "pos_label_codes_from"];
+
 /** What travels with a backup; the log only grows. */
 function contents({ entries }: ShopDatabase) {
   const { pos_activity_log: log = "[]", pos_setup_complete: _, ...all } = entries();
   return {
     kept: Object.fromEntries(
-      Object.entries(all).filter(([key, text]) => isInBackup(key) && !["[]", "{}"].includes(text)),
+      Object.entries(all).filter(
+        ([key, text]) => isInBackup(key) && !NUMBERS.includes(key) && !["[]", "{}"].includes(text),
+      ),
     ),
     log: JSON.parse(log).length as number,
   };

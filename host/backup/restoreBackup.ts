@@ -8,7 +8,7 @@ import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { isSetUp, signedInUser } from "../access/rights";
 import type { HostContext } from "../context";
-import type { Entries } from "../database/engine/types";
+import type { Entries, RestoredBeside } from "../database/engine/types";
 import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
 import { runTask } from "./runTask";
 
@@ -19,18 +19,21 @@ const IMPORTING =
 
 type Answer = { skipped: string[] };
 
+/** What is written besides, and when the backup was made. */
+type Beside = Pick<RestoredBeside, "notes" | "exportedAt">;
+
 /**
  * Restores the values of a backup, and what this PC notes of it. Where some of them only stand for long histories, those
  * are taken from the opened file, which takes minutes.
  */
-export function restoreBackup(context: HostContext, values: Entries, notes: Entries = {}): Answer | Promise<Answer> {
+export function restoreBackup(context: HostContext, values: Entries, beside: Beside = {}): Answer | Promise<Answer> {
   const { database } = context;
   // Its rest would end up among the restored records.
   if (database.queries.unwrittenImport()) throw new Refusal(IMPORTING);
   const stands = Object.values(values).find((text) => longHistory(text));
   const id = longHistory(stands)?.inFile;
-  if (id !== undefined) return restoreWithHistories(context, id, values, notes);
-  const answer = database.restore(values, { notes });
+  if (id !== undefined) return restoreWithHistories(context, id, values, beside);
+  const answer = database.restore(values, beside);
   forgetOpenedBackup();
   return answer;
 }
@@ -39,14 +42,14 @@ async function restoreWithHistories(
   context: HostContext,
   id: string,
   values: Entries,
-  notes: Entries,
+  beside: Beside,
 ): Promise<Answer> {
   const { database, dataFolder } = context;
   const { leftBytes, ...source } = backupWithHistories(id);
   checkRoom(dataFolder, leftBytes);
   const user = signedInUser(context);
   const signedIn = user ? { id: user.id, name: user.name, role: user.role } : undefined;
-  const order = { dataFolder, values, notes, signedIn, source };
+  const order = { dataFolder, values, beside, signedIn, source };
   const answer = await database.whileAnotherWrites(() => runTask("restore", order));
   forgetOpenedBackup();
   return answer;
@@ -70,7 +73,12 @@ function checkRoom(dataFolder: string, historyBytes: number): void {
 }
 
 /** Makes this PC the shop of a backup. Its owner looks it through before anybody signs in. */
-export async function restoreAtSetup(context: HostContext, data: Entries, folder?: string): Promise<void> {
+export async function restoreAtSetup(
+  context: HostContext,
+  data: Entries,
+  folder?: string,
+  exportedAt?: string,
+): Promise<void> {
   if (isSetUp(context)) throw new Refusal("This shop is set up already. Its backups are restored on the page Backup.");
   const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
   const hasAccounts =
@@ -78,10 +86,11 @@ export async function restoreAtSetup(context: HostContext, data: Entries, folder
   if (!hasAccounts) {
     throw new Refusal("This backup has no administrator account, so the shop cannot be restored from it.");
   }
-  await restoreBackup(context, values, {
+  const notes = {
     pos_setup_complete: "true",
     backup_folder_confirmed: "true",
     [REVIEW_KEY]: "true",
     ...(folder && isAbsolute(folder) && { backup_path: folder }),
-  });
+  };
+  await restoreBackup(context, values, { notes, exportedAt });
 }

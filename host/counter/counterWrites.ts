@@ -48,7 +48,8 @@ export function checkSharedValues(context: HostContext, values: Readonly<Record<
     if (refusal && database.get(key) !== text) throw new Refusal(refusal);
   }
   const prefix = values.invoice_prefix;
-  if (typeof prefix !== "string") return;
+  // A single PC may have come to such numbers with an old backup: it keeps them, and no other counter gets them.
+  if (typeof prefix !== "string" || prefix === database.get<string>("invoice_prefix")) return;
   const series = state?.invoicePrefix ?? "";
   if (series ? !prefix.startsWith(series) : ANY_SERIES.test(prefix)) {
     throw new Refusal(

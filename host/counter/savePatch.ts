@@ -1,5 +1,6 @@
 import type { RowChangeAnswer } from "../../shared/bridge/storeChannel";
 import type { HostContext } from "../context";
+import type { Entries } from "../database/engine/types";
 import { counterOf, isCounter } from "./counter";
 import { counterPatch, type StorePatch } from "./counterWrites";
 import { queueDone } from "./sentSales";
@@ -18,23 +19,22 @@ export function savePatch(context: HostContext, request: StorePatch): Record<str
   return answers;
 }
 
-/** After a restored backup the shared records are copied anew, and no invoice number is given a second time. */
+/** What a backup says of bill numbers counts on the counter that has made it: every other one has a series of its own. */
+export function withoutOthersSeries({ database }: HostContext, backup: Entries): Entries {
+  const { invoice_prefix: prefix, pos_invoice_counter: _counter, ...others } = backup;
+  return prefix === database.get<string>("invoice_prefix") ? backup : others;
+}
+
+/** After a restored backup the shared records are copied anew. */
 export async function copyAfter<Result>(
   context: HostContext,
   restore: () => Result | Promise<Result>,
 ): Promise<Result> {
-  const { database } = context;
-  const lastNumber = () => Number.parseInt(database.get("pos_invoice_counter") ?? "", 10) || 0;
-  const prefix = database.get<string>("invoice_prefix");
-  const last = lastNumber();
+  const counter = counterOf(context);
   try {
     return await restore();
   } finally {
-    database.transaction(() => {
-      if (prefix) database.set("invoice_prefix", prefix);
-      database.set("pos_invoice_counter", String(Math.max(last, lastNumber())));
-      counterOf(context).mirror.forget();
-    });
-    counterOf(context).work();
+    context.database.transaction(() => counter.mirror.forget());
+    counter.work();
   }
 }

@@ -20,7 +20,7 @@ import { checkStoreRequest, requireSignedInOnceSetUp } from "../access/checkStor
 import { restoreBackup } from "../backup/restoreBackup";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
-import { copyAfter, savePatch } from "../counter/savePatch";
+import { copyAfter, savePatch, withoutOthersSeries } from "../counter/savePatch";
 import { faultReason } from "../faultReason";
 import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { withoutCustomerBalances } from "./engine/wholeSets";
@@ -62,9 +62,10 @@ const operations: Operations = {
     writeStaged(context).catch(() => {});
     return answers;
   },
-  restore(context, { entries }) {
-    const restore = () => restoreBackup(context, restorableEntries(context, entries));
-    return isCounter(context) ? copyAfter(context, restore) : restore();
+  restore(context, { entries, exportedAt }) {
+    const values = restorableEntries(context, entries);
+    if (!isCounter(context)) return restoreBackup(context, values, { exportedAt });
+    return copyAfter(context, () => restoreBackup(context, withoutOthersSeries(context, values), { exportedAt }));
   },
   export: (context) => visibleEntries(context, withoutCustomerBalances(context.database.entries())),
   migrate: (context, { entries }) => context.database.migrate(entriesInReach(context, entries), HANDOVER),

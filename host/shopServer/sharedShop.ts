@@ -32,7 +32,7 @@ import { type Caller, ShopTurn } from "./commands/shopTurn";
 import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
 import { SHOP_ID } from "./copies/nameShop";
 import { RESTORED } from "./copies/shopCopy";
-import { invoicePrefix, lastStoredInvoice, NUMBERS_FROM } from "./counters/invoiceNumbers";
+import { invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
@@ -95,6 +95,8 @@ export class SharedShop {
     this.people = new ShopPeople(store, tools.clock, tools.onSignedOut);
     this.counters = new ShopCounters(store, tools.clock, (id) => tools.onSignedOut(id, REPLACED));
   }
+
+  now = (): number => this.#clock();
 
   /** After the whole shop has come from elsewhere: what was read before may be wrong. */
   forget(): void {
@@ -205,9 +207,13 @@ export class SharedShop {
   async #lastInvoice(registration: Registration): Promise<number> {
     const known = this.#lastInvoices.get(registration.id);
     if (known !== undefined) return known;
-    const from = JSON.parse(this.store.value(NUMBERS_FROM)?.text ?? "{}") as Record<string, number>;
-    const stored = await lastStoredInvoice(this.store, invoicePrefix(registration));
-    const last = Math.max(stored, from[registration.id] ?? 0);
+    const prefix = invoicePrefix(registration);
+    const stored = await lastStoredInvoice(this.store, prefix);
+    const gaps = [NUMBERS_FROM, MOVED_FROM].flatMap((key) => {
+      const from = JSON.parse(this.store.value(key)?.text ?? "{}") as Record<string, number>;
+      return [from[registration.id] ?? 0, from[prefix] ?? 0];
+    });
+    const last = Math.max(stored, ...gaps);
     this.#lastInvoices.set(registration.id, last);
     return last;
   }

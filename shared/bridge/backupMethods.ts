@@ -160,8 +160,11 @@ export interface BackupMethods {
   /** The dialogs answer null when the person closed them. */
   chooseBackupFile(): Promise<string | null>;
   chooseBackupFolder(): Promise<string | null>;
-  /** Restores a backup's data on a PC that isn't set up yet; `folder` is where its file lies. */
-  restoreSetupBackup(data: Record<string, string>, folder?: string): Promise<void>;
+  /**
+   * Restores a backup's data on a PC that isn't set up yet; `folder` is where its file lies, `exportedAt` the ISO time at
+   * which it was made.
+   */
+  restoreSetupBackup(data: Record<string, string>, folder?: string, exportedAt?: string): Promise<void>;
   restoreReviewStatus(): Promise<RestoreReviewStatus>;
   finishRestoreReview(review: {
     details: ReviewedDetails;

@@ -54,16 +54,31 @@ function baseOf(code: string | null | undefined): string | undefined {
   return match?.[1];
 }
 
+/** A number of eight digits or more is that of a maker's barcode, and begins no series. */
+const LONGEST_BASE = 7;
+
+/** The highest number that the shop's own codes are built on; 0 without any. */
+export function highestBase(codes: Iterable<string | null | undefined>): number {
+  let highest = 0;
+  for (const code of codes) {
+    const base = baseOf(code);
+    if (base && base.length <= LONGEST_BASE) highest = Math.max(highest, Number(base));
+  }
+  return highest;
+}
+
 /**
  * Codes that can't be given again. It knows which numbers they are built on, so that thousands of products get theirs
  * without a walk over all codes for each.
  */
 export class UsedCodes extends Set<string> {
   readonly #bases = new Set<string>();
-  #next = FIRST_BASE;
+  #next: number;
 
-  constructor(codes: Iterable<string | null | undefined> = []) {
+  /** `from`: after a restore, lower numbers may stand on labels that the shop knows nothing of any more. */
+  constructor(codes: Iterable<string | null | undefined> = [], from = 0) {
     super();
+    this.#next = Math.max(FIRST_BASE, Number(from) || 0);
     for (const code of codes) if (code) this.add(code);
   }
 
@@ -73,7 +88,7 @@ export class UsedCodes extends Set<string> {
     return super.add(code);
   }
 
-  /** The lowest number from 1001 upward that no code is built on. */
+  /** The lowest number from the first one upward that no code is built on. */
   nextBase(): string {
     while (this.#bases.has(String(this.#next))) this.#next += 1;
     return String(this.#next);

@@ -47,6 +47,7 @@ export const importProductRows = shopEvent({
     variants: "pos_variants",
     categories: "pos_categories",
     brands: "pos_brands",
+    codesFrom: "pos_label_codes_from",
   }),
 
   plan({ prepared, ...request }, stored) {

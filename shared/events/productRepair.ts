@@ -14,7 +14,7 @@ interface Repair {
   businessTypeId: string | null;
 }
 
-const ASKED = { products: "pos_products", variants: "pos_variants" } as const;
+const ASKED = { products: "pos_products", variants: "pos_variants", codesFrom: "pos_label_codes_from" } as const;
 
 /**
  * Gives products and variants of an earlier import their numbers as ids, and each of its products a variant. Answers
@@ -23,8 +23,8 @@ const ASKED = { products: "pos_products", variants: "pos_variants" } as const;
 export const repairImportedProducts = shopEvent({
   asks: (_request: Repair) => ASKED,
 
-  plan({ businessTypeId }, { products = [], variants = [] }, now) {
-    const repaired = repairedCatalogue(products, variants, { businessTypeId, now: now.toISOString() });
+  plan({ businessTypeId }, { products = [], variants = [], codesFrom }, now) {
+    const repaired = repairedCatalogue(products, variants, { businessTypeId, codesFrom, now: now.toISOString() });
     if (!repaired) return { answer: false };
     return { sets: { pos_products: repaired.products, pos_variants: repaired.variants }, answer: true };
   },
@@ -36,7 +36,7 @@ const isFlat = (row: FlatRow) => !numericId(row.id) && !row.attributes && Boolea
 function repairedCatalogue(
   products: readonly ProductHeader[],
   variants: readonly Variant[],
-  { businessTypeId, now }: { businessTypeId: string | null; now: string },
+  { businessTypeId, codesFrom, now }: { businessTypeId: string | null; codesFrom?: number; now: string },
 ): { products: ProductHeader[]; variants: Variant[] } | null {
   const flat = products.filter(isFlat) as FlatRow[];
   if (flat.length === 0 && variants.every(({ id }) => numericId(id))) return null;
@@ -48,7 +48,10 @@ function repairedCatalogue(
     variantId += 1;
     return { ...variant, id: variantId };
   });
-  const used = new UsedCodes(numbered.flatMap(({ sku, barcode }) => [sku, barcode]));
+  const used = new UsedCodes(
+    numbered.flatMap(({ sku, barcode }) => [sku, barcode]),
+    codesFrom,
+  );
   const sizeKey = sizeAttributeKey(businessTypeId) ?? "size";
 
   const split = flat.map((row) => {

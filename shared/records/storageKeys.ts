@@ -193,6 +193,7 @@ export const STORED_KEYS = {
   pos_trade_discount_mode: selling,
   pos_agri_schemes: { ...ownList, shared: "own since the start" },
   pos_purchase_invoice_counter: { ...own, shared: "at the server" },
+  pos_label_codes_from: { ...own, shared: "at the server" },
   pos_purchase_review_dismissed: own,
   pos_import_references: { ...own, lazy: true },
   pos_account_heads: own,

@@ -75,6 +75,8 @@ export interface StoredValues
   pos_account_heads: readonly string[];
   /** The last running number that a purchase has taken. */
   pos_purchase_invoice_counter: number;
+  /** The lowest number that new label codes are built on, since a backup was brought back. */
+  pos_label_codes_from: number;
   /** Somebody has read the notice about imported purchases that need a look. */
   pos_purchase_review_dismissed: boolean;
   /** Which record each row of an imported file has become, by the row's name there. */

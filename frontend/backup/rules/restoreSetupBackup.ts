@@ -1,11 +1,15 @@
-import type { BackupData } from "../../../shared/backup/backupDocument";
+import type { BackupSummary } from "../../../shared/backup/backupDocument";
 import { isInBackup } from "../../../shared/records/storageKeys";
 import { restoreDataAsync } from "../../core/store/storeClient";
 
 /** Makes this PC the shop of a backup. `folder` is where its file lies; none for a copy from Google Drive. */
-export async function restoreSetupBackup(data: BackupData, folder?: string): Promise<void> {
+export async function restoreSetupBackup({
+  data,
+  folder,
+  exportedAt,
+}: Pick<BackupSummary, "data" | "folder" | "exportedAt">): Promise<void> {
   const restoreAtHost = window.posDesktop?.restoreSetupBackup;
-  if (restoreAtHost) return restoreAtHost(data, folder);
+  if (restoreAtHost) return restoreAtHost(data, folder, exportedAt);
   const ofShop = Object.entries(data).filter(([key]) => isInBackup(key));
   await restoreDataAsync({
     ...Object.fromEntries(ofShop),

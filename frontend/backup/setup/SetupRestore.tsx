@@ -38,9 +38,9 @@ export function SetupRestore({ initial, onBack }: Props) {
       if (typeof read === "string") throw new Refusal(read);
       setBackup(read);
     });
-  const restore = ({ data, folder }: BackupSummary) =>
+  const restore = (chosen: BackupSummary) =>
     restoring.run(async () => {
-      await restoreSetupBackup(data, folder);
+      await restoreSetupBackup(chosen);
       location.reload();
       // Until then nothing else is to be pressed.
       await new Promise(() => {});

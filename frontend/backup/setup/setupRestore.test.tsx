@@ -62,7 +62,11 @@ test("the newest backup is opened with its password, looked at and restored", as
   await press("Go back");
   await press("Open this backup");
   await press("Restore this shop");
-  expect(restoreSetupBackup).toHaveBeenCalledWith(expect.objectContaining(ADMIN), "E:\\KavroPOS\\Backups");
+  expect(restoreSetupBackup).toHaveBeenCalledWith(
+    expect.objectContaining(ADMIN),
+    "E:\\KavroPOS\\Backups",
+    "2026-03-14T18:00:00.000Z",
+  );
   expect(reload).toHaveBeenCalled();
   expect(onBack).not.toHaveBeenCalled();
 });

@@ -12,8 +12,8 @@ import { sharedRowsAsync } from "../../core/store/storeClient";
 /** Imports a spreadsheet. Long work is done beforehand and a little at a time, so that a cashier can go on selling. */
 export async function importProducts(request: ProductImport): Promise<{ added: number; updated: number }> {
   const [products, variants] = await Promise.all([sharedRowsAsync("pos_products"), sharedRowsAsync("pos_variants")]);
-  const { categories, brands } = await readAnswers(importProductRows.asks(request));
-  const records = await inPieces(importedRecords(request, { products, variants, categories, brands }));
+  const { categories, brands, codesFrom } = await readAnswers(importProductRows.asks(request));
+  const records = await inPieces(importedRecords(request, { products, variants, categories, brands, codesFrom }));
   const staged = await stageChange(importedChanges(records));
   return performEvent(importProductRows, { ...request, prepared: { products, variants, records, staged } });
 }

@@ -226,9 +226,12 @@ export async function removeItemAsync(key: StorageKey): Promise<void> {
 }
 
 /** Replaces the store by a backup's keys. The window is to be loaded anew afterwards. */
-export async function restoreDataAsync(entries: Record<string, string>): Promise<{ skipped: string[] }> {
+export async function restoreDataAsync(
+  entries: Record<string, string>,
+  exportedAt?: string,
+): Promise<{ skipped: string[] }> {
   let skipped: string[] = [];
-  if (hasHost()) skipped = (await askStoreAsync("restore", { entries })).skipped;
+  if (hasHost()) skipped = (await askStoreAsync("restore", { entries, exportedAt })).skipped;
   else writePreview(entries);
   storeCache.unload();
   raiseDataUpdated();

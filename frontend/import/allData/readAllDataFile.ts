@@ -14,18 +14,19 @@ export interface AllDataKey {
 /** The page holds the whole file, its parts and the shop's own at once. */
 const MOST_BYTES = 100 * 1024 ** 2;
 
-/** The keys of a whole backup. Fails with the sentence for what is no backup. */
-export async function readAllDataFile(file: File): Promise<AllDataKey[]> {
+/** The keys of a whole backup, and when it was made. Fails with the sentence for what is no backup. */
+export async function readAllDataFile(file: File): Promise<{ keys: AllDataKey[]; exportedAt: string }> {
   if (!/\.json$/i.test(file.name)) throw new Refusal("All Data import requires a .json backup file.");
   if (file.size > MOST_BYTES) {
     throw new Refusal("This backup is larger than 100 MB. Restore it on the page Backup instead.");
   }
   const backup = validateBackup(await file.text());
   if (!backup.ok) throw new Refusal("Invalid backup file. Expected { version, exportedAt, data: { … } }.");
-  return Object.entries(backup.data).map(([key, text]) => ({
+  const keys = Object.entries(backup.data).map(([key, text]) => ({
     key,
     text,
     rows: /^\s*\[/.test(text) ? count(text) : 1,
     isKnown: isImportable(key),
   }));
+  return { keys, exportedAt: backup.exportedAt };
 }

@@ -30,7 +30,8 @@ export function useAllDataImport({ file, goTo }: ImportWizard) {
       rights: (key: string) => !isAdmin && isForAdministrator(key),
       staff: (key: string) => !canAccessPage("Employees") && staffRights(key) !== undefined,
     };
-    const answer = await importAllData(incoming, mode, (key) => !isRefused.rights(key) && !isRefused.staff(key));
+    const mayTake = (key: string) => !isRefused.rights(key) && !isRefused.staff(key);
+    const answer = await importAllData(incoming, mode, mayTake, file.exportedAt);
     if (known.some(({ key }) => isRefused.rights(key))) {
       showToast.warning(
         "User accounts and permissions can only be imported by the administrator, so they were skipped.",

@@ -14,6 +14,8 @@ interface FileContent {
   name: string;
   sheets: readonly ImportSheet[];
   keys: readonly AllDataKey[];
+  /** When the backup was made, whose keys these are. */
+  exportedAt?: string;
 }
 
 const NO_FILE: FileContent = { name: "", sheets: [], keys: [] };
@@ -53,7 +55,7 @@ export function useImportWizard() {
     setReading(true);
     try {
       const content: FileContent = isAllData
-        ? { name: chosen.name, sheets: [], keys: await readAllDataFile(chosen) }
+        ? { name: chosen.name, sheets: [], ...(await readAllDataFile(chosen)) }
         : { name: chosen.name, sheets: await readSpreadsheet(chosen, signal), keys: [] };
       signal.throwIfAborted();
       setFile(content);

@@ -43,6 +43,8 @@ export interface RestoredBeside {
   histories?: Iterable<[key: string, records: Iterable<string>]>;
   /** What this PC notes of the restore, also under keys that no backup may write. */
   notes?: Entries;
+  /** When the backup was made, as an ISO time: the shop's numbers go on behind those that were given since. */
+  exportedAt?: string;
 }
 
 /** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */

@@ -11,6 +11,7 @@ import { unpack } from "./codec";
 import type { ActivityLog, FiscalRecords, RepositoryCore, WholeSets } from "./core";
 import { withIndexesLater } from "./historyWrites";
 import { isRecord, recordsOf } from "./jsonValues";
+import { restoreWithNumbers } from "./nextNumbers";
 import type { Entries } from "./types";
 
 const SETUP_KEY = "pos_setup_complete" satisfies ValueKey;
@@ -48,30 +49,32 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         if (fbrSettings) fiscal.takeOver(fbrSettings);
       }),
 
-    restore: (backup, { histories, notes = {} } = {}) =>
+    restore: (backup, { histories, notes = {}, exportedAt } = {}) =>
       core.transaction(() => {
         const isSetUp = core.hasKey("pos_setup_admin") || core.get(SETUP_KEY) === "true";
         if (isSetUp) checkBusinessType(backup);
         const long: string[] = [];
-        // Before the parties: whose balance would be lost is read from the ledger.
-        if (histories) {
-          withIndexesLater(core.connection, () => {
-            for (const [key, records] of histories) {
-              core.writeHistory(key, records);
-              long.push(key);
-            }
-          });
-        }
         const cleaned = cleanLegacyOptions(backup, stored);
         const skipped: string[] = [];
-        for (const [key, text] of orderedEntries(preserveLegacyBalances(cleaned, stored, core.clock()))) {
-          // Back in its setup, the shop would get a new administrator from whoever comes first.
-          const undoesSetup = key === SETUP_KEY && isSetUp && text !== "true";
-          if (keyRule(key).backup === "never restored" || undoesSetup) continue;
-          const isUsable = isKnownKey(key) && (key !== OPEN_DAY_KEY || isOpenDayText(text));
-          if (isUsable) core.write(key, text, { auditRows: false });
-          else skipped.push(key);
-        }
+        restoreWithNumbers(core, { backup, exportedAt, isSetUp }, () => {
+          // Before the parties: whose balance would be lost is read from the ledger.
+          if (histories) {
+            withIndexesLater(core.connection, () => {
+              for (const [key, records] of histories) {
+                core.writeHistory(key, records);
+                long.push(key);
+              }
+            });
+          }
+          for (const [key, text] of orderedEntries(preserveLegacyBalances(cleaned, stored, core.clock()))) {
+            // Back in its setup, the shop would get a new administrator from whoever comes first.
+            const undoesSetup = key === SETUP_KEY && isSetUp && text !== "true";
+            if (keyRule(key).backup === "never restored" || undoesSetup) continue;
+            const isUsable = isKnownKey(key) && (key !== OPEN_DAY_KEY || isOpenDayText(text));
+            if (isUsable) core.write(key, text, { auditRows: false });
+            else skipped.push(key);
+          }
+        });
         for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };

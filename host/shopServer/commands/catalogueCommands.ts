@@ -56,7 +56,7 @@ async function saveKept(
     status: sent.active ? "Active" : "Inactive",
     attributes: sent.attributes,
   };
-  const newCode = codeMaker(packs, stored.variants);
+  const newCode = codeMaker(packs, stored.variants, Number(shop.text("pos_label_codes_from")));
   const edited = packs.map((pack) => {
     const before = stored.storedPack(pack);
     return { pack, before, fields: packFields(pack, before, newCode) };
@@ -117,10 +117,10 @@ function packFields(
 }
 
 /** Makes codes for packs that come without one. Few do, and only then all codes of the shop are looked at. */
-function codeMaker(packs: readonly SentPack[], variants: readonly Variant[]): () => string {
+function codeMaker(packs: readonly SentPack[], variants: readonly Variant[], from?: number): () => string {
   let used: UsedCodes | undefined;
   return () => {
-    used ??= new UsedCodes([...codesOf(variants), ...packs.map(({ record }) => record.barcode)]);
+    used ??= new UsedCodes([...codesOf(variants), ...packs.map(({ record }) => record.barcode)], from);
     return generateProductBarcode({}, used);
   };
 }

@@ -89,6 +89,9 @@ test("a copy is made while ten counters sell, and comes back whole into an empty
   // Those that were printed since the copy are in nobody's list any more.
   const { lastInvoice } = await known.ask("counterState", { history: "" });
   expect(told.lastInvoice).toBeGreaterThan(lastInvoice + 900);
+  for (const key of ["pos_purchase_invoice_counter", "pos_label_codes_from"]) {
+    expect(Number(other.store.value(key)?.text), key).toBeGreaterThan(900);
+  }
   const since = await server.pair("Since the copy");
   await other.pair(MAIN_COUNTER);
   const { invoicePrefix } = await (await other.pair("Since the restore")).ask("counterState", { history: "" });

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "../../../shared/refusal";
-import { leaveGaps, NUMBERS_FROM } from "../counters/invoiceNumbers";
+import { leaveGaps, minutesSinceBills, NUMBERS_FROM } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { allRows, type Query } from "../database/allRows";
 import type { ShopStore } from "../database/shopStore";
@@ -8,6 +8,7 @@ import type { StoreTurn } from "../database/storeTurn";
 import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { readCopy, writeCopy } from "./copyFile";
 import { nameShop } from "./nameShop";
+import { officeNumbers } from "./officeNumbers";
 
 /** What belongs to the shop, in the order in which one table needs the other. Whoever is signed in signs in anew. */
 const TABLES = ["counters", "registrations", "accounts", "records", "requests", "reviews"] as const;
@@ -50,7 +51,11 @@ export async function restoreShop(
       await addRows(turn, table, known, lines);
     }
     await rows.startAfterAll();
-    await rows.set(NUMBERS_FROM, JSON.stringify(await leaveGaps(turn)), MAIN_COUNTER);
+    const minutes = await minutesSinceBills(turn);
+    await rows.set(NUMBERS_FROM, JSON.stringify(await leaveGaps(turn, minutes)), MAIN_COUNTER);
+    for (const [key, number] of Object.entries(await officeNumbers(turn, minutes))) {
+      await rows.set(key, String(number), MAIN_COUNTER);
+    }
     await rows.set(RESTORED, randomUUID(), MAIN_COUNTER);
   });
 }

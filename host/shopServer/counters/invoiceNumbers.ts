@@ -30,18 +30,33 @@ export const afterGap = (last: number, minutesSinceCopy: number): number =>
   last + 1_000 + Math.max(0, Math.ceil(minutesSinceCopy));
 
 /** In a shop that was just brought back: lets no number be given twice, of a bill or of a counter's series. */
-export async function leaveGaps(store: Query): Promise<Record<string, number>> {
-  // As many counters as there are hours are paired by nobody.
-  await store.query(`
-    SELECT setval(pg_get_serial_sequence('registrations', 'series'),
-      greatest(max(series) + 100, floor(extract(epoch FROM now() - timestamptz '2026-01-01') / 3600)::int))
-    FROM registrations HAVING count(*) > 0`);
+export async function leaveGaps(store: Query, minutesSinceCopy: number): Promise<Record<string, number>> {
+  const [series] = await store.query<{ last: number | null }>("SELECT max(series) AS last FROM registrations");
+  if (series?.last) await beginNewSeries(store, series.last);
+  return gapsBehindBills(store, minutesSinceCopy);
+}
+
+/** For how long the newest bill may have been followed by others that a copy doesn't have. */
+export async function minutesSinceBills(store: Query): Promise<number> {
   const [newest] = await store.query<{ data: string }>(
     `SELECT data FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL ORDER BY revision DESC LIMIT 1`,
   );
   const [clock] = await store.query<{ now: Date }>("SELECT now() AS now");
   const soldAt = Date.parse((JSON.parse(newest?.data ?? "{}") as { time?: string }).time ?? "");
-  const minutes = ((clock?.now.getTime() ?? 0) - soldAt) / 60_000 || 0;
+  return ((clock?.now.getTime() ?? 0) - soldAt) / 60_000 || 0;
+}
+
+/** Counters that are paired from now on get none of the series up to this one, nor any that was given since. */
+async function beginNewSeries(store: Query, last: number): Promise<void> {
+  // As many counters as there are hours are paired by nobody.
+  await store.query(
+    `SELECT setval(pg_get_serial_sequence('registrations', 'series'),
+       greatest($1::int + 100, floor(extract(epoch FROM now() - timestamptz '2026-01-01') / 3600)::int))`,
+    [last],
+  );
+}
+
+async function gapsBehindBills(store: Query, minutes: number): Promise<Record<string, number>> {
   const registrations = await store.query<{ id: string; isServer: boolean; series: number }>(
     `SELECT registrations.id, is_server AS "isServer", series
      FROM registrations JOIN counters ON counters.id = registrations.counter`,
@@ -52,4 +67,25 @@ export async function leaveGaps(store: Query): Promise<Record<string, number>> {
     from[registration.id] = afterGap(last, minutes);
   }
   return from;
+}
+
+/** The same as `NUMBERS_FROM`, for a shop that was filled with the records of a PC. "" is the PC with the shop's own numbers. */
+export const MOVED_FROM = "server:moved-numbers-from";
+
+/**
+ * Where the numbers go on in a shop that was filled with the records of a PC, which may have been restored, or have been a
+ * counter of another shared shop: then its bills, or those of other counters, have the numbers of such series.
+ */
+export async function numbersAfterMove(
+  store: Query,
+  pc: { prefix: string | null; nextInvoice: number; minutesSinceCopy: number },
+): Promise<Record<string, number>> {
+  const [bills] = await store.query<{ last: number | null }>(
+    `SELECT max(substring(id FROM '^INV-([0-9]{1,8})-')::int) AS last FROM records WHERE list = 'pos_completed_orders'`,
+  );
+  const last = Math.max(bills?.last ?? 0, Number(/^INV-(\d{1,8})-/.exec(pc.prefix ?? "")?.[1] ?? 0));
+  const own = { "": Math.max(0, pc.nextInvoice - 1) };
+  if (last === 0) return own;
+  await beginNewSeries(store, last);
+  return { ...(await gapsBehindBills(store, pc.minutesSinceCopy)), ...own };
 }

@@ -266,6 +266,13 @@ export class ShopCounters {
         machineId,
         hashSecret(secret),
       ]);
+      // The server PC goes on with the numbers of the shop, also where the others begin new series.
+      await turn.query(
+        `UPDATE registrations SET series = 1 FROM counters
+         WHERE registrations.id = $1 AND counters.id = counter AND is_server
+           AND NOT EXISTS (SELECT 1 FROM registrations WHERE series = 1)`,
+        [id],
+      );
       await turn.query("UPDATE counters SET replacement_pending = false WHERE id = $1", [counter]);
       await turn.query("UPDATE approvals SET registration = $2 WHERE id = $1", [requestId, id]);
       const [row] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE registrations.id = $1`, [id]);

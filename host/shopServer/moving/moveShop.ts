@@ -3,6 +3,7 @@ import type { StoredRecord } from "../../../shared/records/common";
 import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { type Policy, policyKey } from "../commands/policyCommands";
+import { MOVED_FROM, numbersAfterMove } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { allRows, type Query } from "../database/allRows";
 import type { RecordWriter } from "../database/recordWriter";
@@ -32,6 +33,8 @@ export interface Move {
   accounts: readonly AccountTransfer[];
   /** Keeps what the shared shop has no place for. */
   archive?: { file: string; lists: Readonly<Record<string, ListKey>> };
+  /** When the backup was made that it comes from, as an ISO time. */
+  exportedAt?: string;
 }
 
 /** What has come into the shop database. */
@@ -80,6 +83,12 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       const counts = await copyLists(source, rows, move, ending);
       await copyValues(source, rows, move);
       await rows.finish();
+      const numbers = await numbersAfterMove(turn, {
+        prefix: source.text("invoice_prefix"),
+        nextInvoice: Number(source.text("pos_invoice_counter")) || 0,
+        minutesSinceCopy: (shop.now() - Date.parse(move.exportedAt ?? "")) / 60_000 || 0,
+      });
+      await rows.set(MOVED_FROM, JSON.stringify(numbers), move.counter);
       copyPictures(source.pictures, move.pictures, shop.pictures.folder);
       for (const account of accounts) await turn.query(ADD_ACCOUNT, account);
       const moved = { id: move.id, sums: sumTexts(await provedSums(turn, source, counts)) };

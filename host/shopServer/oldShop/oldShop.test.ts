@@ -71,9 +71,11 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
   const again = ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
   await expect(again).rejects.toThrow("has data already");
 
-  // The main counter goes on after the old numbers, and the old cash lies in nobody's drawer.
+  // The main counter goes on behind the numbers that were given since, and the old cash lies in nobody's drawer.
   await steps.pairOwnCounter();
-  expect(database.get("pos_invoice_counter")).toBe("8");
+  for (const key of ["pos_invoice_counter", "pos_purchase_invoice_counter", "pos_label_codes_from"] as const) {
+    await expect.poll(() => Number(database.get(key)), { message: key }).toBeGreaterThan(1_000);
+  }
   expect(database.get("pos_brands")).toBe('["Lux"]');
   await expect.poll(() => database.get("pos_completed_orders")).toContain('"counterId":"Old Kavro POS (imported)"');
   expect(await ask("server", { op: "counterList" })).toMatchObject({ counters: [{ name: "Main PC" }] });

@@ -29,6 +29,8 @@ interface OldShop extends PreparedShop {
   preview: LegacyPreview;
   /** It is this PC's own store: the PC can become a counter once its records are in the shop database. */
   isThisPc: boolean;
+  /** Of a backup, when it was made. */
+  exportedAt?: string;
 }
 
 const previewed = new WeakMap<HostContext["database"], OldShop>();
@@ -48,7 +50,13 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       throw whyUnreadable(context, error);
     });
     const folder = folderOf(context);
-    const place = { file: join(folder, "pos.db"), pictures: join(folder, "media"), profile: {}, isThisPc: false };
+    const place = {
+      file: join(folder, "pos.db"),
+      pictures: join(folder, "media"),
+      profile: {},
+      isThisPc: false,
+      exportedAt,
+    };
     return look(context, place, { fileName: basename(path), exportedAt });
   },
 
@@ -69,7 +77,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     requireAdministrator(context);
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
-    const { file, pictures, profile, isThisPc } = shop;
+    const { file, pictures, profile, isThisPc, exportedAt } = shop;
     const { imported, archived } = shop.preview;
     const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
     // Refuses one that doesn't answer.
@@ -91,6 +99,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
         file,
         pictures,
         archive: { file: archiveOf(context), lists: ARCHIVED_LISTS },
+        exportedAt,
       });
     } catch (error) {
       // Where the answer alone was lost, everything has arrived.
@@ -172,7 +181,7 @@ async function openOldBackup(context: HostContext, path: string, password: strin
   const { data, exportedAt } = JSON.parse(content) as { data?: Record<string, string>; exportedAt?: string };
   if (!data) throw new Refusal("This file is no Kavro POS backup.");
   const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
-  await runTask("restore", { dataFolder, values, notes: {}, source });
+  await runTask("restore", { dataFolder, values, beside: { exportedAt }, source });
   return exportedAt ?? statSync(path).mtime.toISOString();
 }
 

@@ -24,6 +24,7 @@ export interface ImportEvent {
 export interface StoredProducts {
   products: readonly ProductHeader[];
   variants: readonly Variant[];
+  codesFrom?: number;
 }
 
 export interface ImportedRows {
@@ -46,7 +47,10 @@ export function* newProducts(
   const fresh = rows.filter(({ saved }) => !saved);
   let productId = lastId(stored.products, 1000, rows.length);
   let variantId = lastId(stored.variants, 0, rows.length);
-  const used = new UsedCodes(fresh.map(({ fields }) => barcodeKey(fields.sku)));
+  const used = new UsedCodes(
+    fresh.map(({ fields }) => barcodeKey(fields.sku)),
+    stored.codesFrom,
+  );
   for (const { sku, barcode } of stored.variants) {
     yield;
     used.add(barcodeKey(sku)).add(barcodeKey(barcode));

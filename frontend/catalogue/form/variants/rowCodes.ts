@@ -1,6 +1,7 @@
 import { correctedBarcode } from "../../../../shared/catalogue/barcodes";
 import { productBarcodeGenerator, UsedCodes } from "../../../../shared/catalogue/productCodes";
 import type { Variant } from "../../../../shared/records/product";
+import { readJson } from "../../../core/settings";
 import type { TypedAttributes, VariantRow } from "../formTypes";
 
 type Coded = Pick<Variant, "sku" | "barcode">;
@@ -11,11 +12,10 @@ const codeOf = (variant: Coded | undefined): string => variant?.barcode || varia
 /** Makes codes that no variant and no row has, all on the number that the product's codes are built on. */
 function codeMaker(rows: readonly VariantRow[], ofProduct: readonly Coded[], catalogue: readonly Coded[]) {
   const typed = rows.map((row) => row.barcode.trim());
-  const used = new UsedCodes([
-    ...catalogue.flatMap(({ sku, barcode }) => [sku, barcode]),
-    ...rows.map((row) => row.sku.trim()),
-    ...typed,
-  ]);
+  const used = new UsedCodes(
+    [...catalogue.flatMap(({ sku, barcode }) => [sku, barcode]), ...rows.map((row) => row.sku.trim()), ...typed],
+    readJson("pos_label_codes_from", 0),
+  );
   return productBarcodeGenerator(used, [...ofProduct.map(codeOf), ...typed]);
 }
 

@@ -1,0 +1,38 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openTestShop } from "../../database/testShop";
+import { MAIN_COUNTER } from "../counters/shopCounters";
+import { openTestServer, type TestServer } from "../testServer";
+import { MOVED_LISTS } from "./movedLists";
+import { moveShop } from "./moveShop";
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await openTestServer();
+});
+afterAll(() => server?.close());
+
+const bill = (id: string) => ({ id, time: "2026-03-09T10:00:00.000Z", total: 5, items: [], status: "completed" });
+
+test("no second PC gets the numbers of a shared shop whose backup this one has", async () => {
+  const pc = openTestShop();
+  pc.setMany({
+    invoice_prefix: "INV-2-",
+    pos_invoice_counter: "1500",
+    pos_completed_orders: JSON.stringify([bill("INV-2-7"), bill("INV-40"), bill("INV-6-3")]),
+  });
+  const { file, media } = pc;
+  const move = { id: "1", file, pictures: media.folder, counter: MAIN_COUNTER, lists: MOVED_LISTS, values: {} };
+  await moveShop(server.shop, { ...move, accounts: [] }, new AbortController().signal);
+  server.shop.forget();
+
+  // This PC goes on with its own numbers.
+  const main = await server.pair(MAIN_COUNTER);
+  expect(await main.ask("counterState", {})).toMatchObject({ invoicePrefix: "", lastInvoice: 1499 });
+  const series: number[] = [];
+  for (const name of ["Counter 1", "Counter 2"]) {
+    const { invoicePrefix } = await (await server.pair(name)).ask("counterState", {});
+    series.push(Number(/^INV-(\d+)-$/.exec(invoicePrefix)?.[1]));
+  }
+  expect(series[0]).toBeGreaterThan(6);
+  expect(series[1]).toBeGreaterThan(series[0] ?? 0);
+});

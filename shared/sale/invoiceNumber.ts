@@ -1,0 +1,19 @@
+/**
+ * The running number of the next bill. `highest` stands on a bill already: it counts in a shop whose counter was lost with
+ * an older backup.
+ */
+export function nextInvoice(counter: string | null | undefined, startNumber: string, highest: number): number {
+  const first = Math.max(1, Number.parseInt(startNumber, 10) || 1);
+  // Read as text: an old counter that is no number must not stop the sale.
+  return Math.max(Number.parseInt(counter ?? "", 10) || 0, first, highest + 1);
+}
+
+/** The highest number among bills with this prefix; 0 without any. */
+export function highestInvoice(ids: Iterable<unknown>, prefix: string): number {
+  let highest = 0;
+  for (const id of ids) {
+    const digits = String(id).startsWith(prefix) ? String(id).slice(prefix.length) : "";
+    if (/^\d{1,15}$/.test(digits)) highest = Math.max(highest, Number(digits));
+  }
+  return highest;
+}
