@@ -31,7 +31,7 @@ const IS_COMPONENT = /\/[A-Z][^/]*$/;
 const LOADED_LATER = [
   "agri/kissan/KissanReceivable",
   "agri/registers/AgriRegisters",
-  "catalogue/import/countExistingProducts",
+  "catalogue/import/findReplacedProducts",
   "printing/document/layoutScript",
   "printing/runtime/printPage",
   "printing/runtime/printWindow",

@@ -88,6 +88,40 @@ test("goods that the shop has stay as they are, or take what the file says", asy
   expect(prices()).toEqual([12, 20]);
 });
 
+test("the question says what stays of goods with new prices, and takes the file's stock only for a tick", async () => {
+  const batch = { productId: 1, price: 10, discount: 3, stock: 20, status: "Active" };
+  const stored = {
+    biz_type: "pharmacy",
+    pos_products: [{ id: 1, name: "Panadol", status: "Active" }],
+    pos_variants: ["B1", "B2", "B3"].map((code, place) => {
+      const attributes = { batch_no: code, expiry_date: `2027-0${place + 5}-01` };
+      return { ...batch, id: place + 1, sku: code, barcode: code, status: place ? "Active" : "Inactive", attributes };
+    }),
+  };
+  const screen = await openScreen(<DataImport />, { stored });
+  const shelf = () =>
+    (screen.shop.value("pos_variants") as Variant[]).map(({ price, stock, discount, status }) =>
+      [price, stock, discount, status].join(" "),
+    );
+  const file = "Barcode,Name,Rate,Qty,Discount,Status\nB1,Panadol,12,50,,In Stock\nB2,Panadol,12,-5,0,inactive";
+  const replace = async () => {
+    await check(screen, "Products", file);
+    await screen.press("Import 2 records");
+    return screen.until(() => screen.find("[role=dialog]", "2 products already exist"));
+  };
+
+  expect((await replace()).textContent).toMatch(
+    /1 product keeps its discount\. Write 0 to end it\.1 other batch of these products keeps its price.*1 product has another stock/,
+  );
+  await screen.press("Replace existing");
+  await screen.until(() => expect(shelf()).toEqual(["12 20 3 Inactive", "12 20 0 Inactive", "10 20 3 Active"]));
+
+  await replace();
+  await screen.press("Take the stock from the file", "label");
+  await screen.press("Replace existing");
+  await screen.until(() => expect(shelf()).toEqual(["12 50 3 Inactive", "12 20 0 Inactive", "10 20 3 Active"]));
+});
+
 test("without its safety backup nothing is imported, nor without the right", async () => {
   const customers = "Name,Phone\nAli,0300-1234567";
   runBackup.mockResolvedValueOnce({ ok: false, error: "The disk is full." });

@@ -21,6 +21,8 @@ export interface ProductImport {
   userName: string;
   /** What happens to variants that the shop has already: they stay, or take what the rows give. */
   existing?: "skip" | "update";
+  /** Whether their stock is the file's from now on. It says what there was when it was saved. */
+  takesStock?: boolean;
   /** One moment for all records, by which they are found together: the same import is stored once. */
   now: Date;
 }
@@ -79,11 +81,11 @@ const NOTHING: ImportedRows = { products: [], variants: [], moves: [] };
 
 /** The records that an import brings to these lists. Fails with the sentence for the first row that is wrong. */
 export function* importedRecords(
-  { rows, mapping, leftOut, businessTypeId, userName, existing = "skip", now }: ProductImport,
+  { rows, mapping, leftOut, businessTypeId, userName, existing = "skip", takesStock, now }: ProductImport,
   stored: StoredProducts & StoredNames,
 ): Piecewise<ImportedRecords> {
-  const event = { userName, now, at: now.toISOString() };
-  const read = yield* readRows(rows, { mapping, leftOut, businessTypeId, ...stored });
+  const event = { userName, now, at: now.toISOString(), takesStock };
+  const read = yield* readRows(rows, { mapping, leftOut, businessTypeId, at: event.at, ...stored });
   return {
     fresh: yield* newProducts(read, stored, event),
     changed: existing === "update" ? yield* updatedProducts(read, stored.products, event) : NOTHING,

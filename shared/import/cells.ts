@@ -1,8 +1,9 @@
 import { isFieldDate } from "../catalogue/businessFieldError";
 import type { SheetRow } from "../catalogue/import/productFields";
 import { validBusinessDate } from "../day/businessDay";
+import { isDateText } from "./madeOf";
 import { type ColumnMapping, columnFor, type ImportField } from "./matchColumns";
-import { readNumber, twoReadings } from "./numberText";
+import { readNumber, twoReadings, withoutPercent } from "./numberText";
 
 /** Quantities are kept in whole thousandths. */
 const HIGHEST = Number.MAX_SAFE_INTEGER / 1000;
@@ -21,15 +22,26 @@ const wholeCode: CellRule = {
   says: (text) => `holds ${text}, cut short by Excel: import the Excel file itself`,
 };
 
-/** What the cells of a field are read as, where that is no text. */
-export const CELL_KINDS = {
-  amount: {
-    fits(text) {
-      const number = readNumber(text);
-      return number >= 0 && number <= HIGHEST;
-    },
-    says: mustBe("a number of 0 or more"),
+/** A spreadsheet program makes a date of 2-3 and of 3/4, and nobody can tell any more which it was. */
+const noDate: CellRule = {
+  fits: (text) => !isDateText(text),
+  says: (text) => `holds "${text}", a date that the spreadsheet has made of something else: write it there as a text`,
+};
+
+const amount: CellRule = {
+  fits(text) {
+    const number = readNumber(text);
+    return number >= 0 && number <= HIGHEST;
   },
+  says: mustBe("a number of 0 or more"),
+};
+
+/** What the cells of a field are read as. */
+export const CELL_KINDS = {
+  text: noDate,
+  amount,
+  discount: amount,
+  percent: { ...amount, fits: (text) => amount.fits(withoutPercent(text)) },
   balance: { fits: (text) => Math.abs(readNumber(text)) <= HIGHEST, says: mustBe("a number") },
   date: { fits: validBusinessDate, says: mustBe("a date, written year first as 2026-04-03") },
   expiry: {
@@ -37,12 +49,20 @@ export const CELL_KINDS = {
     says: mustBe("a date, written year first as 2027-05-31"),
   },
   time: { fits: validDateTime, says: mustBe("a date, written year first as 2026-04-03 or 2026-04-03 14:30") },
-  code: wholeCode,
+  code: {
+    fits: (text) => wholeCode.fits(text) && noDate.fits(text),
+    says: (text) => (wholeCode.fits(text) ? noDate : wholeCode).says(text),
+  },
   phone: wholeCode,
 } satisfies Record<string, CellRule>;
 export type CellKind = keyof typeof CELL_KINDS;
 
-export const isNumberKind = (kind: CellKind | undefined): boolean => kind === "amount" || kind === "balance";
+const NUMBERS: readonly (CellKind | undefined)[] = ["amount", "discount", "percent", "balance"];
+export const isNumberKind = (kind: CellKind | undefined): boolean => NUMBERS.includes(kind);
+
+/** Whether a discount is meant in percent: that can also be said by the name of its column. */
+const isInPercent = (text: string, column: string): boolean =>
+  (text.endsWith("%") || column.includes("%")) && readNumber(withoutPercent(text)) !== 0;
 
 const DATE_TIME = /^(\d{4}-\d{2}-\d{2})(?:[ T]([01]\d|2[0-3]):[0-5]\d(?::[0-5]\d(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/;
 
@@ -65,8 +85,7 @@ export function cellCheck(
   isDoubtful = false,
 ): (row: SheetRow, unread?: ReadonlySet<string>) => string {
   const required = fields.filter((field) => field.required);
-  const missing = required.filter(({ key }) => columnFor(mapping, key) === undefined);
-  const missed = `Required column(s) not mapped: ${missing.map(({ label }) => label).join(", ")}`;
+  const notMapped = required.filter(({ key }) => columnFor(mapping, key) === undefined);
   const used = fields.flatMap((field) => {
     const column = columnFor(mapping, field.key);
     return column === undefined ? [] : [{ ...field, column }];
@@ -76,13 +95,15 @@ export function cellCheck(
     if (!text) return required ? `"${label}" is empty` : "";
     if (isSheetError(text)) return `"${column}" holds ${text}, an error of the spreadsheet: put the right value there`;
     if (!kind) return "";
+    if (kind === "discount" && isInPercent(text, column)) return "Discount must be in rupees, not in percent.";
     if (!CELL_KINDS[kind].fits(text)) return `"${column}" ${CELL_KINDS[kind].says(text)}`;
     const [whole, fraction] = (isDoubtful && isNumberKind(kind) && twoReadings(text)) || [];
     if (!whole) return "";
     return `"${column}" holds "${text}": ${whole} or ${fraction}? Save the list as an Excel file (.xlsx) and import that`;
   };
   return (row, unread) => {
-    if (missing.length > 0) return missed;
+    const missing = notMapped.filter(({ key }) => !unread?.has(key));
+    if (missing.length > 0) return `Required column(s) not mapped: ${missing.map(({ label }) => label).join(", ")}`;
     for (const field of used) {
       if (unread?.has(field.key)) continue;
       const issue = issueOf((row[field.column] ?? "").trim(), field);

@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
 import { atOnce } from "../piecewise";
 import type { StoredRecord } from "../records/common";
+import type { ReportData } from "../reports/reportData";
+import type { ReportFilters } from "../reports/reportFile";
+import { customerList } from "../reports/tables/customerTables";
+import { csvSheet } from "./csvSheet";
 import { importTabular, readRecords } from "./importTabular";
 import { assignColumn, matchColumns } from "./matchColumns";
 import { matchSheet, moduleFields, type RecordModule } from "./modules";
@@ -71,6 +75,58 @@ test("two people with one number are no repeat of each other, and neither loses 
   ]);
   expect(changes.pos_customers?.upsert).toMatchObject([{ name: "Sana" }, { name: "Bilal", phone: "" }]);
   expect(changes.pos_ledger_txns?.upsert).toMatchObject([{ debit: 900 }, { debit: 900 }]);
+});
+
+const PEOPLE = [
+  { id: 1, name: "Ali Raza", phone: "0300-1234567" },
+  { id: 2, name: "Bilal", phone: "" },
+  { id: 3, name: "Bilal", phone: "", address: "Model Town" },
+  { id: 4, name: "Sana", phone: "0", deletedAt: "x" },
+  { id: 5, name: "Hina", phone: "0333-1234567" },
+];
+
+test("the shop's own list of customers brings nobody again, whatever they have bought since", () => {
+  const owed = PEOPLE.map(({ id }) => ({
+    id: `L${id}`,
+    party: "customer",
+    partyId: String(id),
+    debit: 1500,
+    credit: 0,
+  }));
+  const data = { customers: PEOPLE, ledger: owed, customerSales: new Map() };
+  const { columns, rows } = customerList(data as unknown as ReportData, {} as ReportFilters);
+  const list = csvSheet("", [columns, ...rows].map((cells) => cells.join(",")).join("\n"));
+  const mapping = matchSheet(list, "Customers", null);
+  const request = { module: "Customers", rows: list.rows, mapping, now: NOW } as const;
+  const read = atOnce(readRecords(request, { own: PEOPLE } as unknown as Stored));
+  expect(read).toEqual({ changes: {}, problems: new Map() });
+  expect(list.rows).toHaveLength(4);
+});
+
+test.each<[string, string, string?]>([
+  ["a namesake without a number", "Bilal||||", "The shop has Bilal (C002) already. If this is somebody else, write a"],
+  ["a namesake who has one now", "ali  raza|||900|", "The shop has Ali Raza (C001) already."],
+  ["a number where the shop has none", "Bilal|0345-1234567|||", "The shop has Bilal (C002) already."],
+  ["a namesake with another number", "Ali Raza|0345-1234567|||"],
+  ["a namesake of somebody deleted", "Sana||||"],
+  ["another's Customer ID", "Omar|||||C005", "The shop has Hina (C005) already."],
+  ["another's Customer ID, both with a number", "Omar|0345-1234567||||C005"],
+  ["a longer name and no Customer ID", "Bilal Model Town||||"],
+])("%s in a list of customers", (_, line, issue) => {
+  const { changes, problems } = atOnce(readRecords(sheet("Customers", line), { own: PEOPLE } as unknown as Stored));
+  expect([...problems.values()]).toEqual(issue ? [expect.stringContaining(issue)] : []);
+  const added = changes.pos_customers?.upsert ?? [];
+  expect(added).toHaveLength(issue ? 0 : 1);
+  // The code of the list is not the shop's.
+  for (const customer of added) expect(customer).not.toHaveProperty("customerCode");
+});
+
+test("a supplier without a number comes once, and his namesake is named", () => {
+  const own = [{ id: 1, name: "Karim Traders" }];
+  const { problems } = atOnce(readRecords(sheet("Suppliers", "Karim Traders||||2500|"), { own } as unknown as Stored));
+  expect([...problems.values()]).toEqual([
+    "The shop has Karim Traders already. If this is somebody else, write a longer name",
+  ]);
 });
 
 test("what the shop owes a supplier is a credit", () => {

@@ -9,10 +9,10 @@ import { Refusal } from "../refusal";
 import { normalizeSearch } from "../searchText";
 import { cellCheck, isNumberKind } from "./cells";
 import { completeRecord, ImportEffects } from "./importedRecord";
+import { KnownPeople } from "./knownPeople";
 import { KnownRows, rowSignatures } from "./knownRows";
 import type { ColumnMapping } from "./matchColumns";
 import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
-import { NumberOwners } from "./numberOwners";
 import { readNumber } from "./numberText";
 import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
@@ -117,17 +117,19 @@ export function* readRecords(
   const cellIssue = cellCheck(fields, mapping, request.hasDecimalCommas);
   const signatureOf = rowSignatures(isParty);
   const known = new KnownRows(storedMarks, request, fields, isParty);
-  const owners = new NumberOwners(isParty ? own : []);
+  const people = isParty ? new KnownPeople(own, module) : undefined;
   for (const [place, row] of rows.entries()) {
     yield;
     try {
-      const values = fieldsOf(row, mapping);
+      const written = fieldsOf(row, mapping);
+      // It only tells who is meant: a new customer gets the shop's next one.
+      const { customerCode: _, ...values } = written;
       const issue = cellIssue(row) || tabularRowIssue(module, values);
       if (issue) throw new Refusal(issue);
       const identity = { ...(values.id && { externalId: values.id }), importSignature: signatureOf(values) };
       const marks = marksOf({ ...values, ...identity }, isParty);
-      if (known.has(row, marks) || leftOut?.has(place)) continue;
-      if (isParty) owners.take(values);
+      if (known.has(row, marks) || people?.has(written) || leftOut?.has(place)) continue;
+      people?.take(written);
       const base = { ...withNumbers(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
       records.push(completeRecord(module, values, base, effects));
       known.add(marks);

@@ -7,7 +7,8 @@ import type { RowValues } from "./recordRowIssue";
 export function rowSignatures(isParty: boolean): (values: RowValues) => string {
   const seen = new Map<string, number>();
   return (values) => {
-    const content = JSON.stringify(Object.entries(values).sort(([a], [b]) => (a < b ? -1 : 1)));
+    const own = Object.entries(values).filter(([key]) => key !== "customerCode");
+    const content = JSON.stringify(own.sort(([a], [b]) => (a < b ? -1 : 1)));
     // The same sale can happen twice a day, but not twice under one number.
     const times = isParty || values.id ? 1 : (seen.get(content) ?? 0) + 1;
     seen.set(content, times);

@@ -7,7 +7,7 @@ export interface ImportField {
   key: string;
   label: string;
   required?: boolean;
-  /** Without one it takes any text. */
+  /** Without one it takes anything. */
   kind?: CellKind;
   /** Names that its column can have besides, where no surer one is found and its cells fit. */
   otherNames?: string;
@@ -146,11 +146,13 @@ const LOOKS = {
   code: (text) => /\d/.test(text),
   phone: (text) => /^[+(]?\d[\d ()+,./-]*(?:E\+\d+)?$/i.test(text) && !isDateLike(text),
   amount: isNumberText,
+  discount: isNumberText,
+  percent: isNumberText,
   balance: isNumberText,
   date: isDateLike,
   expiry: isDateLike,
   time: isDateLike,
-} satisfies Record<CellKind | "text", (text: string) => boolean>;
+} satisfies Record<CellKind, (text: string) => boolean>;
 
 /** The column that fills a field. */
 export function columnFor(mapping: ColumnMapping, field: string): string | undefined {

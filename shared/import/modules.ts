@@ -53,7 +53,14 @@ const BILL_DATES = "date billdate invoicedate saledate";
 
 const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
   Customers: fields(
-    { name: "Name*", phone: "Phone", address: "Address", balance: "Balance", id: "External ID" },
+    {
+      name: "Name*",
+      phone: "Phone",
+      address: "Address",
+      balance: "Balance",
+      id: "External ID",
+      customerCode: "Customer ID",
+    },
     { name: "customer", ...PERSONS },
   ),
   Suppliers: fields(

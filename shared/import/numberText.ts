@@ -7,9 +7,14 @@ const DECIMAL_COMMA = /^[+-]?(?:\d+,\d{1,2}|0+,\d+|\d{1,3}(?:\.\d{3})+,\d+)$/;
 /** "1,250" and "1.250": where a comma can stand before decimals, nobody can tell. */
 const EITHER = /^([+-]?(?!0)\d{1,3})[.,](\d{3})$/;
 
+/** A percentage is no amount, but for this one. */
+const ZERO_PERCENT = /^0+(?:[.,]0+)?\s*%$/;
+
+export const withoutPercent = (text: string): string => text.replace(/\s*%$/, "");
+
 /** An amount or a quantity as people write it. Nothing is 0, and what can't be read for sure is NaN. */
 export function readNumber(text: string | undefined): number {
-  if (!text) return 0;
+  if (!text || ZERO_PERCENT.test(text)) return 0;
   if (PLAIN.test(text)) return Number(text);
   if (PARTED.test(text)) return Number(text.replaceAll(",", ""));
   return DECIMAL_COMMA.test(text) ? Number(text.replaceAll(".", "").replace(",", ".")) : Number.NaN;

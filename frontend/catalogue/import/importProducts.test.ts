@@ -12,7 +12,7 @@ import type { StockMove } from "../../../shared/records/stock";
 import { patchItemsAsync } from "../../core/store/rowPatches";
 import { sharedRows } from "../../core/store/storeClient";
 import { openRealShop } from "../../core/testing/realShop";
-import { countExistingProducts } from "./countExistingProducts";
+import { findReplacedProducts } from "./findReplacedProducts";
 import { importProducts } from "./importProducts";
 
 const NOW = new Date("2026-03-14T21:30:00.000Z");
@@ -70,7 +70,7 @@ async function shopFor(type = "garments", values: object = STORED) {
   return {
     run: (rows: readonly SheetRow[], more: Partial<ProductImport> = {}) =>
       importProducts({ rows, mapping, businessTypeId: type, userName: "Nadia", now: NOW, ...more }),
-    count: (rows: readonly SheetRow[]) => countExistingProducts(rows, mapping),
+    replaced: (rows: readonly SheetRow[]) => findReplacedProducts(rows, { mapping, businessTypeId: type }),
     products: () => shop.value("pos_products") as ProductHeader[],
     variants: () => shop.value("pos_variants") as Variant[],
     moves: () => shop.value("pos_stock_moves") as StockMove[],
@@ -114,21 +114,21 @@ test("new rows become products with codes, stock and option lists of their own",
 });
 
 test("rows that mean saved variants stay out or change them, and a changed stock is explained", async () => {
-  const { run, count, products, variants, moves } = await shopFor();
+  const { run, replaced, products, variants, moves } = await shopFor();
   const rows = [
     { Name: "Polo Shirt", Barcode: "p-7", "Sale Price": "950", "Stock Qty": "10", Category: "" },
-    { Name: "polo", Size: "M", "Stock Qty": "4", Discount: "60", Brand: "Sutlej" },
+    { Name: "polo", Size: "M", "Stock Qty": "4", Discount: "60", Category: "Tops" },
     { Name: "Polo", Size: "XL", "Product Group ID": "" },
   ];
-  expect(await count(rows)).toBe(2);
+  expect(await replaced(rows)).toEqual({ count: 2, otherStock: 1, keptDiscounts: 1, keptBatches: 0 });
   expect(await run(rows.slice(0, 2))).toEqual({ added: 0, updated: 0 });
   expect(variants()).toHaveLength(3);
 
-  expect(await run(rows, { existing: "update" })).toEqual({ added: 1, updated: 2 });
+  expect(await run(rows, { existing: "update", takesStock: true })).toEqual({ added: 1, updated: 2 });
   expect(products()[0]).toMatchObject({
     name: "polo",
-    category: "Shirts",
-    brand: "Sutlej",
+    category: "Tops",
+    brand: "Indus",
     attributes: polo.attributes,
   });
   expect(variants()).toMatchObject([
@@ -223,7 +223,10 @@ test("a large file comes in while goods are sold, and counts what was sold meanw
       return ask(request);
     };
   }
-  const outcome = await run([{ Name: "Polo", Size: "S", "Stock Qty": "30" }, ...rows], { existing: "update" });
+  const outcome = await run([{ Name: "Polo", Size: "S", "Stock Qty": "30" }, ...rows], {
+    existing: "update",
+    takesStock: true,
+  });
   expect(outcome).toEqual({ added: 600, updated: 1 });
   expect(
     sharedRows("pos_variants")

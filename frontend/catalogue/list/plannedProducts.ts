@@ -3,7 +3,6 @@ import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
 import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
-import { codesOf } from "../../../shared/catalogue/productCodes";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
 import type { ImportSheet } from "../../../shared/import/importSheet";
 import { readNumber } from "../../../shared/import/numberText";
@@ -48,12 +47,11 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
     else groups.set(key, [row]);
   }
 
-  const used = codesOf(context.variants);
   const products: PlannedProduct[] = [];
   for (const [key, group] of groups) {
     yield;
     if (spoilt.has(key)) continue;
-    const planned = plannedProduct(group, used);
+    const planned = plannedProduct(group);
     if ("command" in planned) products.push(planned);
     else problems.set(planned.place, planned.issue);
   }
@@ -68,14 +66,14 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
 
 type Group = [ReadRow, ...ReadRow[]];
 
-function plannedProduct(group: Group, used: ReadonlySet<string>): PlannedProduct | { place: number; issue: string } {
+function plannedProduct(group: Group): PlannedProduct | { place: number; issue: string } {
   const [{ place }] = group;
   const nameless = group.find(({ fields }) => !fields.sku);
   if (nameless) return { place: nameless.place, issue: "Barcode is required for shop-server import." };
   if (group.length > MOST_VARIANTS) {
     return { place, issue: `A product has more than ${MOST_VARIANTS} variants. Review it before shop-server import.` };
   }
-  const known = group.filter(({ fields }) => used.has(fields.sku?.toLowerCase() ?? "")).length;
+  const known = group.filter(({ saved }) => saved).length;
   if (known > 0 && known < group.length) {
     return { place, issue: "Some variants of this product already exist. Review the existing product first." };
   }

@@ -73,8 +73,8 @@ export function ValidationStep({ wizard, rows }: { wizard: ImportWizard; rows: R
           {`Import ${howMany(valid, "record")}`}
         </Button>
       </CardFooter>
-      {rows.existing > 0 && (
-        <ExistingProducts count={rows.existing} onChoose={rows.importRows} onCancel={rows.cancelChoice} />
+      {rows.replaced && (
+        <ExistingProducts replaced={rows.replaced} onChoose={rows.importRows} onCancel={rows.cancelChoice} />
       )}
     </Card>
   );

@@ -6,6 +6,7 @@ import { desktopMessage } from "../../core/desktopMessage";
 import { getBusinessTypeId } from "../../core/settings";
 import { howMany } from "../../core/text/format";
 import { importRecords } from "./importRecords";
+import type { ExistingChoice } from "./useRowImport";
 import type { Validation } from "./validateRows";
 
 interface CheckedImport {
@@ -13,8 +14,8 @@ interface CheckedImport {
   mapping: ColumnMapping;
   userName: string;
   /** How many rows mean products that the shop has, and what becomes of them. */
-  existing: number;
-  choice?: "skip" | "update";
+  known: number;
+  choice?: ExistingChoice;
 }
 
 /** Imports the good rows of a sheet. Answers in sentences what was done, and then what was left out. */
@@ -31,12 +32,12 @@ export async function importChecked(checked: Validation, request: CheckedImport)
   }
 }
 
-async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, existing, choice }: CheckedImport) {
+async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, known, choice }: CheckedImport) {
   const { rows } = sheet;
   const request = { rows, leftOut, mapping, businessTypeId: getBusinessTypeId(), userName, now: new Date() };
-  const { added, updated } = await importProducts({ ...request, existing: choice });
-  const others = { skip: `, ${existing} existing skipped`, update: `, ${updated} existing replaced` };
-  return [`${howMany(added, "new product")} added${choice ? others[choice] : ""}.`];
+  const { added, updated } = await importProducts({ ...request, ...choice });
+  const others = { skip: `, ${known} existing skipped`, update: `, ${updated} existing replaced` };
+  return [`${howMany(added, "new product")} added${choice ? others[choice.existing] : ""}.`];
 }
 
 async function addRecords(

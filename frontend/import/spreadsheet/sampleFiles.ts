@@ -8,7 +8,8 @@ type Rows = string[][];
 
 /** The names of the columns as the import knows them without being told, and two rows to write over. */
 export function sampleRows(module: ImportModule, business: BusinessType): Rows {
-  const keys = moduleFields(module, business.id).map(({ key }) => key);
+  // A Customer ID names somebody whom the shop has.
+  const keys = moduleFields(module, business.id).flatMap(({ key }) => (key === "customerCode" ? [] : [key]));
   const samples = keys.map((key) => sampleValuesForField(key, business));
   return [keys, samples.map(([first]) => first), samples.map(([, second]) => second)];
 }

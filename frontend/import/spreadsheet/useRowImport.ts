@@ -1,4 +1,6 @@
 import { useState } from "react";
+import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
+import type { ProductImport } from "../../../shared/events/productImport";
 import { takeSafetyBackup } from "../../backup";
 import { useAuth } from "../../core/auth";
 import { getBusinessTypeId } from "../../core/settings";
@@ -16,6 +18,9 @@ const NOTHING_CHECKED: Validation = {
   notes: [],
   unused: [],
 };
+/** What becomes of products that the shop has. */
+export type ExistingChoice = Required<Pick<ProductImport, "existing">> & Pick<ProductImport, "takesStock">;
+
 /** How long a sentence of news stays. */
 const READING_MS = 4_000;
 
@@ -24,8 +29,8 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
   const { user } = useAuth();
   const may = useFeatureGuard("Data Import");
   const [checked, setChecked] = useState(NOTHING_CHECKED);
-  /** How many rows mean products that the shop has: while there are any, it is asked what becomes of them. */
-  const [existing, setExisting] = useState(0);
+  /** What the rows would replace: while there is any of it, somebody is asked whether they do. */
+  const [replaced, setReplaced] = useState<ReplacedProducts>();
   const [progress, setProgress] = useState("");
   const check = useAction("Existing data could not be read.", showToast.error);
   const importing = useAction("Import failed. No records were added.", showToast.error);
@@ -34,18 +39,23 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     setChecked(await validateRows(sheet, { module, mapping, businessTypeId: getBusinessTypeId() }));
     goTo(4);
   };
-  const importValid = async (choice?: "skip" | "update") => {
+  const importValid = async (choice?: ExistingChoice) => {
     if (module === "Products" && !choice) {
-      const { countExistingProducts } = await import("../../catalogue/import/countExistingProducts");
-      const count = await countExistingProducts(goodRows(checked), mapping);
-      if (count > 0) return setExisting(count);
+      const { findReplacedProducts } = await import("../../catalogue/import/findReplacedProducts");
+      const { leftOut } = checked;
+      const found = await findReplacedProducts(checked.sheet.rows, {
+        mapping,
+        leftOut,
+        businessTypeId: getBusinessTypeId(),
+      });
+      if (found.count > 0) return setReplaced(found);
     }
-    setExisting(0);
+    setReplaced(undefined);
     setProgress("Saving a safety backup first…");
     await takeSafetyBackup("before data import", true);
     setProgress(`Importing ${howMany(goodRows(checked).length, "row")}…`);
     const userName = user?.name ?? "Unknown";
-    const news = await importChecked(checked, { module, mapping, userName, existing, choice });
+    const news = await importChecked(checked, { module, mapping, userName, known: replaced?.count ?? 0, choice });
     showToast.success(news.join(" "), READING_MS * news.length);
     reset();
   };
@@ -54,11 +64,11 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     checked,
     isChecking: check.busy,
     validate: () => check.run(validate),
-    existing,
-    cancelChoice: () => setExisting(0),
+    replaced,
+    cancelChoice: () => setReplaced(undefined),
     isImporting: importing.busy,
     progress,
-    async importRows(choice?: "skip" | "update") {
+    async importRows(choice?: ExistingChoice) {
       if (may("create")) await importing.run(() => importValid(choice));
       setProgress("");
     },

@@ -1,63 +1,129 @@
+import { digitsKept, isMadeOf } from "../../import/madeOf";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
+import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
+import { getBusinessType } from "../businessTypes";
 import { type RowFields, SIZE_KEYS, VARIANT_ATTR } from "./productFields";
 
+/** What a row means of what the shop has. */
+export interface RowMeaning {
+  /** The variant that it means; none when it is a new one. */
+  saved?: Variant;
+  /** Why nobody can tell, and between which variants. */
+  doubt?: { issue: string; variants: readonly Variant[] };
+}
+
+const NEW: RowMeaning = {};
+
 /** The variants that were not removed, as the rows of a spreadsheet find them. */
-export interface ProductIndex {
+export class SavedProducts {
+  readonly #products = new Map<number, ProductHeader>();
   /** By sku and by barcode, as the shop compares codes. */
-  byCode: ReadonlyMap<string, Variant>;
-  /** By the name of their product, in small letters. */
-  byName: ReadonlyMap<string, readonly Variant[]>;
-}
+  readonly #byCode = new Map<string, Variant[]>();
+  /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
+  readonly #byDigits = new Map<string, Variant[]>();
+  readonly #byName = new Map<string, Variant[]>();
+  readonly #numbers: ReadonlySet<string>;
 
-const plain = (text: string | null | undefined) =>
-  String(text ?? "")
-    .trim()
-    .toLowerCase();
+  private constructor(businessTypeId: string | null) {
+    const numbers = getBusinessType(businessTypeId).variantAttributes.filter(({ kind }) => kind === "number");
+    this.#numbers = new Set(numbers.map(({ key }) => VARIANT_ATTR + key));
+  }
 
-export function* productIndex(
-  products: readonly ProductHeader[],
-  variants: readonly Variant[],
-): Piecewise<ProductIndex> {
-  const byCode = new Map<string, Variant>();
-  const byProduct = new Map<number, Variant[]>();
-  for (const variant of variants) {
-    yield;
-    if (!variant || variant.deletedAt) continue;
-    for (const code of [variant.sku, variant.barcode].map(barcodeKey)) {
-      if (code && !byCode.has(code)) byCode.set(code, variant);
+  static *of(
+    products: readonly ProductHeader[],
+    variants: readonly Variant[],
+    businessTypeId: string | null,
+  ): Piecewise<SavedProducts> {
+    const saved = new SavedProducts(businessTypeId);
+    for (const product of products) if (product && !product.deletedAt) saved.#products.set(Number(product.id), product);
+    for (const variant of variants) {
+      yield;
+      if (variant && !variant.deletedAt) saved.#add(variant);
     }
-    const siblings = byProduct.get(variant.productId);
-    if (siblings) siblings.push(variant);
-    else byProduct.set(variant.productId, [variant]);
+    return saved;
   }
 
-  const byName = new Map<string, Variant[]>();
-  for (const product of products) {
-    yield;
-    const own = product && !product.deletedAt && byProduct.get(product.id);
-    if (!own) continue;
-    const name = plain(product.name);
-    const namesakes = byName.get(name);
-    if (namesakes) namesakes.push(...own);
-    else byName.set(name, [...own]);
+  #add(variant: Variant): void {
+    for (const code of new Set([variant.sku, variant.barcode].map(barcodeKey))) {
+      if (!code) continue;
+      addTo(this.#byCode, code, variant);
+      const kept = /^\d+$/.test(code) ? digitsKept(code) : code;
+      if (kept !== code) addTo(this.#byDigits, kept, variant);
+    }
+    const product = this.productOf(variant);
+    if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
   }
-  return { byCode, byName };
+
+  productOf({ productId }: Variant): ProductHeader | undefined {
+    return this.#products.get(Number(productId));
+  }
+
+  /** The one with its barcode, or without one the only one that its name, options and brand fit. */
+  meaningOf(fields: RowFields): RowMeaning {
+    return fields.sku ? this.#withCode(fields.sku, fields) : this.#withOptions(fields);
+  }
+
+  #withCode(written: string, fields: RowFields): RowMeaning {
+    const code = barcodeKey(written);
+    const exact = this.#byCode.get(code) ?? [];
+    const spoilt = this.#byDigits.get(code) ?? [];
+    const name = normalizeSearch(fields.name);
+    const isNamed = (variant: Variant) => normalizeSearch(this.productOf(variant)?.name) === name;
+    const saved = exact.find(isNamed) ?? spoilt.find(isNamed) ?? exact[0];
+    const [other] = spoilt;
+    if (saved || !other) return { saved };
+    const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)) === code);
+    const issue = `Barcode ${written} can be ${whole} of "${this.productOf(other)?.name}". Write all its digits, or the name as it is there`;
+    return { doubt: { issue, variants: spoilt } };
+  }
+
+  #withOptions(fields: RowFields): RowMeaning {
+    const namesakes = this.#byName.get(normalizeSearch(fields.name));
+    if (!namesakes) return NEW;
+    const options = Object.entries(fields).filter(
+      ([key]) => key === "size" || (key.startsWith(VARIANT_ATTR) && !this.#numbers.has(key)),
+    );
+    const alike = (fits: Fits) =>
+      namesakes.filter((variant) => options.every(([key, text = ""]) => optionOf(key, variant).some(fits(text))));
+    const ofBrand = (fits: Fits, variants: readonly Variant[]) =>
+      fields.brand === undefined
+        ? variants
+        : variants.filter((variant) => fits(fields.brand ?? "")(this.productOf(variant)?.brand ?? ""));
+
+    for (const fits of [isSame, isMade, isOpen]) {
+      const found = ofBrand(fits, alike(fits));
+      if (found.length === 1) return { saved: found[0] };
+      if (found.length === 0) continue;
+      const issue = `The shop has ${found.length} products "${fields.name}" that this can be. Write its barcode`;
+      return { doubt: { issue, variants: found } };
+    }
+    const ofOthers = alike(isOpen);
+    const [other] = ofOthers;
+    if (!other) return NEW;
+    const brand = this.productOf(other)?.brand;
+    const issue = `The shop has "${fields.name}" ${brand ? `of the brand "${brand}"` : "without a brand"}. Write its barcode, or a longer name if this is another product`;
+    return { doubt: { issue, variants: ofOthers } };
+  }
 }
 
-/** The saved variant that a row means: the one with its barcode, or without one the first that fits its name and options. */
-export function existingVariantFor(fields: RowFields, index: ProductIndex): Variant | undefined {
-  if (fields.sku) return index.byCode.get(barcodeKey(fields.sku));
-  return index.byName.get(plain(fields.name))?.find((variant) => sameOptions(fields, variant));
+function addTo<Key>(map: Map<Key, Variant[]>, key: Key, variant: Variant): void {
+  const others = map.get(key);
+  if (others) others.push(variant);
+  else map.set(key, [variant]);
 }
 
-/** Whether a variant has all the options that a row gives, such as its size. */
-function sameOptions(fields: RowFields, { attributes }: Variant): boolean {
-  return Object.entries(fields).every(([key, value]) => {
-    if (!value) return true;
-    const fits = (attribute: string) => plain(attributes?.[attribute]) === plain(value);
-    if (key === "size") return SIZE_KEYS.some(fits);
-    return !key.startsWith(VARIANT_ATTR) || fits(key.slice(VARIANT_ATTR.length));
-  });
+/** Whether what a cell says fits what is stored. */
+type Fits = (cell: string) => (stored: string) => boolean;
+
+const isSame: Fits = (cell) => (stored) => normalizeSearch(cell) === normalizeSearch(stored);
+const isMade: Fits = (cell) => (stored) => isSame(cell)(stored) || isMadeOf(cell, stored.trim());
+/** An empty cell leaves it open. */
+const isOpen: Fits = (cell) => (stored) => !cell || isMade(cell)(stored);
+
+/** What a variant has of an option; of the plain size whatever says how large it is. */
+function optionOf(key: string, { attributes }: Variant): string[] {
+  const keys = key === "size" ? SIZE_KEYS : [key.slice(VARIANT_ATTR.length)];
+  return keys.map((each) => String(attributes?.[each] ?? ""));
 }

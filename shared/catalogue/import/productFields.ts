@@ -1,12 +1,12 @@
 import type { CellKind } from "../../import/cells";
 import { type ColumnMapping, type ImportField, SKIP } from "../../import/matchColumns";
-import { readNumber } from "../../import/numberText";
+import { readNumber, withoutPercent } from "../../import/numberText";
 import { type AttributeField, agriKindValue, getBusinessType, isFieldShown } from "../businessTypes";
 
 /** Begins the keys of the fields that each variant has of its own. */
 export const VARIANT_ATTR = "attr:";
 /** Begins the keys of the fields that all variants of a product share. */
-const PRODUCT_ATTR = "pattr:";
+export const PRODUCT_ATTR = "pattr:";
 
 /** A row of a spreadsheet by the names of its columns. */
 export type SheetRow = Readonly<Record<string, string | undefined>>;
@@ -21,23 +21,23 @@ const STOCK_NAMES = "qtyinhand stockinhand currentstock closingstock openingstoc
 export function productImportFields(businessTypeId: string | null | undefined): ImportField[] {
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
   return [
-    { key: "name", label: "Name", required: true, otherNames: "article" },
+    { key: "name", label: "Name", required: true, kind: "text", otherNames: "article" },
     { key: "sku", label: "Barcode", kind: "code" },
     { key: "price", label: "Sale Price", kind: "amount", otherNames: "salerate srate" },
-    { key: "discount", label: "Discount", kind: "amount" },
+    { key: "discount", label: "Discount", kind: "discount" },
     { key: "stock", label: "Stock Qty", kind: "amount", otherNames: STOCK_NAMES },
     { key: "cost", label: "Cost Price", kind: "amount" },
     { key: "lowStockLimit", label: "Low Stock Limit", kind: "amount" },
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },
     { key: "status", label: "Status" },
-    { key: `${PRODUCT_ATTR}unit`, label: "Unit" },
+    { key: `${PRODUCT_ATTR}unit`, label: "Unit", kind: "text" },
     { key: `${PRODUCT_ATTR}loose`, label: "Sold Loose" },
     ...variantAttributes.map((field) => attributeField(VARIANT_ATTR, field)),
     ...productAttributes.map((field) => attributeField(PRODUCT_ATTR, field)),
-    { key: "category", label: "Category" },
-    { key: "brand", label: "Brand" },
-    { key: "id", label: "External ID" },
+    { key: "category", label: "Category", kind: "text" },
+    { key: "brand", label: "Brand", kind: "text" },
+    { key: "id", label: "External ID", kind: "text" },
   ];
 }
 
@@ -50,7 +50,10 @@ function attributeField(prefix: string, field: AttributeField): ImportField {
 function attributeCells({ key, kind }: AttributeField): CellKind | undefined {
   if (key === "serial_imei" || key === "gtin") return "code";
   if (key === "expiry_date") return "expiry";
-  return kind === "number" ? "amount" : kind === "date" ? "date" : undefined;
+  if (key === "germination_pct") return "percent";
+  if (kind === "number") return "amount";
+  // A maker may well number his batches by their days.
+  return kind === "select" || key === "batch_no" ? undefined : kind;
 }
 
 export function fieldsOf(row: SheetRow, mapping: ColumnMapping): RowFields {
@@ -116,7 +119,7 @@ const OTHER_WORDS: Readonly<Record<string, string>> = {
 
 /** People write "Y" for what needs a prescription, and "1,250" for its price; the sale screen goes by "Yes" and 1250. */
 function asStored(text: string, { kind, options = [] }: Kind): string {
-  if (kind === "number") return text.includes(",") ? String(readNumber(text)) : text;
+  if (kind === "number") return /[,%]/.test(text) ? String(readNumber(withoutPercent(text))) : text;
   const word = text.toLowerCase();
   const meant = isYesOrNo(options) ? (OTHER_WORDS[word] ?? word) : word;
   return options.find((option) => option.toLowerCase() === meant) ?? text;

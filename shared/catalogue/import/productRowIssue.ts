@@ -3,7 +3,7 @@ import { isSumRow, SUM_ROW } from "../../import/sumRow";
 import type { Variant } from "../../records/product";
 import { barcodeKey } from "../barcodes";
 import { businessFieldError } from "../businessFieldError";
-import { getBusinessType } from "../businessTypes";
+import { type AttributeField, getBusinessType } from "../businessTypes";
 import { oneUnitProblem } from "../oneUnit";
 import { attributesFromFields, isYesOrNo, type RowFields } from "./productFields";
 
@@ -28,8 +28,12 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   }
 
   const { variant, product } = attributesFromFields(fields, businessTypeId);
+  // Saved goods can lack what new ones must have.
+  const asked = (fields: readonly AttributeField[], values: Record<string, string>) =>
+    saved ? fields.filter(({ key }) => values[key]) : fields;
   const problem =
-    businessFieldError(type.variantAttributes, variant, product) ?? businessFieldError(type.productAttributes, product);
+    businessFieldError(asked(type.variantAttributes, variant), variant, product) ??
+    businessFieldError(asked(type.productAttributes, product), product);
   if (problem) return problem.slice(0, -1);
 
   const attributes = { ...saved?.attributes, ...variant };
@@ -43,7 +47,8 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   });
   if (unclear) return `"${unclear.label}" must be Yes or No, not "${product[unclear.key]}"`;
 
-  const code = barcodeKey(fields.sku);
+  // It can stand there with its zeros and without them.
+  const code = barcodeKey(fields.sku && saved ? saved.barcode || saved.sku : fields.sku);
   if (code && seen.has(code)) return `Barcode ${fields.sku} appears more than once in this file`;
   if (code) seen.add(code);
   return "";

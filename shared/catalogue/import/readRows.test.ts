@@ -55,3 +55,77 @@ test("sizes that would become products of their own are counted, with the way to
     problems: [expect.stringContaining('Product Group ID "K" has conflicting product details')],
   });
 });
+
+/** Name, brand, code and options of each. */
+const GOODS: [string, string, string, Record<string, string>][] = [
+  ["Basmati Rice", "Guard", "R-5", { pack_size: "5 kg" }],
+  ["Basmati Rice", "Guard", "R-1", { pack_size: "1 kg" }],
+  ["Shampoo", "Dove", "S-1", {}],
+  ["Surf Excel", "Unilever", "X-1", { pack_size: "100 g" }],
+  ["Juice", "", "J-1", { pack_size: "" }],
+  ["Juice", "", "J-2", { pack_size: "1 L" }],
+  ["Pepsi", "", "012000161155", {}],
+  ["Cola", "", "0055", {}],
+  ["Cola", "", "55", {}],
+  ["Nappies", "", "N-1", { pack_size: "2-3" }],
+  ["Nappies", "", "N-2", { pack_size: "3-4" }],
+  ["Bolts", "", "B-1", { pack_size: "1 1/2" }],
+  ["Bolts", "", "B-2", { pack_size: "007" }],
+];
+const shelf = {
+  products: GOODS.map(([name, brand], id) => ({ id, name, brand }) as ProductHeader),
+  variants: GOODS.map(
+    ([, , sku, attributes], id) =>
+      ({ id, productId: id, sku, barcode: sku, price: 50, stock: 3, attributes }) as Variant,
+  ),
+};
+
+/** What rows with these columns mean in a shop with these goods: a code, "new", or what is wrong. */
+function meant(columns: string, lines: readonly string[], at?: string, stored = shelf) {
+  const headers = columns.split("|");
+  const rows = lines.map((line) => Object.fromEntries(line.split("|").map((cell, place) => [headers[place], cell])));
+  const mapping = matchSheet({ headers, rows }, "Products", "grocery");
+  const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId: "grocery", at, ...stored }));
+  return rows.map((_, place) => problems.get(place) ?? read.find((row) => row.place === place)?.saved?.sku ?? "new");
+}
+
+test.each<[string, string, string]>([
+  ["Name|Pack Size", "Basmati Rice|1 KG", "R-1"],
+  ["Name|Pack Size|Wholesale Price", "Basmati Rice|5 kg|1600", "R-5"],
+  ["Name|Pack Size", "Basmati Rice|10 kg", "new"],
+  ["Name|Pack Size", "Basmati Rice|", "The shop has 2 products"],
+  ["Name|Rate", "Basmati Rice|341", "The shop has 2 products"],
+  ["Name|Rate", "Surf Excel|900", "X-1"],
+  ["Name|Pack Size", "Juice|", "J-1"],
+  ["Name|Pack Size|Brand", "Surf Excel||unilever", "X-1"],
+  ["Name|Brand", "Shampoo|Sunsilk", 'of the brand "Dove"'],
+  ["Name|Pack Size", "Nappies|2027-04-03", "N-2"],
+  ["Name|Pack Size", "Nappies|02-Mar", "N-1"],
+  ["Name|Pack Size", "Nappies|2027-05-04", "a date that the spreadsheet has made"],
+  ["Name|Pack Size", "Bolts|1.5", "B-1"],
+  ["Name|Pack Size", "Bolts|7", "B-2"],
+  ["Name|Barcode", "Pepsi|12000161155", "012000161155"],
+  ["Name|Barcode", "Fanta|12000161155", 'can be 012000161155 of "Pepsi"'],
+  ["Name|Barcode", "Fanta|2000161155", "new"],
+  ["Name|Barcode", "Cola|55", "55"],
+  ["Name|Barcode", "Fanta|55", "55"],
+])("a row with %s: %s means %s", (columns, line, meaning) => {
+  expect(meant(columns, [line])).toEqual([expect.stringContaining(meaning)]);
+});
+
+test("two rows without a barcode never share an article, and one with its zeros is the same as one without", () => {
+  const [first, second] = meant("Name|Rate", ["Surf Excel|900", "Surf Excel|450"]);
+  expect(first).toContain('Another row means the same "Surf Excel"');
+  expect(second).toBe(first);
+  expect(meant("Name|Barcode|Rate", ["Surf Excel|X-1|90", "Surf Excel||900"])).toEqual(["X-1", first]);
+  const twice = ["Pepsi|012000161155", "Pepsi|12000161155"];
+  expect(meant("Name|Barcode", twice)[1]).toContain("appears more than once");
+});
+
+test("an import whose answer was lost knows what it has brought", () => {
+  const at = "2027-01-01T10:00:00.000Z";
+  const caps = [1, 2].map((id) => ({ id, productId: id, sku: `C-${id}`, importBatch: at }) as Variant);
+  const stored = { products: caps.map(({ id }) => ({ id, name: "Cap" }) as ProductHeader), variants: caps };
+  expect(meant("Name", ["Cap", "Cap"], at, stored)).toEqual(["C-1", "C-1"]);
+  expect(meant("Name", ["Cap"], "2027-01-01T11:00:00.000Z", stored)).toEqual([expect.stringContaining("2 products")]);
+});

@@ -4,7 +4,8 @@ import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
-import { existingVariantFor, productIndex } from "./existingProducts";
+import { asSaved } from "./asSaved";
+import { SavedProducts } from "./existingProducts";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
 import {
   attributesFromFields,
@@ -15,6 +16,7 @@ import {
   type SheetRow,
 } from "./productFields";
 import { productRowIssue } from "./productRowIssue";
+import { rowMeanings } from "./rowMeanings";
 
 /** A checked row of an import. */
 export interface ReadRow {
@@ -42,6 +44,8 @@ export interface ImportContext extends StoredNames {
   /** The places of rows that are passed over. */
   leftOut?: ReadonlySet<number>;
   businessTypeId: string | null;
+  /** The moment of this import. What the shop has of it already needs no barcode to be known. */
+  at?: string;
   products: readonly ProductHeader[];
   variants: readonly Variant[];
 }
@@ -59,34 +63,44 @@ export function* checkRows(
   context: ImportContext,
 ): Piecewise<{ read: ReadRow[]; problems: Map<number, string> }> {
   const { mapping, leftOut, businessTypeId, hasDecimalCommas } = context;
-  const index = yield* productIndex(context.products, context.variants);
+  const stored = yield* SavedProducts.of(context.products, context.variants, businessTypeId);
+  const meanings = yield* rowMeanings(rows, context, stored);
   const cellIssue = cellCheck(productImportFields(businessTypeId), mapping, hasDecimalCommas);
   const spelled = shopSpelling(context, businessTypeId);
   const ofSaved = withoutOpeningStock(mapping);
   const seen = new Set<string>();
   const groups = new Map<string, ProductGroup>();
+  const said = (written: RowFields) => {
+    const fields = spelled(written);
+    return { fields, attributes: attributesFromFields(fields, businessTypeId) };
+  };
   const read: ReadRow[] = [];
   const problems = new Map<number, string>();
   for (const [place, row] of rows.entries()) {
     yield;
     if (leftOut?.has(place)) continue;
-    const saved = existingVariantFor(fieldsOf(row, mapping), index);
+    const { saved, doubt } = meanings[place] ?? {};
     const written = fieldsOf(row, saved ? ofSaved : mapping);
+    const kept = saved ? asSaved(written, saved, stored.productOf(saved), businessTypeId) : {};
+    const meant = { ...written, ...kept };
+    const unread = [...hiddenFields(meant, businessTypeId), ...(saved ? OF_NEW_ONES : []), ...Object.keys(kept)];
     const issue =
-      cellIssue(row, hiddenFields(written, businessTypeId)) ||
-      productRowIssue(written, { businessTypeId, seen, saved });
+      doubt?.issue || cellIssue(row, new Set(unread)) || productRowIssue(meant, { businessTypeId, seen, saved });
     if (issue) {
       problems.set(place, issue);
       continue;
     }
-    const fields = spelled(written);
-    const attributes = attributesFromFields(fields, businessTypeId);
-    const group = groupOf({ fields, attributes, saved }, groups);
-    if (group) read.push({ place, fields, attributes, saved, group });
-    else problems.set(place, `Product Group ID "${fields.productGroup}" ${CONFLICT}`);
+    const meaning = said(meant);
+    // A new size of a saved product knows their texts only as the file has them.
+    const group = groupOf({ ...(Object.keys(kept).length > 0 ? said(written) : meaning), saved }, groups);
+    if (group) read.push({ place, ...meaning, saved, group });
+    else problems.set(place, `Product Group ID "${meaning.fields.productGroup}" ${CONFLICT}`);
   }
   return { read, problems };
 }
+
+/** What is read of new products alone; the barcode of a saved one has been found. */
+const OF_NEW_ONES = ["sku", "id"];
 
 /** A list with new prices still has the stock that a product began with. */
 function withoutOpeningStock(mapping: ColumnMapping): ColumnMapping {

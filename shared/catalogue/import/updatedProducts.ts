@@ -1,15 +1,20 @@
-import { roundQty } from "../../money/quantities";
+import { isLooseProduct, roundQty } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { clampGodown } from "../godown";
 import { type ImportEvent, type ImportedRows, importMove, readMoney, readQuantity, readStatus } from "./newProducts";
 import type { ReadRow } from "./readRows";
 
+export interface UpdateEvent extends ImportEvent {
+  /** Whether the file's stock counts. */
+  takesStock?: boolean;
+}
+
 /** The saved records after the rows that mean them. Where several rows mean one record, the last one decides. */
 export function* updatedProducts(
   rows: readonly ReadRow[],
   stored: readonly ProductHeader[],
-  event: ImportEvent,
+  event: UpdateEvent,
 ): Piecewise<ImportedRows> {
   const storedById = new Map(stored.map((product) => [Number(product.id), product]));
   const products = new Map<number, ProductHeader>();
@@ -32,18 +37,29 @@ export function* updatedProducts(
   return { products: [...products.values()], variants: [...variants.values()], moves: [...moves.values()] };
 }
 
-function updatedProduct(product: ProductHeader, { fields, attributes }: ReadRow, { at }: ImportEvent): ProductHeader {
+function updatedProduct(
+  product: ProductHeader,
+  { fields, attributes, saved }: ReadRow,
+  { at }: ImportEvent,
+): ProductHeader {
+  const { loose, ...given } = attributes.product;
+  // Where nobody has chosen it, the unit goes on deciding.
+  const isLoose = isLooseProduct(product.attributes, saved?.attributes?.pack_size);
+  const isChosen = loose && (product.attributes?.loose || loose !== (isLoose ? "Yes" : "No"));
   return {
     ...product,
     name: fields.name || product.name,
     category: fields.category || product.category,
     brand: fields.brand || product.brand,
-    attributes: { ...product.attributes, ...attributes.product },
+    attributes: { ...product.attributes, ...given, ...(isChosen && { loose }) },
     updatedAt: at,
   };
 }
 
-function updatedVariant(saved: Variant, { fields, attributes }: ReadRow, { at }: ImportEvent): Variant {
+/** A list of the stock calls what is on the shelf "In Stock", also when it was withdrawn from sale. */
+const STATUS = /^(?:active|inactive|draft)$/i;
+
+function updatedVariant(saved: Variant, { fields, attributes }: ReadRow, { at, takesStock }: UpdateEvent): Variant {
   const given = <Value>(text: string | undefined, read: (text: string) => Value, otherwise: Value) =>
     text ? read(text) : otherwise;
   return clampGodown({
@@ -52,9 +68,9 @@ function updatedVariant(saved: Variant, { fields, attributes }: ReadRow, { at }:
     price: given(fields.price, readMoney, saved.price),
     cost: given(fields.cost, readMoney, saved.cost),
     discount: given(fields.discount, readMoney, saved.discount),
-    stock: given(fields.stock, readQuantity, saved.stock),
+    stock: takesStock ? given(fields.stock, readQuantity, saved.stock) : saved.stock,
     lowStockLimit: given(fields.lowStockLimit, readQuantity, saved.lowStockLimit),
-    status: given(fields.status, readStatus, saved.status),
+    status: STATUS.test(fields.status ?? "") ? readStatus(fields.status) : saved.status,
     updatedAt: at,
   });
 }

@@ -33,13 +33,20 @@ export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
 /** The value of such a cell is a number that stands for the error, and is none for newer ones. */
 const errorText = ({ w = "" }: CellObject): string => (isSheetError(w) ? w : "#ERROR!");
 
+/** 30 % stands for 0.3 in most workbooks, and for 30 in others: only what people see is sure. */
+function textOf(cell: CellObject | undefined): string {
+  if (cell?.t === "e") return errorText(cell);
+  const shown = cell?.t === "n" ? cell.w?.trim() : undefined;
+  return shown?.endsWith("%") ? shown : cellToText(cell?.v);
+}
+
 /** What a sheet shows. Only cells that exist are looked at: a sheet can claim a million empty rows. */
 function gridOf(data: readonly (readonly CellObject[])[] = []): GridRow[] {
   const grid: GridRow[] = [];
   data.forEach((row, index) => {
     const cells: string[] = [];
     row?.forEach((cell, column) => {
-      const text = cell?.t === "e" ? errorText(cell) : cellToText(cell?.v);
+      const text = textOf(cell);
       if (text) cells[column] = text;
     });
     if (cells.length > 0) grid.push({ number: index + 1, cells });

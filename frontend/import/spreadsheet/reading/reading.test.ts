@@ -133,6 +133,15 @@ test("what a workbook shows for a formula without a result is no number", async 
   expect(issues({ Name: "name", Rate: SKIP })).toEqual([]);
 });
 
+test.each(["xlsx", "biff8"] as const)(
+  "a percentage is what a workbook shows, whatever number it holds (%s)",
+  async (type) => {
+    const cells = ["0%", '0"%"', "0.00%", "0.00"].map((z, place) => ({ t: "n", v: place === 1 ? 30 : 0.3, z }));
+    const [sheet] = await readSheets(workbook({ Stock: [["A", "B", "C", "D"], cells] }, type));
+    expect(sheet?.rows).toEqual([{ A: "30%", B: "30%", C: "30.00%", D: "0.3" }]);
+  },
+);
+
 test("an old workbook's errors are errors, too", async () => {
   const book = utils.book_new();
   const sheet = utils.aoa_to_sheet([

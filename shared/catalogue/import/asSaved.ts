@@ -1,0 +1,37 @@
+import { isDateText, isMadeOf } from "../../import/madeOf";
+import { readNumber } from "../../import/numberText";
+import type { ProductHeader, Variant } from "../../records/product";
+import { type AttributeField, getBusinessType } from "../businessTypes";
+import { PRODUCT_ATTR, type RowFields, VARIANT_ATTR } from "./productFields";
+
+/**
+ * What counts of a saved variant in place of what its row holds: a spreadsheet program has made numbers and dates of texts,
+ * and what every new product must have can be left out here. Answers these fields alone.
+ */
+export function asSaved(
+  written: RowFields,
+  saved: Variant,
+  product: ProductHeader | undefined,
+  businessTypeId: string | null,
+): RowFields {
+  const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
+  const kept: Record<string, string> = {};
+  const keep = (key: string, value: unknown, { kind, required, requiredWhen }: Partial<AttributeField> = {}) => {
+    const cell = written[key];
+    const stored = String(value ?? "");
+    if (!cell) {
+      if (required || requiredWhen) kept[key] = stored;
+    } else if (cell !== stored && kind !== "number") {
+      // A batch that had no number can get any.
+      const isSpoilt = kind !== "date" && isDateText(cell) && (stored || !key.endsWith("batch_no"));
+      if (isSpoilt || isMadeOf(cell, stored)) kept[key] = stored;
+    }
+  };
+  for (const key of ["name", "category", "brand"] as const) keep(key, product?.[key]);
+  keep(`${PRODUCT_ATTR}unit`, product?.attributes?.unit);
+  for (const field of variantAttributes) keep(VARIANT_ATTR + field.key, saved.attributes?.[field.key], field);
+  for (const field of productAttributes) keep(PRODUCT_ATTR + field.key, product?.attributes?.[field.key], field);
+  // What was sold before it came in is no stock to go on from.
+  if (readNumber(written.stock) < 0) kept.stock = "";
+  return kept;
+}

@@ -1,0 +1,65 @@
+import { roundQty } from "../money/quantities";
+import { isNumberText, readNumber } from "./numberText";
+
+/** A spreadsheet program keeps so many digits of a number, and has zeros for the rest. */
+const KEPT_DIGITS = 15;
+
+/** "1 1/2": a spreadsheet program takes it for 1.5. */
+const FRACTION = /^(\d+) (\d+)\/([1-9]\d*)$/;
+
+const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
+const MONTH = `(?:${MONTHS.join("|")})`;
+/** A day as it comes out of a workbook, or of a CSV file that a spreadsheet program has saved. */
+const DATE = new RegExp(
+  `^(?:\\d{4}-\\d\\d-\\d\\d(?: \\d\\d:\\d\\d)?|\\d{1,2}/\\d{1,2}/\\d{4}|\\d{1,2}-${MONTH}(?:-\\d{2,4})?|${MONTH}-\\d{2,4})$`,
+  "i",
+);
+/** A strength such as 10/10/20 can look like this, too. */
+const SHORT_DATE = /^\d{1,2}\/\d{1,2}\/\d\d$/;
+
+/** A spreadsheet program gives it back as the same day. */
+const WHOLE_DAY = /^\d{4}-\d\d-\d\d/;
+
+/** Whether a text is a date: where none belongs, a spreadsheet program has made it of something like 2-3. */
+export const isDateText = (text: string): boolean => DATE.test(text);
+
+/** Whether a cell can be what a spreadsheet program has made of a text: 12 of 012, and 2 March of 2-3. */
+export const isMadeOf = (cell: string, text: string): boolean => isSameNumber(cell, text) || isDateOf(cell, text);
+
+/** A code of digits as a spreadsheet program gives it back. */
+export function digitsKept(code: string): string {
+  const digits = code.replace(/^0+(?=\d)/, "");
+  return digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0");
+}
+
+function isSameNumber(cell: string, text: string): boolean {
+  if (cell.endsWith("%") && text.endsWith("%")) return isSameNumber(cell.slice(0, -1).trim(), text.slice(0, -1).trim());
+  if (!isNumberText(cell)) return false;
+  const [, whole, part, parts] = FRACTION.exec(text) ?? [];
+  if (whole) return roundQty(Number(whole) + Number(part) / Number(parts)) === roundQty(readNumber(cell));
+  if (!isNumberText(text)) return false;
+  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return cell === digitsKept(text);
+  const number = readNumber(text);
+  return [number, roundQty(number)].includes(readNumber(cell));
+}
+
+/** The numbers of a day or of a text like one, a year by its last two digits. */
+function numbersOf(text: string): number[] {
+  const [day = ""] = text.split(" ");
+  return day.split(/[-/.]/).map((part) => {
+    const month = MONTHS.indexOf(part.slice(0, 3).toLowerCase()) + 1;
+    return month || (/^\d{1,4}$/.test(part) ? Number(part) % 100 : Number.NaN);
+  });
+}
+
+function isDateOf(cell: string, text: string): boolean {
+  if ((!DATE.test(cell) && !SHORT_DATE.test(cell)) || WHOLE_DAY.test(text)) return false;
+  const left = numbersOf(cell);
+  const parts = numbersOf(text);
+  const isPart = (part: number) => {
+    const place = left.indexOf(part);
+    if (place >= 0) left.splice(place, 1);
+    return place >= 0;
+  };
+  return parts.length > 1 && parts.every(isPart);
+}
