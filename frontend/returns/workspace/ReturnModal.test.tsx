@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from "vitest";
+import { useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { openScreen } from "../../core/testing/openScreen";
 import { ReturnModal } from "./ReturnModal";
@@ -19,6 +20,13 @@ const stored = {
   ],
   pos_variants: [{ id: 1, productId: 1, sku: "S-1", price: 900, cost: 1, stock: 5 }],
 };
+
+/** The till's return, which looks for the bill first. */
+function ReturnAtTill() {
+  const { products } = useProducts();
+  const data = { ...useOrders(), products };
+  return <ReturnModal {...data} userName="Ali" onClose={() => undefined} />;
+}
 
 function Returns() {
   const { completedOrders, returns } = useOrders();
@@ -73,6 +81,58 @@ test("whoever takes back goods of a deleted product reads that they are in no st
   expect(texts("[role=dialog]").join()).toContain(sentence);
   expect(shop.value("pos_returns")).toMatchObject([{ refundTotal: 1_800, unstocked: [{ name: "Shirt", qty: 2 }] }]);
   expect([shop.value("pos_variants"), shop.value("pos_stock_moves") ?? []]).toMatchObject([[{ stock: 0 }], []]);
+});
+
+test("a phone comes back with its bill, however old it is, so that the debt goes first", async () => {
+  const IMEI = "356938035643809";
+  const phone = { cartId: "1-", productId: 1, name: "Galaxy A15", sku: IMEI, quantity: 1, price: 40_000, serial: IMEI };
+  const row = {
+    id: 1,
+    productId: 1001,
+    sku: IMEI,
+    price: 42_000,
+    cost: 1,
+    stock: 0,
+    attributes: { serial_imei: IMEI },
+  };
+  const bill = {
+    ...{ id: "INV-7", items: [phone], subtotal: 40_000, total: 40_000, status: "completed", paymentMethod: "Credit" },
+    ...{ customerId: "5", khata: { paid: 0, onKhata: 40_000, balance: 40_000 }, time: "2025-02-03T10:00:00.000Z" },
+  };
+  const { shop, press, type, key, field, until, texts, notices } = await openScreen(<ReturnAtTill />, {
+    stored: {
+      pos_completed_orders: [bill],
+      pos_products: [
+        { id: 1001, name: "Galaxy A15" },
+        { id: 1002, name: "Charger" },
+      ],
+      pos_variants: [
+        { ...row, deletedAt: "2026-02-01" },
+        { ...row, id: 2 },
+        { id: 3, productId: 1002, sku: "C-1", price: 900, cost: 1, stock: 5 },
+      ],
+    },
+    posPermissions: { canProcessReturn: true, canReturnWithoutReceipt: true },
+  });
+  const enter = async (code: string) => {
+    await type("Scan or search an item to return", code);
+    await key("Enter", field("Scan or search an item to return"));
+  };
+  await press("No bill? Return without receipt");
+  await enter("C-1");
+  await enter(IMEI);
+  const sentence = "Galaxy A15 was sold on INV-7. Take it back with that bill.";
+  await until(() => expect(notices).toEqual([sentence]));
+  expect(texts("[role=dialog] tbody tr")).toHaveLength(1);
+
+  await press("Remove Charger");
+  await enter(IMEI);
+  await until(() => expect(field("Return quantity for Galaxy A15").value).toBe("1"));
+  await press("Review Return");
+  expect(texts("[role=dialog]").join()).toContain("Credit to customer accountRs. 40,000");
+  await press("Confirm return");
+  await until(() => expect(shop.value("pos_returns")).toMatchObject([{ khataRefund: 40_000, cashRefund: 0 }]));
+  expect(shop.value("pos_variants")).toMatchObject([{ stock: 0 }, { stock: 1 }, { stock: 5 }]);
 });
 
 test("a bill whose number was stored as a number knows what came back of it", async () => {

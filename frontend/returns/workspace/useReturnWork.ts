@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { money } from "../../../shared/money/money";
+import type { CartLine } from "../../../shared/records/sale";
 import { cashBackEntry } from "../../../shared/returns/cashBack";
 import { khataShare } from "../../../shared/returns/payout";
 import type { RefundBreakdown } from "../../../shared/returns/refundBreakdown";
@@ -107,9 +108,11 @@ export function useReturnWork(inputs: ReturnInputs) {
     saved,
     canReturn,
 
-    selectBill(found: TimedSale) {
+    /** Opens a bill, with one of a line already chosen where that is what has come back. */
+    selectBill(found: TimedSale, line?: Pick<CartLine, "cartId">) {
       bill.selectBill(found);
       goods.chooseExtent("partial");
+      if (line) goods.choose(line.cartId, 1);
       setStep("select");
     },
 

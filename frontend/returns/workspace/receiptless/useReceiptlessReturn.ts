@@ -1,9 +1,10 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { receiptlessValue, returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
 import { newReturnId } from "../../../../shared/returns/restock";
 import { type CatalogueItem, codeMeaning, LOOK_AT_DATE } from "../../../catalogue";
 import { getReceiptTemplateId, getScaleBarcode } from "../../../core/settings";
+import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
 import { performEvent } from "../../../core/store/performEvent";
 import { formatMoney } from "../../../core/text/rupees";
@@ -12,6 +13,7 @@ import { printSavedReturn } from "../printSavedReturn";
 import { REASONS, reasonText } from "../ReturnReasonSelect";
 import { usePrintRights } from "../usePrintRights";
 import { asReceiptless, type ScannedLine, suggestedItems, withItem } from "./receiptlessLines";
+import { findSoldUnit, type SoldUnit } from "./soldUnit";
 
 export interface ReceiptlessInputs {
   products: readonly CatalogueItem[];
@@ -19,13 +21,22 @@ export interface ReceiptlessInputs {
   /** Asked before anything is taken back; a refusal has said why. */
   allowReturn?(): boolean;
   onDone(): void;
+  /** Goes on with the bill of a phone or the like: what is still owed for it comes off the refund. */
+  onBillFound(sold: SoldUnit): void;
   /** Gets the credit of a saved exchange; without it there are none. */
   onExchange?(credit: ExchangeCredit): void;
 }
 
 /** Goods that come back without a bill, from the first scan to the saved return. */
-export function useReceiptlessReturn({ products, userName, allowReturn, onDone, onExchange }: ReceiptlessInputs) {
-  const [lines, setLines] = useState<readonly ScannedLine[]>([]);
+export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
+  const { products, userName, allowReturn, onDone, onBillFound, onExchange } = inputs;
+  const [lines, drawLines] = useState<readonly ScannedLine[]>([]);
+  /** As they are by now, for what has to wait for the store. */
+  const listed = useRef(lines);
+  const setLines = (change: (all: readonly ScannedLine[]) => readonly ScannedLine[]) => {
+    listed.current = change(listed.current);
+    drawLines(listed.current);
+  };
   const [text, setText] = useState("");
   const [category, setCategory] = useState<string>(REASONS[0]);
   const [note, setNote] = useState("");
@@ -42,8 +53,24 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
   };
 
   const add = (item: CatalogueItem, weighed?: number) => {
-    setLines((all) => withItem(all, item, weighed));
     setText("");
+    if (item.serial) void takeUnit(item.serial, item);
+    else setLines((all) => withItem(all, item, weighed));
+  };
+
+  /** Takes a unit back with its bill, as long as it has one. */
+  const takeUnit = async (serial: string, item?: CatalogueItem) => {
+    try {
+      const sold = await findSoldUnit(serial);
+      if (sold) {
+        setText("");
+        showToast.info(`${sold.line.name} was sold on ${sold.bill.id}. Take it back with that bill.`);
+        if (listed.current.length === 0) onBillFound(sold);
+      } else if (item) setLines((all) => withItem(all, item));
+      else showToast.error("No product has this barcode. Type part of the name to pick it from the list.");
+    } catch (failure) {
+      showFailure(failure, "The bill could not be read. Try again.");
+    }
   };
 
   return {
@@ -72,9 +99,7 @@ export function useReceiptlessReturn({ products, userName, allowReturn, onDone, 
         add(meaning.batches[0], meaning.weighed);
         if (meaning.isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
       } else if (suggested) add(suggested);
-      else if (typed.trim()) {
-        showToast.error("No product has this barcode. Type part of the name to pick it from the list.");
-      }
+      else if (typed.trim()) void takeUnit(typed);
     },
 
     setQuantity(item: CatalogueItem, quantity: number) {
