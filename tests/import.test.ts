@@ -125,14 +125,12 @@ test("last year's bills leave today's drawer as it was, and those that came with
   await page.getByText("Expected cash", { exact: true }).first().locator("..").getByText("Rs. 500").waitFor();
 });
 
-/** What a FoxPro program keeps of one product and one customer who buys on account. */
-async function foxproFolder(): Promise<string> {
+type Rows = Record<string, string>[];
+
+/** The folder of a FoxPro program with these products and customers. */
+async function foxproFolder(PRODUCT: Rows, ACCO: Rows): Promise<string> {
   const folder = await temporaryFolder();
-  const tables = {
-    PRODUCT: [{ FCODE: BARCODE, FNAME: "Lawrencepur Suiting", RATE: "2400.00", STOCK: "12" }],
-    ACCO: [{ ACODE: "D1", DESC: "Fatima Bibi", MASTER: "D", OBAL: "1500.00" }],
-    MAST: [{ MASTER: "D", DESC: "SUNDRY DEBTORS" }],
-  };
+  const tables = { PRODUCT, ACCO, MAST: [{ MASTER: "D", DESC: "SUNDRY DEBTORS" }] };
   for (const [name, records] of Object.entries(tables)) {
     const fields = Object.keys(records[0] ?? {}).map((field) => ({ name: field, type: "C", length: 30 }));
     await writeFile(
@@ -143,24 +141,74 @@ async function foxproFolder(): Promise<string> {
   return folder;
 }
 
-test("a shop comes with the folder of its FoxPro program, chosen and imported on the screen", async () => {
-  const page = await openImport();
+/** Chooses a folder and imports what is ticked. */
+async function importFolder(page: Page, folder: string): Promise<void> {
   // In the place of the system's dialog, for which there is no screen here.
-  await page.evaluate(
-    (filePath) => {
-      const importer = window.posImporter;
-      const request = importer?.request;
-      if (importer && request) {
-        importer.request = (command) => request(command.op === "openFolder" ? { ...command, filePath } : command);
-      }
-    },
-    await foxproFolder(),
-  );
+  await page.evaluate((filePath) => {
+    const importer = window.posImporter;
+    const request = importer?.request;
+    if (importer && request) {
+      importer.request = (command) => request(command.op === "openFolder" ? { filePath, ...command } : command);
+    }
+  }, folder);
   await page.getByText("Have an extracted backup folder?").click();
   await page.getByRole("button", { name: "Choose extracted folder" }).click();
   await page.getByRole("button", { name: "Import selected data" }).click();
+}
+
+test("a shop comes with the folder of its FoxPro program, chosen and imported on the screen", async () => {
+  const page = await openImport();
+  const goods = [{ FCODE: BARCODE, FNAME: "Lawrencepur Suiting", RATE: "2400.00", STOCK: "12" }];
+  const people = [{ ACODE: "D1", DESC: "Fatima Bibi", MASTER: "D", OBAL: "1500.00" }];
+  await importFolder(page, await foxproFolder(goods, people));
   await page.getByRole("heading", { name: /^Imported \d+; skipped 0/ }).waitFor();
   await page.getByRole("button", { name: "Show imported data" }).click();
   await page.getByRole("row", { name: /Lawrencepur Suiting/ }).waitFor();
   await sellsAndRemembers(page);
+});
+
+/** Old programs number their goods and customers alike: the first one of each has the same number in both. */
+const programFolder = (goods: string[], people: [name: string, owes: number][]) =>
+  foxproFolder(
+    goods.map((name, index) => ({ FCODE: `${index + 1}`, FNAME: name, RATE: "100.00", STOCK: "5" })),
+    people.map(([name, owes], index) => ({ ACODE: `D${index + 1}`, DESC: name, MASTER: "D", OBAL: `${owes}.00` })),
+  );
+
+test("two old programs with equal tables come in one after the other, then a newer file of each", async () => {
+  const page = await openImport();
+  const rahat: [string, number][] = [
+    ["Ali Raza", 1_500],
+    ["Bano Begum", 300],
+  ];
+  const madina: [string, number][] = [
+    ["Chand Khan", 9_000],
+    ["Dawood Shah", 70],
+  ];
+  const imported = (count: number) => page.getByRole("heading", { name: new RegExp(`^Imported ${count}; `) }).waitFor();
+  const question = page.getByRole("dialog", { name: "Is this data from the same program as before?" });
+  const isToldOf = async (owed: Record<string, number>) => {
+    const customers = await stored<{ name: string; balance: number }[]>(page, "pos_customers");
+    expect(Object.fromEntries(customers.map(({ name, balance }) => [name, -balance]))).toEqual(owed);
+  };
+
+  await importFolder(page, await programFolder(["Rice", "Sugar"], rahat));
+  await imported(8);
+  await importFolder(page, await programFolder(["Soap", "Shampoo"], madina));
+  await question.getByText("Before came Rice, Sugar, Ali Raza. This data has Soap, Shampoo, Chand Khan.").waitFor();
+  // Without an answer nothing comes in.
+  await page.keyboard.press("Escape");
+  await isToldOf(Object.fromEntries(rahat));
+  await page.getByRole("button", { name: "Import selected data" }).click();
+  await question.getByRole("button", { name: "No, from another one" }).click();
+  await imported(8);
+  await isToldOf(Object.fromEntries([...rahat, ...madina]));
+
+  // What is new in each file comes to its own, and nobody is asked again.
+  await importFolder(page, await programFolder(["Rice", "Sugar", "Ghee"], [...rahat, ["Ehsan Ali", 40]]));
+  await imported(4);
+  await importFolder(page, await programFolder(["Soap", "Shampoo"], [...madina, ["Farah Naz", 25]]));
+  await imported(2);
+  await isToldOf(Object.fromEntries([...rahat, ...madina, ["Ehsan Ali", 40], ["Farah Naz", 25]]));
+  const goods = await stored<{ name: string }[]>(page, "pos_products");
+  expect(goods.map(({ name }) => name)).toEqual(["Rice", "Sugar", "Soap", "Shampoo", "Ghee"]);
 });
