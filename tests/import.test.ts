@@ -194,7 +194,7 @@ test("two old programs with equal tables come in one after the other, then a new
   await importFolder(page, await programFolder(["Rice", "Sugar"], rahat));
   await imported(8);
   await importFolder(page, await programFolder(["Soap", "Shampoo"], madina));
-  await question.getByText("Before came Rice, Sugar, Ali Raza. This data has Soap, Shampoo, Chand Khan.").waitFor();
+  await question.getByText("Earlier data: Rice, Sugar, Ali Raza. This data: Soap, Shampoo, Chand Khan.").waitFor();
   // Without an answer nothing comes in.
   await page.keyboard.press("Escape");
   await isToldOf(Object.fromEntries(rahat));

@@ -13,8 +13,8 @@ interface Props {
 export function ProgramQuestion({ question: { programs, another, names }, onAnswer, onCancel }: Props) {
   const [only, ...others] = programs;
   const isYesOrNo = only !== undefined && others.length === 0;
-  const found = names.length > 0 && `This data has ${names.join(", ")}. `;
-  const before = isYesOrNo && only.names.length > 0 && `Before came ${only.names.join(", ")}. `;
+  const found = names.length > 0 && `This data: ${names.join(", ")}. `;
+  const before = isYesOrNo && only.names.length > 0 && `Earlier data: ${only.names.join(", ")}. `;
   return (
     <ConfirmationCard
       icon={Database}

@@ -2,6 +2,7 @@ import type { ImportEntity, ProgramQuestion } from "../../../../shared/import/im
 import type { ImportSource } from "../../sources/importSource";
 import { ENTITY_KEYS, type ImportKey } from "../entities";
 import type { ImportProfile, TableMapping } from "../importProfile";
+import { rowFilter } from "../rowFilter";
 import { columnReader } from "../sourceColumns";
 import type { StoredShop } from "../storedShop";
 import { externalIds, isFromTable, sourceIdOf } from "./externalIds";
@@ -43,7 +44,7 @@ export async function findProgram(
   const programs = registry.programs(profile.id, (id, key) => !emptied.has(key) && isFromTable(id, tables));
   if (programs.length === 0) return 1;
 
-  const names: string[] = [];
+  const names = new Set<string>();
   const comparisons: Comparison[] = [];
   for (const mapping of profile.mappings) {
     comparisons.push(...(await compareNames(source, profile, mapping, programs, known, names)));
@@ -58,7 +59,7 @@ export async function findProgram(
   return {
     programs: programs.map((program) => ({ program, names: broughtNames(profile, program, known) })),
     another: Math.max(...registry.programs(profile.id)) + 1,
-    names,
+    names: [...names],
   };
 }
 
@@ -78,7 +79,7 @@ async function compareNames(
   mapping: TableMapping,
   programs: readonly number[],
   { shop, registry, emptied, checkCancelled }: Known,
-  names: string[],
+  names: Set<string>,
 ): Promise<Comparison[]> {
   const { targetEntity: entity, sourceTable, columns } = mapping;
   const table = tables.find(({ name }) => name === sourceTable);
@@ -89,12 +90,13 @@ async function compareNames(
     same: 0,
     other: 0,
   }));
+  const takes = rowFilter(mapping);
   const reader = columnReader(table);
   for await (const row of table.rows()) {
     checkCancelled();
     const read = reader(row);
     const id = sourceIdOf(mapping, read);
-    if (id === undefined) continue;
+    if (id === undefined || !takes(read)) continue;
     for (const one of compared) {
       const reference = registry.record(one.externalId(sourceTable, id, entity));
       const name = reference && plain(shop.find(reference.key, reference.id)?.name);
@@ -108,7 +110,7 @@ async function compareNames(
       } else one.other += 1;
     }
     const name = plain(read(columns.name ?? ""), false);
-    if (name && names.length < SHOWN_NAMES) names.push(name);
+    if (name && names.size < SHOWN_NAMES) names.add(name);
   }
   return compared.filter(({ same, other }) => same + other > 0);
 }
