@@ -65,5 +65,10 @@ export function takenSince(before: Goods, after: Goods): Pick<TakenOff, "lines" 
     const quantity = roundQty(line.quantity - (kept.get(line.cartId) ?? 0));
     return quantity > 0 ? [{ line: { ...line, quantity }, place }] : [];
   });
-  return { lines, brought: before.brought.filter((each) => !after.brought.includes(each)) };
+  const brought = before.brought.flatMap((each) => {
+    const left = after.brought.find(({ by, from }) => by === each.by && from === each.from);
+    const quantity = roundQty(each.quantity - (left?.quantity ?? 0));
+    return quantity > 0 ? [{ ...each, quantity }] : [];
+  });
+  return { lines, brought };
 }

@@ -187,6 +187,17 @@ test.each<[string, (bill: Bill) => unknown, quantities: number[]]>([
   expect(sale.get("cart").map(({ quantity }) => quantity)).toEqual(quantities);
 });
 
+test("what was scanned besides stays, also after another line was taken off and brought back", () => {
+  const products = tablets(...[6, 3, 3].map((stock, place) => ({ id: place + 1, stock, ...batch(String(place + 1)) })));
+  const { addToCart, setQty, takeOff, putBack, cart } = counter({ products });
+  for (const item of products.slice(0, 2)) addToCart(item);
+  setQty(A, 11);
+  putBack(takeOff("3-"));
+  expect(cart()).toEqual(["Panadol 6", "Panadol 3", "Panadol 2"]);
+  setQty(A, 4);
+  expect(cart()).toEqual(["Panadol 4", "Panadol 1"]);
+});
+
 test("where a batch has expired, the cashier reads that others can be sold", () => {
   const products = tablets(
     { id: 1, attributes: { batch_no: "0", expiry_date: "2020-01" } },
