@@ -51,14 +51,24 @@ export { FileField } from "./fields/FileField";
 export { IconInput, IconSelect } from "./fields/iconFields";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
+export { plainNumber } from "./fields/plainNumber";
 export { SearchSelect } from "./fields/SearchSelect";
 export { watchWholeFields } from "./fields/selectWhole";
 
 // Scanners: codes that are scanned while the cursor is elsewhere.
 
-export { KeyBurst, SCANNER_GAP_MS, type Scan } from "./scanner/keyBurst";
+export {
+  isBarcode,
+  KeyBurst,
+  SCANNER_GAP_MS,
+  type Scan,
+  SHORTEST_BARCODE,
+  STALLED_GAP_MS,
+} from "./scanner/keyBurst";
+export { isCharacter, isPassedOver } from "./scanner/typedKey";
 export { typeInto } from "./scanner/typeInto";
 export { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCodes";
+export { useScansKeptOut } from "./scanner/useScansKeptOut";
 
 // Forms: what stands in one, saving it, and what holds its fields together.
 

@@ -2,7 +2,17 @@ import { Wallet } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { rupees } from "../../core/text/rupees";
-import { Button, type Column, DataTable, EmptyState, LongText, NumberField, SelectField, TextField } from "../../kit";
+import {
+  Button,
+  type Column,
+  DataTable,
+  EmptyState,
+  LongText,
+  NumberField,
+  SelectField,
+  TextField,
+  useScansKeptOut,
+} from "../../kit";
 import { AccountBalance } from "../AccountBalance";
 import { type Accounts, balanceOf } from "../accounts";
 import { type CustomerTexts, entryTime, noteOf, type Payment } from "./collection";
@@ -18,6 +28,7 @@ interface Props extends CustomerTexts {
 /** The payments of a day. One at a time becomes a row of fields. */
 export function CollectionTable({ payments, accounts, names, codes, changes }: Props) {
   const { correction } = changes;
+  const keepScansOut = useScansKeptOut();
   const fieldsOf = ({ row }: Payment) => (correction?.id === row.id ? correction : null);
   const press = (event: KeyboardEvent) => {
     if (event.key !== "Enter" && event.key !== "Escape") return;
@@ -32,6 +43,7 @@ export function CollectionTable({ payments, accounts, names, codes, changes }: P
     className: "control-sm",
     value: typed[name],
     onChange: (value: Correction[Name]) => changes.change({ [name]: value }),
+    onKeyDownCapture: keepScansOut,
     onKeyDown: press,
   });
 

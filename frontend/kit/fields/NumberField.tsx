@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { normalizeSearch } from "../../../shared/searchText";
 import { classes } from "../classes";
+import { plainNumber } from "./plainNumber";
 import { TextField, type TextFieldProps } from "./TextField";
 
 interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
@@ -25,7 +25,7 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
   return (
     <TextField
       {...field}
-      data-selects-whole
+      data-number
       error={
         (SIGNED.test(field.value) && "Write it without a minus sign.") ||
         (field.value.includes(",") && "Write it without a comma.") ||
@@ -49,16 +49,3 @@ const SIGNED = new RegExp(`^${MINUS}`);
 
 /** What is counted takes its point too, to be said: without it, 2.5 months would become 25. */
 const TAKEN = { 0: /^\d*\.?\d*$/, 2: /^\d*\.?\d{0,2}$/, 3: /^\d*\.?\d{0,3}$/, 4: /^\d*\.?\d{0,4}$/ };
-
-/** "1,250.50" and "12,50,000", but not 0,250. What is typed of it has lost its first commas already. */
-const GROUPED = /^(?!0+,)\d+(,\d{2,3})*,\d{3}(\.\d*)?$/;
-
-/** Pasted amounts have commas, and an Urdu keyboard has digits, a comma and a point of its own. */
-function plainNumber(text: string): string {
-  const number = normalizeSearch(text)
-    .replace(/^rs\.?|\s/g, "")
-    .replace(/[\u060c\u066c]/g, ",")
-    .replace(/[\u066b\u06d4]/g, ".")
-    .replace(/^\./, "0.");
-  return GROUPED.test(number) ? number.replaceAll(",", "") : number;
-}

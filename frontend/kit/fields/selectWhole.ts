@@ -1,5 +1,8 @@
+/** Where a number is typed. */
+export const NUMBER_BOX = "input[data-number]";
+
 /** What typing replaces as a whole: numbers, and texts that were copied to be changed (`data-selects-whole`). */
-const WHOLE = "input[type=number], input[data-selects-whole]";
+const WHOLE = `${NUMBER_BOX}, input[type=number], input[data-selects-whole]`;
 
 const wholeField = ({ target }: Event): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.matches(WHOLE) ? target : undefined;

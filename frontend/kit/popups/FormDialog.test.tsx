@@ -7,10 +7,11 @@ import { Refusal } from "../../../shared/refusal";
 import "../../core/testing/renderHook";
 import { useAction } from "../behaviour/useAction";
 import { useForm } from "../behaviour/useForm";
+import { NumberField } from "../fields/NumberField";
 import { TextField } from "../fields/TextField";
 import { FormDialog } from "./FormDialog";
 
-const save = vi.fn<(name: string) => Promise<void>>();
+const save = vi.fn<(name: string, amount?: string) => Promise<void>>();
 const close = vi.fn();
 
 function NameDialog() {
@@ -31,11 +32,11 @@ function NameDialog() {
   );
 }
 
-async function openDialog() {
+async function openDialog(Dialog = NameDialog) {
   vi.clearAllMocks();
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   onTestFinished(() => act(() => root.unmount()));
-  await act(async () => root.render(<NameDialog />));
+  await act(async () => root.render(<Dialog />));
   const field = document.querySelector("input") as HTMLInputElement;
   return {
     field,
@@ -110,3 +111,68 @@ test("the keyboard stays in the dialog when the page under it is ready later and
   search.focus();
   expect(document.activeElement).toBe(field);
 });
+
+function PaymentDialog() {
+  const form = useForm({ amount: "" }, () => ({}));
+  const action = useAction("The payment could not be saved.");
+  return (
+    <FormDialog
+      title="Payment"
+      icon={User}
+      form={form}
+      action={action}
+      submitLabel="Save"
+      onSave={() => action.run(() => save("payment", form.values.amount))}
+      onClose={close}
+    >
+      <NumberField label="Amount" {...form.field("amount")} />
+    </FormDialog>
+  );
+}
+
+test.each([
+  ["a scan", [["4512", 5, 120]], undefined, ""],
+  [
+    "a scan behind an amount",
+    [
+      ["50", 120, 120],
+      ["4512", 5, 300],
+    ],
+    undefined,
+    "50",
+  ],
+  ["a person", [["4512", 120, 120]], "4512", "4512"],
+  [
+    "a key for two noughts",
+    [
+      ["1", 120, 120],
+      ["00", 1, 150],
+      ["00", 1, 150],
+    ],
+    "10000",
+    "10000",
+  ],
+] satisfies [string, [string, number, number][], string | undefined, string][])(
+  "%s in an amount, and Enter",
+  async (_who, typed, saved, left) => {
+    const { field, type } = await openDialog(PaymentDialog);
+    const press = (key: string, at: number) => {
+      const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+      Object.defineProperty(event, "timeStamp", { value: at });
+      return act(async () => field.dispatchEvent(event));
+    };
+    let at = 1_000;
+    for (const [text, gap, pause] of typed) {
+      at += pause - gap;
+      for (const key of text) {
+        at += gap;
+        await press(key, at);
+        await type(field.value + key);
+      }
+    }
+    const isLeft = await press("Enter", at + (typed.at(-1)?.[1] === 5 ? 5 : 150));
+    if (isLeft) await act(async () => field.form?.requestSubmit());
+    expect(save.mock.calls).toEqual(saved ? [["payment", saved]] : []);
+    expect(field.value).toBe(left);
+  },
+);

@@ -4,6 +4,7 @@ import { useDirtyGuard } from "../behaviour/unsavedChanges";
 import type { Action } from "../behaviour/useAction";
 import type { Form } from "../behaviour/useForm";
 import { ErrorLine } from "../fields/ErrorLine";
+import { useScansKeptOut } from "../scanner/useScansKeptOut";
 import { FormPopup, FormPopupFooter } from "./FormPopup";
 import { UnsavedChangesDialog } from "./UnsavedChangesDialog";
 
@@ -46,6 +47,7 @@ export function FormDialog<Values>({
   const id = useId();
   const element = useRef<HTMLFormElement>(null);
   const [isLeaving, setLeaving] = useState(false);
+  const keepScansOut = useScansKeptOut();
   useDirtyGuard(form.isDirty);
 
   const saveAndLeave = () => {
@@ -77,7 +79,14 @@ export function FormDialog<Values>({
           </>
         }
       >
-        <form ref={element} id={id} noValidate onSubmit={form.submit(onSave)} className="contents">
+        <form
+          ref={element}
+          id={id}
+          noValidate
+          onSubmit={form.submit(onSave)}
+          onKeyDownCapture={keepScansOut}
+          className="contents"
+        >
           {children}
         </form>
       </FormPopup>

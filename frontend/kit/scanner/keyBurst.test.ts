@@ -20,6 +20,26 @@ function typed(...texts: [text: string, gap: number, pause?: number][]) {
   return burst.scanBefore(at + gap, (text) => KNOWN.has(text))?.code;
 }
 
+/** A scanner's or a person's keys without an Enter. */
+function typedAlone(text: string, gap: number) {
+  const burst = new KeyBurst();
+  for (const [place, key] of [...text].entries()) burst.add({ key, at: place * gap });
+  return burst.scanWithoutEnter((code) => KNOWN.has(code))?.code;
+}
+
+test.each([
+  [BARCODE, 5, BARCODE],
+  ["1031", 5, "1031"],
+  ["1032", 5, undefined],
+  ["89999999", 5, "89999999"],
+  ["۸۹۹۹۹۹۹۹", 5, "۸۹۹۹۹۹۹۹"],
+  [`12${BARCODE}`, 5, BARCODE],
+  [BARCODE, 80, undefined],
+  ["polo shirt", 5, undefined],
+])("%s without an Enter, %d ms a key", (text, gap, code) => {
+  expect(typedAlone(text, gap)).toBe(code);
+});
+
 test.each([
   ["a scanner", [[BARCODE, 5]], BARCODE],
   ["a scanner with an unknown code", [["7777777", 5]], "7777777"],
@@ -59,6 +79,25 @@ test.each([
   ["a quick hand with an amount that is also a code", [["1031", 80]], undefined],
   ["a person", [["polo shirt", 120]], undefined],
   ["three keys at once", [["103", 5]], undefined],
+  [
+    "a keyboard whose one key writes two noughts",
+    [
+      ["1", 120],
+      ["00", 1, 150],
+      ["00", 1, 150],
+      ["", 150],
+    ],
+    undefined,
+  ],
+  [
+    "a scan right after such noughts",
+    [
+      ["1", 120],
+      ["00", 1, 150],
+      [BARCODE, 5, 150],
+    ],
+    BARCODE,
+  ],
 ] satisfies [string, [string, number, number?][], string | undefined][])("%s", (_who, texts, code) => {
   expect(typed(...texts)).toBe(code);
 });

@@ -1,9 +1,15 @@
+import { normalizeSearch } from "../../../shared/searchText";
+
 /** No person types key after key as fast as this; a scanner takes a third of it. */
 export const SCANNER_GAP_MS = 50;
 const SHORTEST_CODE = 4;
 /** What a busy PC can put between two keys of a scan. Only a barcode is long enough to be told from an amount then. */
-const STALLED_GAP_MS = 500;
-const SHORTEST_BARCODE = 8;
+export const STALLED_GAP_MS = 500;
+export const SHORTEST_BARCODE = 8;
+const BARCODE = /^\d{8,}$/;
+
+/** Whether a text can only be a barcode, be it of goods that nobody knows. An Urdu keyboard has digits of its own. */
+export const isBarcode = (text: string): boolean => BARCODE.test(normalizeSearch(text));
 
 interface KeyPress {
   key: string;
@@ -44,27 +50,60 @@ export class KeyBurst {
     const start = this.#scanStart(enterAt);
     const scanned = presses.length - start >= SHORTEST_CODE ? scanOf(presses.slice(start)) : undefined;
     if (scanned && isCode(scanned.code)) return scanned;
+    return this.#barcodeAtEnd(0, isCode) ?? scanned;
+  }
 
-    for (let from = 0; from <= presses.length - SHORTEST_BARCODE; from += 1) {
-      const stalled = scanOf(presses.slice(from));
-      if (isCode(stalled.code)) return stalled;
+  /** What was scanned so far, if it is a code of the shop or can only be a barcode: not every scanner sends an Enter. */
+  scanWithoutEnter(isCode: (text: string) => boolean): Scan | undefined {
+    const start = this.#scanStart(this.#lastAt);
+    if (this.#presses.length - start < SHORTEST_CODE) return undefined;
+    const scanned = scanOf(this.#presses.slice(start));
+    if (isCode(scanned.code)) return scanned;
+    return this.#barcodeAtEnd(start, isCode) ?? (isBarcode(scanned.code) ? scanned : undefined);
+  }
+
+  /** Whether a scan without an Enter has ended before this key: somebody goes on by hand, or the next code follows. */
+  isOverBefore(at: number, isCode: (text: string) => boolean): boolean {
+    const pause = at - this.#lastAt;
+    const scan = pause > SCANNER_GAP_MS ? this.scanWithoutEnter(isCode) : undefined;
+    return scan !== undefined && (pause > STALLED_GAP_MS || (isBarcode(scan.code) && isCode(scan.code)));
+  }
+
+  #barcodeAtEnd(start: number, isCode: (text: string) => boolean): Scan | undefined {
+    for (let from = start; from <= this.#presses.length - SHORTEST_BARCODE; from += 1) {
+      const scan = scanOf(this.#presses.slice(from));
+      if (isCode(scan.code)) return scan;
     }
-    return scanned;
+    return undefined;
   }
 
   /** No person presses two keys at once: what came so fast before a short pause belongs to the same scan. */
   #scanStart(enterAt: number): number {
-    const presses = this.#presses;
-    const isPause = (place: number) => (presses[place + 1]?.at ?? enterAt) - (presses[place]?.at ?? 0) > SCANNER_GAP_MS;
-    let start = presses.length;
-    while (start > 0 && !(isPause(start - 1) && (start < 2 || isPause(start - 2)))) start -= 1;
+    let start = enterAt - this.#lastAt > SCANNER_GAP_MS ? this.#presses.length : this.#pieceStart(this.#presses.length);
+    for (let before = this.#pieceStart(start); this.#isScanned(before, start); before = this.#pieceStart(start)) {
+      start = before;
+    }
     return start;
+  }
+
+  /** Where the keys begin that came without a pause before this place. */
+  #pieceStart(end: number): number {
+    let start = Math.max(0, end - 1);
+    while (start > 0 && !isPauseBetween(this.#presses[start - 1], this.#presses[start])) start -= 1;
+    return start;
+  }
+
+  /** One key of some keyboards writes two or three noughts. */
+  #isScanned(start: number, end: number): boolean {
+    return end - start >= 2 && this.#presses.slice(start, end).some(({ key }) => normalizeSearch(key) !== "0");
   }
 
   end(): void {
     this.#presses = [];
   }
 }
+
+const isPauseBetween = (one?: KeyPress, next?: KeyPress) => (next?.at ?? 0) - (one?.at ?? 0) > SCANNER_GAP_MS;
 
 function scanOf(presses: readonly KeyPress[]): Scan {
   const typedInto = new Map<HTMLInputElement, string>();

@@ -1,4 +1,4 @@
-const SHORTEST_BARCODE = 8;
+import { SHORTEST_BARCODE } from "./keyBurst";
 
 type AmountInput = Pick<HTMLInputElement, "value" | "inputMode">;
 

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { useWorkTabActive } from "../behaviour/workTabActive";
 import { KeyBurst } from "./keyBurst";
 import { TypedAmount } from "./typedAmount";
+import { isCharacter, isPassedOver } from "./typedKey";
 import { typeInto } from "./typeInto";
 
 /** Marks a field that takes scans by itself. */
@@ -33,10 +34,9 @@ export function useScannedCodes(
     const burst = new KeyBurst();
     const amount = new TypedAmount();
     const press = (event: KeyboardEvent) => {
-      if (event.isComposing || event.key === "Shift" || event.target instanceof HTMLTextAreaElement) return;
+      if (isPassedOver(event) || event.target instanceof HTMLTextAreaElement) return;
       const field = event.target instanceof HTMLInputElement ? event.target : undefined;
-      const isCharacter = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
-      if (isCharacter) {
+      if (isCharacter(event)) {
         amount.add(field);
         return burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
       }

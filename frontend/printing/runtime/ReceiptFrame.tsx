@@ -25,7 +25,8 @@ export const ReceiptFrame = memo(function ReceiptFrame({ html, title = "Receipt 
       title={title}
       sandbox="allow-same-origin"
       scrolling="no"
-      className="flex-none border-0 bg-white"
+      // A press must not take the keyboard into the page, where no scan is heard.
+      className="pointer-events-none flex-none border-0 bg-white"
       style={{ width: receiptPixelWidth(html), height }}
     />
   );

@@ -124,3 +124,10 @@ export function useSaleNow(): SaleNow {
   const drafts = useDrafts("cart");
   return useMemo(() => saleIn(drafts), [drafts]);
 }
+
+/** Lets what stands in the search go with a sale that ends; answers what brings it back, should the sale go on. */
+export function takeSearch({ get, set }: SaleNow): () => void {
+  const typed = get("cartSearch");
+  set("cartSearch", "");
+  return () => set("cartSearch", (since) => since || typed);
+}

@@ -15,7 +15,7 @@ import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
 import { checkAdded, checkReceived } from "../checkout/checkSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import { useSaleNow } from "../draft/saleDraft";
+import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
 
 export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
@@ -78,7 +78,11 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     const held = heldOrderOf(sale, { customer, exchanging }, new Date());
-    await performEvent(holdBill, held);
+    const putSearchBack = takeSearch(sale);
+    await performEvent(holdBill, held).catch((error) => {
+      putSearchBack();
+      throw error;
+    });
     // Sold while it was on its way to the list: it must not be there as well.
     if (isSaving()) return take({ ...held, label: "The order" });
     const next = addedSince(held.items, sale.get("cart"));

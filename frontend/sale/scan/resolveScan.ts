@@ -1,5 +1,6 @@
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { type CatalogueItem, codeMeaning, isKnownCode } from "../../catalogue";
+import { isBarcode, plainNumber, SHORTEST_BARCODE } from "../../kit";
 
 type Products = readonly CatalogueItem[];
 
@@ -19,11 +20,47 @@ export interface ScanResult {
   isDateOpen: boolean;
 }
 
+/** A number and a sign, in the digits of any keyboard. */
+const MULTIPLIER = /^\s*([\d٠-٩۰-۹][\d٠-٩۰-۹.,،٬٫۔]*)\s*[*xX]\s*/;
+
+/** What stands in front of a code, as it was typed, and the quantity that it asks for: none for "2,5*" and "0*". */
+function readMultiplier(raw: string) {
+  const [typed = "", number = ""] = MULTIPLIER.exec(raw) ?? [];
+  return { typed, qty: Number(plainNumber(number)) };
+}
+
 /** "3 x 8961..." as three of a code. Without a number and a sign the whole text is the code, asked for once. */
 export function splitMultiplier(raw: string): ScanRequest {
-  const [, number, term] = /^\s*(\d+(?:\.\d+)?)\s*[*xX]\s*(.+)$/s.exec(raw) ?? [];
-  const qty = Number(number);
-  return term?.trim() && qty > 0 ? { qty, term: term.trim() } : { qty: 1, term: raw.trim() };
+  const { typed, qty } = readMultiplier(raw);
+  const term = raw.slice(typed.length).trim();
+  return term && qty > 0 ? { qty, term } : { qty: 1, term: raw.trim() };
+}
+
+/**
+ * What of a text is a quantity that still waits for its code: "6*", also where the last code was not found. So does one
+ * that can't be read: without it, the next code would be sold once, and nobody told.
+ */
+export function waitingQuantity(text: string): string {
+  const { typed } = readMultiplier(text);
+  const term = text.slice(typed.length).trim();
+  return term === "" || isBarcode(term) ? typed : "";
+}
+
+/** Selects what the next scan takes the place of. */
+export function selectSearch(box: HTMLInputElement | null): void {
+  box?.setSelectionRange(waitingQuantity(box.value).length, box.value.length);
+}
+
+/** The barcodes that make up a text, in their order: not every scanner sends an Enter after each. None for other texts. */
+export function barcodesIn(text: string, isCode: (text: string) => boolean): string[] {
+  if (!isBarcode(text)) return [];
+  if (isCode(text)) return [text];
+  for (let end = SHORTEST_BARCODE; end <= text.length - SHORTEST_BARCODE; end += 1) {
+    const first = text.slice(0, end);
+    const others = isCode(first) ? barcodesIn(text.slice(end), isCode) : [];
+    if (others.length > 0) return [first, ...others];
+  }
+  return [];
 }
 
 /** Like `splitMultiplier`, but a text that is itself a code stays whole: 2XL-1001-NVY is one shirt, not two of L. */

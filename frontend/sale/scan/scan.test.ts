@@ -5,7 +5,7 @@ import { type CatalogueItem, codeMeaning } from "../../catalogue";
 import { item } from "../../catalogue/testing/goods";
 import { matchesRecordSearch, sortByScore } from "../../core/text/searchMatching";
 import { autoBatch } from "./autoBatch";
-import { resolveScan, splitMultiplier } from "./resolveScan";
+import { barcodesIn, resolveScan, splitMultiplier, waitingQuantity } from "./resolveScan";
 import { matchesSearch, searchPriority, searchText } from "./searchItems";
 
 /** A scale's label: prefix, item code and value, with their check digit. */
@@ -27,8 +27,35 @@ test.each([
   ["3x", 1, "3x"],
   ["3x ", 1, "3x"],
   [".5x rice", 1, ".5x rice"],
+  ["۶*8961000000017", 6, "8961000000017"],
+  ["۱٫۵ x ۱۰۳۱", 1.5, "۱۰۳۱"],
+  ["2,5*8961000000017", 1, "2,5*8961000000017"],
 ])("%j asks for %d of %j", (raw, qty, term) => {
   expect(splitMultiplier(raw)).toEqual({ qty, term });
+});
+
+test.each([
+  ["6*", "6*"],
+  ["۶ x", "۶ x"],
+  ["6*8969999999994", "6*"],
+  ["2xl", ""],
+  ["0*", "0*"],
+  ["2,5*", "2,5*"],
+  ["2,5 x 4 pipe", ""],
+  ["8961000000017", ""],
+])("of %j %j waits for the next code", (text, quantity) => {
+  expect(waitingQuantity(text)).toBe(quantity);
+});
+
+test.each([
+  ["896100378961003896100377", ["89610037", "89610038", "96100377"]],
+  ["8961003789610037", ["89610037", "89610037"]],
+  ["896100371031", []],
+  ["8961003799999999", []],
+  ["1031", []],
+])("%s as the barcodes %j", (text, codes) => {
+  const known = new Set(["89610037", "89610038", "96100377", "1031"]);
+  expect(barcodesIn(text, (code) => known.has(code))).toEqual(codes);
 });
 
 const shop = [

@@ -47,6 +47,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     // Why there are no goods has been said.
     if (error) return;
     const typed = sale.get("cartSearch");
+    sale.set("cartSearch", "");
     let isWhole = true;
     for (const { code } of early) {
       if (code === undefined) {

@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
 import type { PosAction } from "../../core/settings";
@@ -9,9 +10,10 @@ import { focusCartLine } from "../cartView/cartPlaces";
 import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
-import { EMPTY_SALE, type SaleDraft, useSaleDraft } from "../draft/saleDraft";
+import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
+import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
 import { cartOperations } from "./cartOperations";
 import { isPopupOpen } from "./openPopups";
@@ -55,8 +57,12 @@ export function POSSales() {
     for (const [key, value] of Object.entries(EMPTY_SALE)) sale.set(key as keyof SaleDraft, value);
     removal.dismissUndo();
   };
+  const endSale = () => {
+    takeSearch(sale);
+    emptySale();
+  };
 
-  const shop = useRecoveredSale({ sale, isEditing, exchanging, emptySale, showReceipt });
+  const shop = useRecoveredSale({ sale, isEditing, exchanging, emptySale: endSale, showReceipt });
   const checkout = useCheckout({
     permissions,
     seller: { cashier, canCreditSale: posPermissions.canCreditSale === true, ...(isShared && { shop }) },
@@ -90,18 +96,17 @@ export function POSSales() {
     showReceipt,
   });
   const { isSaving, whenFree, saveAlone, isComplete } = checkout;
-  const edit = useBillEdit({ clearSale: emptySale, showReceipt, saveAlone, shop });
+  const edit = useBillEdit({ clearSale: endSale, showReceipt, saveAlone, shop });
 
-  const clearSale = () => {
-    if (!isSaving()) emptySale();
-  };
   const held = useHeldBills({
     permissions,
     isEditing,
     customer,
     exchanging,
     isSaving,
-    clearSale,
+    clearSale() {
+      if (!isSaving()) emptySale();
+    },
     focusSearch,
     isPanelOpen: popups.isHeldOpen,
     setPanelOpen: popups.setHeldOpen,
@@ -149,12 +154,22 @@ export function POSSales() {
     box,
     isCode: (text) => codes.find(text) !== undefined,
     onScan(code, isInFilter) {
-      if (isInFilter && codes.batchesOf(code).map(cartIdOf).some(focusCartLine)) return;
+      const quantity = waitingQuantity(sale.get("cartSearch"));
+      if (isInFilter && !quantity && codes.batchesOf(code).map(cartIdOf).some(focusCartLine)) return;
       // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
       if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
       popups.closeReceipt();
       edit.closeReview();
-      if (!codes.takeCode(code)) codes.notFound(code);
+      if (!codes.takeCode(quantity + code)) codes.notFound(code);
+    },
+    onTypedOver(text) {
+      // At once: the next key may be on its way.
+      flushSync(() => {
+        popups.closeReceipt();
+        setLeftView("cart");
+        sale.set("cartSearch", (typed) => typed + text);
+      });
+      box.current?.focus();
     },
   });
 
@@ -172,7 +187,9 @@ export function POSSales() {
     cashier,
     heldCount: held.heldOrders.length,
     discountField,
-    clearSale,
+    clearSale() {
+      if (!isSaving()) endSale();
+    },
     handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
     handleHold: held.handleHold,
     openReturn: () => popups.setReturnOpen(true),

@@ -13,6 +13,7 @@ import { completeSale, saleAsText, saleFigures } from "../checkout/completeSale"
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import type { SalePermissions } from "../draft/SaleScreenContext";
+import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { focusPatient } from "../prescription/focusPatient";
 
 /** A second press of the same button is no second sale. */
@@ -72,6 +73,7 @@ async function saveAlone(work: () => Promise<void>): Promise<void> {
 /** Completes the sale, and keeps what is scanned meanwhile for the next one. */
 export function useCheckout(inputs: Inputs): Checkout {
   const { permissions, saleNow, seller, exchanging, clearSale, showReceipt } = inputs;
+  const draft = useSaleNow();
   const [isComplete, setComplete] = useState(false);
 
   useEffect(() => {
@@ -105,6 +107,7 @@ export function useCheckout(inputs: Inputs): Checkout {
         `Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`,
       );
     }
+    const putSearchBack = takeSearch(draft);
     let order: TimedSale;
     try {
       order = await completeSale(sale, seller);
@@ -112,6 +115,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (error instanceof Question) showToast.question(error.message, error.tone);
       else showRefusal(error, "Sale could not be saved.");
       if (error instanceof PrescriptionMissing) focusPatient();
+      putSearchBack();
       // It may have been used elsewhere meanwhile.
       if (sale.exchange) exchanging.refresh();
       return;

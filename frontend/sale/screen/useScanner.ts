@@ -1,12 +1,21 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
-import { KeyBurst, OTHER_CODES, SCANNER_GAP_MS, type Scan, typeInto } from "../../kit";
+import {
+  isBarcode,
+  isCharacter,
+  isPassedOver,
+  KeyBurst,
+  OTHER_CODES,
+  SCANNER_GAP_MS,
+  type Scan,
+  STALLED_GAP_MS,
+  typeInto,
+} from "../../kit";
 import { FILTER_NAME, textToGiveBack } from "../cartView/cartPlaces";
-import { splitMultiplier } from "../scan/resolveScan";
+import { barcodesIn, selectSearch, splitMultiplier, waitingQuantity } from "../scan/resolveScan";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
-
-const BARCODE = /^\d{8,}$/;
+import { endHere, WaitingKeys } from "./waitingKeys";
 
 interface Inputs {
   isActive: boolean;
@@ -15,88 +24,111 @@ interface Inputs {
   isCode(text: string): boolean;
   /** A code that was scanned while the cursor was elsewhere; in the cart's filter it may be meant to find a line. */
   onScan(code: string, isInFilter: boolean): void;
+  /** What a person types over the last receipt. */
+  onTypedOver(text: string): void;
 }
 
 /**
  * Sees to it that what a scanner types is taken as a scan wherever the cursor is: in the quantity that was typed last,
- * on a button, or in a popup that has just opened.
+ * on a button, or in a popup that has just opened. Not every scanner ends its codes with Enter.
  */
-export function useScanner({ isActive, box, isCode, onScan }: Inputs): void {
-  const isKnown = useEffectEvent(isCode);
+export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Inputs): void {
+  const isKnown = useEffectEvent((text: string) => isCode(text) || barcodesIn(text, isCode).length > 0);
+  const typeOver = useEffectEvent(onTypedOver);
 
-  /** Answers whether the scan was taken from whatever had the cursor. */
-  const takeScan = useEffectEvent((target: EventTarget | null, { code, typedInto }: Scan): boolean => {
-    const isInBox = target === box.current;
-    if (!isInBox && !isMeantForSale(target, code, isCode)) return false;
+  /** Answers whether the scan was taken from whatever had the cursor, or is left to the search that has it. */
+  const takeScan = useEffectEvent((target: EventTarget | null, { code, typedInto }: Scan) => {
+    const codes = isCode(code) ? [code] : barcodesIn(code, isCode);
+    const search = target === box.current && codes.length < 2 ? box.current : null;
+    if (!search && target !== box.current && !isMeantForSale(target, code, isKnown)) return "left";
     flushSync(() => {
-      for (const [field, before] of typedInto) if (!isInBox || field !== target) typeInto(field, before);
+      for (const [field, before] of typedInto) if (field !== search) typeInto(field, before);
     });
-    if (!isInBox) {
-      commitTypedQuantity();
-      onScan(code, isFilter(target));
-      return true;
+    if (search) {
+      // The search takes the text from here, without what was left in front of the code.
+      const isWhole = splitMultiplier(search.value).term === code || isCode(search.value);
+      if (!isWhole) typeInto(search, waitingQuantity(typedInto.get(search) ?? search.value) + code);
+      return "search";
     }
-    // There the search takes the text from here, without what was left in front of the code.
-    const field = target as HTMLInputElement;
-    if (splitMultiplier(field.value).term !== code && !isCode(field.value)) typeInto(field, code);
-    return false;
+    commitTypedQuantity();
+    flushSync(() => {
+      for (const each of codes.length > 0 ? codes : [code]) onScan(each, codes.length < 2 && isFilter(target));
+    });
+    return "taken";
   });
 
   useEffect(() => {
     if (!isActive) return;
     const burst = new KeyBurst();
-    /** Keys for a popup, where a single digit may choose something. They wait until it is sure that no code follows. */
-    let waiting: KeyboardEvent[] = [];
+    const waiting = new WaitingKeys();
     let timer: ReturnType<typeof setTimeout>;
-    const replayed = new WeakSet<Event>();
 
-    const letGo = () => {
-      for (const { key, code, shiftKey, target } of waiting.splice(0)) {
-        const again = new KeyboardEvent("keydown", { key, code, shiftKey, bubbles: true, cancelable: true });
-        replayed.add(again);
-        target?.dispatchEvent(again);
-      }
+    /** Does what the Enter would have done that a scan lacks. Answers whether there was one. */
+    const endScan = (): boolean => {
+      clearTimeout(timer);
+      const scan = burst.scanWithoutEnter(isKnown);
+      burst.end();
+      waiting.letGo(scan, typeOver);
+      const target = document.activeElement;
+      const taken = scan && takeScan(target, scan);
+      if (taken === "search") waiting.press({ key: "Enter" }, target);
+      return taken === "search" || taken === "taken";
     };
 
     const takeCharacter = (event: KeyboardEvent) => {
-      const field = fieldOf(event.target);
-      const input = field instanceof HTMLInputElement ? field : undefined;
-      burst.add({ key: event.key, at: event.timeStamp, field: input, before: input && textToGiveBack(input) });
-      if (field || event.key === " ") return;
-      if (isPopupOpen()) {
-        endHere(event);
-        waiting.push(event);
-        timer = setTimeout(letGo, SCANNER_GAP_MS);
-      } else {
+      if (burst.isOverBefore(event.timeStamp, isKnown)) endScan();
+      clearTimeout(timer);
+      const isElsewhere = !fieldOf(document.activeElement) && !(event.key === " " && waiting.isEmpty);
+      const isWaiting = isElsewhere && isPopupOpen();
+      if (isWaiting) waiting.add(event);
+      else if (isElsewhere) {
         // The letter goes where the cursor is by the time it is written.
         box.current?.focus();
-        box.current?.select();
+        selectSearch(box.current);
       }
+      const field = isWaiting ? null : fieldOf(document.activeElement);
+      const input = field instanceof HTMLInputElement ? field : undefined;
+      burst.add({ key: event.key, at: event.timeStamp, field: input, before: input && textToGiveBack(input) });
+      timer = setTimeout(() => {
+        if (burst.scanWithoutEnter(isKnown)) timer = setTimeout(endScan, STALLED_GAP_MS - SCANNER_GAP_MS);
+        else waiting.letGo(undefined, typeOver);
+      }, SCANNER_GAP_MS);
+    };
+
+    const takeEnter = (event: KeyboardEvent) => {
+      clearTimeout(timer);
+      const scan = burst.scanBefore(event.timeStamp, isKnown);
+      burst.end();
+      const isInSearch = waiting.letGo(scan, typeOver);
+      if (scan && takeScan(event.target, scan) === "taken") endHere(event);
+      else if (isInSearch) pressElsewhere(event);
+    };
+
+    /** The cursor has moved since the key was pressed. */
+    const pressElsewhere = (event: KeyboardEvent) => {
+      endHere(event);
+      waiting.press(event, document.activeElement);
     };
 
     const press = (event: KeyboardEvent) => {
-      // Shift comes with the capitals of a code.
-      if (event.isComposing || event.key === "Shift" || replayed.has(event)) return;
-      clearTimeout(timer);
-      const isCharacter = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
-      if (isCharacter && !event.repeat) return takeCharacter(event);
-      const scan = event.key === "Enter" && burst.scanBefore(event.timeStamp, isKnown);
-      burst.end();
-      if (scan) waiting = [];
-      else letGo();
-      if (scan && takeScan(event.target, scan)) endHere(event);
+      if (isPassedOver(event) || waiting.hasPressed(event)) return;
+      if (isCharacter(event)) {
+        if (!event.repeat) takeCharacter(event);
+      } else if (event.key === "Enter") takeEnter(event);
+      else if (event.key === "Backspace" && !waiting.isEmpty) waiting.takeBack(event);
+      else if (endScan()) {
+        if (event.key === "Tab") endHere(event);
+        else pressElsewhere(event);
+      }
     };
     window.addEventListener("keydown", press, { capture: true });
+    window.addEventListener("pointerdown", endScan, { capture: true });
     return () => {
       clearTimeout(timer);
       window.removeEventListener("keydown", press, { capture: true });
+      window.removeEventListener("pointerdown", endScan, { capture: true });
     };
   }, [isActive, box]);
-}
-
-function endHere(event: KeyboardEvent): void {
-  event.preventDefault();
-  event.stopImmediatePropagation();
 }
 
 /** No amount that somebody types is a code, and no name or phone number a barcode, be it of goods that nobody knows. */
@@ -104,7 +136,7 @@ function isMeantForSale(target: EventTarget | null, code: string, isCode: (text:
   const field = fieldOf(target);
   if (!field || field.matches("[type=number], [inputmode=decimal], [inputmode=numeric]")) return true;
   if (field.matches("[type=password]")) return false;
-  return isCode(code) || (BARCODE.test(code) && field.dataset.takesScans !== OTHER_CODES["data-takes-scans"]);
+  return isCode(code) || (isBarcode(code) && field.dataset.takesScans !== OTHER_CODES["data-takes-scans"]);
 }
 
 const isFilter = (target: EventTarget | null) => fieldOf(target)?.ariaLabel === FILTER_NAME;

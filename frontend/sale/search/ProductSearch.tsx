@@ -6,6 +6,7 @@ import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatDate } from "../../core/text/format";
 import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../kit";
 import { useSaleDraft } from "../draft/saleDraft";
+import { selectSearch } from "../scan/resolveScan";
 import type { GoodsByCode } from "../scan/useGoodsByCode";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";
@@ -70,7 +71,11 @@ export function ProductSearch({ box, selectedId, products, codes, isPicking, pic
             showSuggestions(true);
             highlight(-1);
           }}
-          onFocus={() => showSuggestions(true)}
+          onFocus={({ currentTarget: box }) => {
+            showSuggestions(true);
+            // Tab selects all of it, the quantity too.
+            if (box.selectionStart !== box.selectionEnd) selectSearch(box);
+          }}
           onKeyDown={(event) =>
             handlePosSearchKey(event, {
               selectedId,

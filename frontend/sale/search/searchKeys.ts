@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import type { CatalogueItem } from "../../catalogue";
 import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
-import { readRequest } from "../scan/resolveScan";
+import { readRequest, selectSearch, waitingQuantity } from "../scan/resolveScan";
 import { hasStock, type ProductGroup } from "./productGroups";
 
 export interface SearchKeyOptions {
@@ -90,7 +90,7 @@ function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
   if (text.trim() && !options.takeCode(text)) pickFound(text, options);
   options.highlight(-1);
   // The next scan takes the place of what is left.
-  box.select();
+  selectSearch(box);
 }
 
 /** The highlighted product, or the only one. */
@@ -99,5 +99,5 @@ function pickFound(text: string, { products, suggestions, highlighted, pick, not
   const group = groups[highlighted] ?? (groups.length === 1 ? groups[0] : undefined);
   const { qty, term } = readRequest(products, text);
   if (group) pick(group, term === text.trim() ? undefined : qty);
-  else if (groups.length === 0) notFound(term);
+  else if (groups.length === 0 && waitingQuantity(text) !== text) notFound(term);
 }

@@ -1,0 +1,30 @@
+import { type KeyboardEvent, useState } from "react";
+import { flushSync } from "react-dom";
+import { NUMBER_BOX } from "../fields/selectWhole";
+import { KeyBurst } from "./keyBurst";
+import { isCharacter, isPassedOver } from "./typedKey";
+import { typeInto } from "./typeInto";
+
+const noCode = () => false;
+
+/**
+ * For what Enter saves: a code that is scanned into an amount is no money. Its Enter saves nothing, and the field gets
+ * back what it held. Answers what the fields' surroundings do with a key before the fields see it.
+ */
+export function useScansKeptOut(): (event: KeyboardEvent) => void {
+  const [burst] = useState(() => new KeyBurst());
+  return (event) => {
+    const { key, target, nativeEvent, timeStamp: at } = event;
+    if (isPassedOver(nativeEvent)) return;
+    const field = target instanceof HTMLInputElement ? target : undefined;
+    if (isCharacter(nativeEvent)) return burst.add({ key, at, field, before: field?.value });
+    const scan = key === "Enter" && field?.matches(NUMBER_BOX) ? burst.scanBefore(at, noCode) : undefined;
+    burst.end();
+    if (!scan) return;
+    event.preventDefault();
+    event.stopPropagation();
+    flushSync(() => {
+      for (const [typedInto, before] of scan.typedInto) typeInto(typedInto, before);
+    });
+  };
+}
