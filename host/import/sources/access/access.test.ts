@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import MDBReader from "mdb-reader";
 import { expect, test } from "vitest";
 import { accessFile, calculated, currency, long, ucs2 } from "../testing/accessFile";
 import { allRows, sourceFolder } from "../testing/sourceFolder";
@@ -7,6 +8,7 @@ import { AccessReader } from "./accessReader";
 import { toSourceValue } from "./accessValues";
 import { createAttachmentArchive } from "./attachmentArchive";
 import { attachmentImage } from "./attachments";
+import { openAccessTable } from "./openAccessTable";
 
 test("a table is read the same each time, also where some of its values are damaged", async () => {
   const { write } = sourceFolder();
@@ -118,6 +120,18 @@ test("what Access calculates is read as what its properties say, and what doesn'
   expect(source.warnings).toEqual([
     'Table "Items": column "Broken" can\'t be read in some rows and is left empty there.',
   ]);
+});
+
+test("a locked file's calculated columns, which can't be told from others by their values, are left empty", async () => {
+  const columns = [
+    ["Name", "text"],
+    ["Label", "text"],
+  ] as [string, "text"][];
+  const items = { name: "Items", columns, rows: [[ucs2("Tea"), calculated(ucs2("Tea, green"))]] };
+  const warnings: string[] = [];
+  const table = openAccessTable(new MDBReader(accessFile([items])), "Items", warnings, { lost: new Set(["Label"]) });
+  expect(await allRows(table)).toEqual([{ Name: "Tea", Label: null }]);
+  expect(warnings).toEqual(['Table "Items": the calculated column "Label" can\'t be read and is left empty.']);
 });
 
 test("a table is read to its last row, whatever its count says, and a file in use asks to close its program", async () => {

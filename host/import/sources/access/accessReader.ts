@@ -23,7 +23,7 @@ export const AccessReader: SourceReader = {
       throw new Refusal("The selected file is not a Microsoft Access database.");
     }
     onProgress?.(0, "Loading Access database");
-    const database = await openAccessFile(path, password);
+    const { database, lost } = await openAccessFile(path, password);
     signal?.throwIfAborted();
 
     const warnings: string[] = [];
@@ -43,7 +43,7 @@ export const AccessReader: SourceReader = {
     for (const [index, name] of names.entries()) {
       signal?.throwIfAborted();
       try {
-        tables.push(openAccessTable(database, name, warnings, signal));
+        tables.push(openAccessTable(database, name, warnings, { signal, lost: lost.get(name) }));
       } catch (error) {
         warnings.push(`Skipped table "${name}": ${(error as Error).message}`);
       }

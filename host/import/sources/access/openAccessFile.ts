@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import MDBReader from "mdb-reader";
 import { Refusal } from "../../../../shared/refusal";
 import { markCalculated } from "./calculatedColumns";
-import { type ResultTypes, readResultTypes } from "./resultTypes";
+import { readResultTypes } from "./resultTypes";
 
 const TABLE_DESCRIPTION = 2;
 /** "LVAL": long texts and pictures. */
@@ -13,6 +13,9 @@ const LONGEST_CHAINS = { description: 100, values: 1_000_000 };
 const PAGE = 4_096;
 const NO_KEY = 0xfb8abc4e;
 const RING = "The file is damaged: its pages run in a circle.";
+
+/** The true types of calculated columns by name, by the page of their table's description. */
+type TypesByPage = Map<number, ReadonlyMap<string, number>>;
 
 /** The two codes let the screen ask for the password. */
 export class AccessPasswordError extends Refusal {
@@ -27,14 +30,25 @@ export class AccessPasswordError extends Refusal {
   }
 }
 
-export async function openAccessFile(path: string, password: string | undefined): Promise<MDBReader> {
+interface AccessFile {
+  database: MDBReader;
+  /** The calculated columns of a locked file by table: they can't be marked, and so not be read. */
+  lost: ReadonlyMap<string, ReadonlySet<string>>;
+}
+
+export async function openAccessFile(path: string, password: string | undefined): Promise<AccessFile> {
   const file = await readFile(path);
   const isLocked = isEncrypted(file);
   try {
-    const types: ResultTypes | undefined = hasCalculatedColumns(file) && !isLocked ? new Map() : undefined;
+    const hasCalculated = hasCalculatedColumns(file);
+    const types: TypesByPage | undefined = hasCalculated && !isLocked ? new Map() : undefined;
     const database = new MDBReader(guarded(file, types), password ? { password } : {});
-    if (types) readResultTypes(database, types);
-    return database;
+    const found = hasCalculated ? readResultTypes(database) : [];
+    for (const table of found) types?.set(table.page, table.types);
+    return {
+      database,
+      lost: new Map(isLocked ? found.map((table) => [table.table, new Set(table.types.keys())]) : []),
+    };
   } catch (error) {
     const { message } = error as Error;
     if (/password/i.test(message)) throw new AccessPasswordError(password ? "password_wrong" : "password_required");
@@ -56,7 +70,7 @@ export async function openAccessFile(path: string, password: string | undefined)
  * never leaves a chain of pages that a damaged file closes to a ring. So it gets copies, and only so many of a chain.
  * With `types`, calculated columns are marked.
  */
-function guarded(file: Buffer, types: ResultTypes | undefined): Buffer {
+function guarded(file: Buffer, types: TypesByPage | undefined): Buffer {
   let last: keyof typeof LONGEST_CHAINS | undefined;
   let chain = 0;
   file.slice = (start, end) => {

@@ -31,13 +31,13 @@ export function openAccessTable(
   database: MDBReader,
   name: string,
   warnings: string[],
-  signal?: AbortSignal,
+  { signal, lost }: { signal?: AbortSignal; lost?: ReadonlySet<string> } = {},
 ): SourceTable {
   const table = database.getTable(name);
   const columns = table
     .getColumns()
     .filter((column) => !OLD_VERSIONS.test(column.name))
-    .map(asReadable);
+    .map((column) => asReadable(column, lost?.has(column.name)));
   const plainColumns = columns.filter(({ type }) => type !== "complex").map((column) => column.name);
   if (plainColumns.length < columns.length) {
     warnings.push(
@@ -128,8 +128,8 @@ interface ReadableColumn extends Column {
   read(value: Value | undefined): SourceValue | undefined;
 }
 
-function asReadable(column: Column): ReadableColumn {
-  const kind = calculatedKind(column);
+function asReadable(column: Column, isLost?: boolean): ReadableColumn {
+  const kind = isLost ? { type: column.type } : calculatedKind(column);
   if (!kind) return { ...column, isLost: false, read: (value) => toSourceValue(value, column.type) };
   return { ...column, type: kind.type, isLost: !kind.read, read: (value) => calculatedValue(value, kind) };
 }

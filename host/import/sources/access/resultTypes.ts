@@ -1,7 +1,12 @@
 import type MDBReader from "mdb-reader";
 
-/** The types of calculated columns by name, for each table by the page of its description. */
-export type ResultTypes = Map<number, ReadonlyMap<string, number>>;
+/** The calculated columns of a table, with the types of their values. */
+export interface ResultTypes {
+  table: string;
+  /** Where its description lies. */
+  page: number;
+  types: ReadonlyMap<string, number>;
+}
 
 const TABLE = 1;
 /** The upper part of a table's id says what kind of object it is. */
@@ -14,19 +19,21 @@ const COLUMN = 1;
 const PROPERTY = { name: 4, length: 6, value: 8 };
 
 /** What Access says of each column's values, among the properties that it keeps of every table. */
-export function readResultTypes(database: MDBReader, found: ResultTypes): void {
+export function readResultTypes(database: MDBReader): ResultTypes[] {
   const objects = database.getTable("MSysObjects");
-  if (!objects.getColumnNames().includes("LvProp")) return;
-  const known = objects.getData<{ Id: number; Type: number }>({ columns: ["Id", "Type"] });
-  for (const [rowOffset, { Id, Type }] of known.entries()) {
-    if (Type !== TABLE) continue;
+  if (!objects.getColumnNames().includes("LvProp")) return [];
+  const known = objects.getData<{ Id: number; Name: string; Type: number }>({ columns: ["Id", "Name", "Type"] });
+  return [...known.entries()].flatMap(([rowOffset, { Id, Name, Type }]) => {
+    if (Type !== TABLE) return [];
     try {
       const [row] = objects.getData({ columns: ["LvProp"], rowOffset, rowLimit: 1 });
-      if (Buffer.isBuffer(row?.LvProp)) found.set(Id & PAGE_OF_ID, resultTypes(row.LvProp));
+      if (!Buffer.isBuffer(row?.LvProp)) return [];
+      return { table: Name, page: Id & PAGE_OF_ID, types: resultTypes(row.LvProp) };
     } catch {
       // Where its properties are damaged, a table's own description has to do.
+      return [];
     }
-  }
+  });
 }
 
 /** First come the names of all properties, then those of each column with their values. */
@@ -44,7 +51,8 @@ function resultTypes(properties: Buffer): ReadonlyMap<string, number> {
     const name = content.toString("utf16le", 6, 6 + content.readUInt16LE(4));
     const values = pieces(content.subarray(content.readUInt32LE()), (bytes) => bytes.readUInt16LE());
     const value = values.find((bytes) => bytes.readUInt16LE(PROPERTY.name) === wanted);
-    if (value && value.readUInt16LE(PROPERTY.length) > 0) types.set(name, value.readUInt8(PROPERTY.value));
+    const resultType = value?.readUInt16LE(PROPERTY.length) ? value.readUInt8(PROPERTY.value) : 0;
+    if (resultType > 0) types.set(name, resultType);
   }
   return types;
 }
