@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import type { SaleOrder, Unstocked } from "../../shared/records/sale";
 import { SoldPacks } from "../../shared/returns/soldPacks";
 import { sharedRows } from "../core/store/storeClient";
@@ -21,11 +22,18 @@ interface BillToReturn {
   quantities: Readonly<Record<string, number>>;
 }
 
+interface PreviewProps {
+  bills: readonly BillToReturn[];
+  /** Stands there when all of it goes into stock. */
+  children?: ReactNode;
+}
+
 /** The same of goods that are about to come back. */
-export function UnstockedPreview({ bills }: { bills: readonly BillToReturn[] }) {
+export function UnstockedPreview({ bills, children }: PreviewProps) {
   const packs = useStored(readPacks);
   const lines = bills.flatMap(({ order, quantities }) =>
     order.items.map((line) => ({ ...line, returnQty: quantities[line.cartId] ?? 0 })),
   );
-  return <UnstockedNotes goods={packs.sorted(lines.filter(({ returnQty }) => returnQty > 0)).unstocked} />;
+  const { unstocked } = packs.sorted(lines.filter(({ returnQty }) => returnQty > 0));
+  return unstocked.length > 0 ? <UnstockedNotes goods={unstocked} /> : children;
 }

@@ -122,7 +122,7 @@ function receiptlessRows(
 
 function returnedVariant(line: ReceiptlessLine, variants: readonly Variant[]): Variant {
   const variant = variants.find(({ id }) => sameId(id, line.variantId));
-  if (!variant) throw new Refusal(`${line.name} no longer exists.`);
+  if (!variant || variant.deletedAt) throw new Refusal(`${line.name} no longer exists.`);
   if (!isValidQuantity(line.qty, isLoose(line))) throw new Refusal(`Enter a valid quantity for ${line.name}.`);
   return variant;
 }

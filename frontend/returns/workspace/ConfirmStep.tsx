@@ -59,8 +59,9 @@ export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSal
           {`The installment markup of ${formatMoney(work.markup)} is taken off the account as well.`}
         </p>
       )}
-      <p className="text-muted">Returned items go back into stock.</p>
-      <UnstockedPreview bills={[{ order, quantities: work.chosen }]} />
+      <UnstockedPreview bills={[{ order, quantities: work.chosen }]}>
+        <p className="text-muted">Returned items go back into stock.</p>
+      </UnstockedPreview>
       {work.shop.panel}
     </FormPopup>
   );

@@ -207,7 +207,7 @@ describe("bill edit", () => {
     expect(readList(shop, "pos_completed_orders")[0].billEdits).toHaveLength(2);
   });
 
-  test("goods of a deleted pack go to the live one of the same article", () => {
+  test("goods of a deleted pack go to the live one of the same article, or into no stock", () => {
     stored("pos_products", [{ id: 1, name: "Rice" }]);
     stored("pos_variants", [
       { ...rice, deletedAt: "2024-03-09" },
@@ -216,6 +216,12 @@ describe("bill edit", () => {
     stored("pos_completed_orders", [bill]);
     save(lowered());
     expect(readList(shop, "pos_variants")).toMatchObject([{ stock: 10 }, { stock: 13 }]);
+
+    stored("pos_variants", [{ ...rice, deletedAt: "2024-03-09" }]);
+    stored("pos_completed_orders", [bill]);
+    save(lowered());
+    expect(readList(shop, "pos_variants")).toMatchObject([{ stock: 10 }]);
+    expect(readList(shop, "pos_completed_orders")).toMatchObject([{ billEdits: [{ unstocked: [{ qty: 3 }] }] }]);
   });
 
   test("a bill that came back from a backup can be edited, and returned afterwards", () => {
