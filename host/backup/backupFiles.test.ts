@@ -6,7 +6,7 @@ import { asAdmin } from "../access/testShop";
 import { resolveBackupFolder } from "./backupFolder";
 import { backupMethods } from "./backupMethods";
 import { saveBackupPassword } from "./backupPassword";
-import { openShopWithBackups, photo } from "./testBackups";
+import { openShopWithBackups, photo, writeWithPhotosBeside } from "./testBackups";
 
 vi.mock("./runTask", () => import("./testTasks"));
 
@@ -41,10 +41,9 @@ test("photos that don't fit into the document lie beside it, and come back only 
   await sessionMethods.login(context, asAdmin);
   database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image: first }]));
   database.set("invoice_footer", `<img src="${second}">`);
-  // What a page prepares only names its photos.
   const payload = JSON.stringify({ version: 1, data: database.entries() });
-  const saved = await backupMethods.saveBackup(context, payload, folder, false, "", "3");
-  if (!saved.ok || !saved.mediaFolder) throw new Error("There are no photos beside the backup.");
+  const saved = writeWithPhotosBeside(context, folder, payload);
+  if (!saved.mediaFolder) throw new Error("There are no photos beside the backup.");
   expect(saved.mediaFiles).toBe(2);
 
   const shopPhotos = readdirSync(database.media.folder).sort();

@@ -15,13 +15,12 @@ test("two backups never run at once, and a screen hears how its own goes on", as
   const listening = { ...context, push: (_: string, value: unknown) => void said.push(value) } as HostContext;
   await sessionMethods.login(context, asAdmin);
   const options = { folder, encrypt: false, keepCount: "3", drive: true };
-  const [first, ...others] = await Promise.all([
+  const [first, other] = await Promise.all([
     backupMethods.runBackup(listening, options),
     backupMethods.runBackup(listening, options),
-    backupMethods.saveBackup(listening, "{}", folder, false, "", "3"),
   ]);
   const refused = { ok: false, error: "A backup is already running. Please wait for it to finish." };
-  expect(others).toEqual([refused, refused]);
+  expect(other).toEqual(refused);
   // Without Google Drive the backup on this PC stands all the same.
   expect(first).toMatchObject({
     ok: true,

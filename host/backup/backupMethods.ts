@@ -23,7 +23,7 @@ import { setSchedule } from "./keepBackupsGoing";
 import { openBackup } from "./openBackup";
 import { restoreAtSetup } from "./restoreBackup";
 import { finishReview, reviewStatus } from "./restoreReview";
-import { backupSettings, runBackup, saveBackup } from "./runBackup";
+import { backupSettings, runBackup } from "./runBackup";
 import { runTask } from "./runTask";
 
 /** What the backup screens and the setup ask of the host. */
@@ -32,9 +32,6 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     runBackup(context, asAllowed(context, options), (progress) =>
       context.push("posDesktop.onBackupProgress", progress),
     ),
-
-  saveBackup: (context, payload, folder, encrypt, password, keepCount) =>
-    saveBackup(context, payload, asAllowed(context, { folder, encrypt, password, keepCount, drive: false })),
 
   async readBackup(context, path, password) {
     if (!mayChangeRights(context)) requireFeature(context, "Data Import", "create");

@@ -21,7 +21,6 @@ import {
   type ReadDocument,
   readBackupFile,
 } from "./reading/readBackupFile";
-import type { PhotoPacker } from "./writing/photos";
 import { shopDocument } from "./writing/shopDocument";
 import { writeBackupFile } from "./writing/writeBackupFile";
 
@@ -76,16 +75,11 @@ export const backupTasks = {
     say(order.password ? "Encrypting and writing backup file..." : "Writing and verifying backup file...");
     const lost = new Set<string>();
     const leaveOut = order.isSafetyCopy ? (reference: string) => void lost.add(reference) : undefined;
-    const written = writeAndTidy(order, photoRoom, (photos) => shopDocument(databaseFile, photos, order.now, leaveOut));
+    const { dataFolder, folder, password, keepCount, owner, now, restored } = order;
+    const target = { folder, owner, password, photoFolder: join(dataFolder, "media"), photoRoom, now };
+    const written = writeBackupFile(target, (photos) => shopDocument(databaseFile, photos, now, leaveOut));
+    removeOldBackups(folder, written.path, { keepCount, owner, restored });
     return lost.size > 0 ? { ...written, lostPhotos: lost.size } : written;
-  },
-
-  /** A document that a screen has prepared. */
-  save({ payload, ...order }: BackupOrder & { payload: string }): WrittenBackup {
-    const refuse = (reference: string) => {
-      throw new Refusal(`Could not copy the product photos next to the backup: ${reference} is missing.`);
-    };
-    return writeAndTidy(order, 0, (photos) => photos.pack(Buffer.from(payload), refuse));
   },
 
   read({ dataFolder, id, ...source }: BackupSource & { dataFolder: string; id: string }): ReadDocument & {
@@ -120,17 +114,6 @@ export const backupTasks = {
     }
   },
 };
-
-function writeAndTidy(
-  { dataFolder, folder, password, keepCount, owner, now, restored }: BackupOrder,
-  photoRoom: number,
-  document: (photos: PhotoPacker) => Iterable<Buffer>,
-): WrittenBackup {
-  const target = { folder, owner, password, photoFolder: join(dataFolder, "media"), photoRoom, now };
-  const written = writeBackupFile(target, document);
-  removeOldBackups(folder, written.path, { keepCount, owner, restored });
-  return written;
-}
 
 function* historiesOf(source: BackupSource, keys: ReadonlySet<string>): Generator<[string, Iterable<string>]> {
   for (const [key, text] of backupTexts(documentPieces(source))) {

@@ -1,5 +1,5 @@
 import { backupRecord } from "../../shared/backup/backupHistory";
-import type { BackupJobOptions, BackupJobResult, SavedBackup, WrittenBackup } from "../../shared/bridge/backupMethods";
+import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { writeStaged } from "../database/writeStaged";
@@ -63,15 +63,6 @@ export function runBackup(
     say("Backup completed.");
     return { ...written, ...copy };
   });
-}
-
-/** Writes a document that a screen has prepared. */
-export function saveBackup(
-  context: HostContext,
-  payload: string,
-  options: Omit<BackupJobOptions, "drive">,
-): Promise<SavedBackup> {
-  return inTurn(context, async () => runTask("save", { ...(await backupOrder(context, options)), payload }));
 }
 
 /** With the shop's own settings, before work on the database itself. Refuses when there is no backup then. */

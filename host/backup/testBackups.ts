@@ -1,11 +1,14 @@
 import { readdirSync } from "node:fs";
-import { onTestFinished } from "vitest";
+import { join } from "node:path";
+import { expect, onTestFinished } from "vitest";
 import type { BackupJobOptions } from "../../shared/bridge/backupMethods";
 import { openTestShop } from "../access/testShop";
+import type { HostContext } from "../context";
 import { temporaryFolder } from "../database/testShop";
 import { forgetOpenedBackup } from "./openBackup";
 import { LONG } from "./reading/readBackupFile";
 import { runBackup } from "./runBackup";
+import { writeBackupFile } from "./writing/writeBackupFile";
 
 /** For tests: a shop whose backups go into a folder of their own. */
 export async function openShopWithBackups() {
@@ -35,6 +38,18 @@ export function leaveHistoriesInFile(): void {
   const { document, history } = LONG;
   Object.assign(LONG, { document: 0, history: 300 });
   onTestFinished(() => void Object.assign(LONG, { document, history }));
+}
+
+/** For tests: a backup whose photos lie beside it, as those of a large shop do. */
+export function writeWithPhotosBeside(
+  { dataFolder, clock }: HostContext,
+  folder: string,
+  document: string,
+  password = "",
+) {
+  const target = { folder, owner: "", password, photoFolder: join(dataFolder, "media"), photoRoom: 0, now: clock() };
+  const refuse = (reference: string) => expect.fail(`${reference} is missing`);
+  return writeBackupFile(target, (photos) => photos.pack(Buffer.from(document), refuse));
 }
 
 export const photo = (content: string) => `data:image/png;base64,${Buffer.from(content).toString("base64")}`;

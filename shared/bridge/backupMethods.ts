@@ -38,8 +38,6 @@ export type BackupJobResult =
     })
   | { ok: false; error: string };
 
-export type SavedBackup = ({ ok: true } & WrittenBackup) | { ok: false; error: string };
-
 /**
  * A backup's document as text. The long histories of a large shop stay in the file: in their place stands
  * what `shared/backup/longHistory.ts` reads, and `restore` and `restoreSetupBackup` take them from there.
@@ -134,14 +132,6 @@ export interface BackupMethods {
   runBackup(options: BackupJobOptions): Promise<BackupJobResult>;
   /** What a backup started by `runBackup` is doing, as a text to show. */
   onBackupProgress: Push<string>;
-  /** Writes a prepared document as a backup file. */
-  saveBackup(
-    payload: string,
-    folder: string,
-    encrypt: boolean,
-    password: string,
-    keepCount: string,
-  ): Promise<SavedBackup>;
   readBackup(path: string, password: string): Promise<ReadBackup>;
   setBackupSchedule(config: BackupScheduleConfig): Promise<true>;
   backupInfo(folder: string): Promise<BackupFolderInfo>;

@@ -3,7 +3,7 @@ import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
 import { backupMethods } from "../backupMethods";
-import { leaveHistoriesInFile, photo } from "../testBackups";
+import { leaveHistoriesInFile, photo, writeWithPhotosBeside } from "../testBackups";
 import { saveDriveAccount } from "./driveAccount";
 import { driveMethods } from "./driveMethods";
 import { openDriveShop } from "./testDriveShop";
@@ -53,9 +53,7 @@ test.each([
     { id: 2, name: "Tea", image: tea },
   ];
   const payload = JSON.stringify({ version: 1, data: { pos_products: JSON.stringify(products) } }, null, 2);
-  // What a page prepares only names its photos.
-  const saved = await backupMethods.saveBackup(context, payload, folder, password !== "", password, "3");
-  if (!saved.ok) throw new Error(saved.error);
+  const saved = writeWithPhotosBeside(context, folder, payload, password);
   const { driveCopies } = await import("../driveCopies");
   expect(await driveCopies.upload(context, { ...saved, password })).toEqual({ ok: true });
   expect(google.names().slice(1)).toEqual([
