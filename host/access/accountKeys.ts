@@ -1,5 +1,5 @@
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
-import { isForAdministrator, keyRule } from "../../shared/records/storageKeys";
+import { isForAdministrator, isOfHost, keyRule } from "../../shared/records/storageKeys";
 import type { HostContext } from "../context";
 import type { Entries } from "../database/engine/types";
 import { LOG_KEY } from "../database/families/activity";
@@ -23,10 +23,11 @@ export function readableEntries(context: HostContext, entries: Entries): Entries
 
 /**
  * What a screen may take out of the shop or hand over to it as a whole. For all but the administrator, accounts and
- * rights are missing: a list without its passwords would lock everybody out once it is written back.
+ * rights are missing: a list without its passwords would lock everybody out once it is written back. So is what the host
+ * alone writes.
  */
 export function entriesInReach(context: HostContext, entries: Entries): Entries {
-  return mayChangeRights(context) ? entries : without(entries, isForAdministrator);
+  return mayChangeRights(context) ? entries : without(entries, (key) => isForAdministrator(key) || isOfHost(key));
 }
 
 /** Of that, what whoever is signed in may see. */

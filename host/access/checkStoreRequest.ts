@@ -3,6 +3,7 @@ import { SETUP_ADMIN_KEY } from "../../shared/people/accounts";
 import {
   HISTORY_KEYS,
   isForAdministrator,
+  isOfHost,
   isPreference,
   staffRights,
   tabsThatChange,
@@ -33,6 +34,10 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   if (AUDIT_ACTOR_KEY in written) checkActor(context, written[AUDIT_ACTOR_KEY]);
   if (typeof written[LOG_KEY] === "string" && request.op !== "restore") {
     throw new Refusal("Only the shop itself writes the activity log.");
+  }
+  // A backup that holds some of these is restored without them.
+  if (request.op !== "restore" && isSetUp(context) && Object.keys(written).some(isKeptFromScreens)) {
+    throw new Refusal("Only the shop itself writes this.");
   }
   if (isCounter(context) && ["set", "setMany", "remove", "stage"].includes(request.op))
     checkSharedValues(context, written);
@@ -89,6 +94,9 @@ export function requireSignedInOnceSetUp(context: HostContext): void {
 function checkActor(context: HostContext, actor: string | null | undefined): void {
   if (actor !== "null" || signedInUser(context)) throw new Refusal("Please sign in with your password.");
 }
+
+/** Of what the host writes, screens note the end of a sign-in alone, which has a check of its own. */
+const isKeptFromScreens = (key: string): boolean => isOfHost(key) && key !== AUDIT_ACTOR_KEY;
 
 /** The sign-in page keeps what this PC remembers. To write what is stored already changes nothing. */
 function isOpenToAll({ database }: HostContext, request: StoreRequest, keys: string[]): boolean {

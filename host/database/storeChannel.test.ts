@@ -75,6 +75,38 @@ test("accounts and rights are the administrator's to change", () => {
   expect(writes(openChannel(admin.id).ask).map(({ ok }) => ok)).toEqual([true, true, true, true, true, true]);
 });
 
+test.each([undefined, "u1", admin.id])("what the host alone writes is closed to every screen (%s)", (userId) => {
+  const { ask, database } = openChannel(userId);
+  const before = database.entries();
+  const kept = [
+    "pos_restore_review_pending",
+    "mc_counter_day_closes",
+    "mc_customer_purchase_totals",
+    "mc_remote_sales",
+  ];
+  for (const key of kept) {
+    const writes = [
+      ask("set", { key, value: "true" }),
+      ask("setMany", { entries: { pos_theme: "blue", [key]: "[]" } }),
+      ask("patch", { changes: {}, sets: { [key]: "true" } }),
+      ask("patch", { changes: { [key]: { upsert: ['{"id":1}'] } }, sets: {} }),
+      ask("stage", { batch: "b", changes: { [key]: { upsert: ['{"id":1}'] } } }),
+      ask("remove", { key }),
+    ];
+    expect(
+      writes.map(({ ok }) => ok),
+      key,
+    ).toEqual(Array(6).fill(false));
+  }
+  if (userId !== admin.id) ask("migrate", { entries: { pos_restore_review_pending: "true" } });
+  expect(database.entries()).toEqual(before);
+  // A backup that holds some of them is restored without them.
+  if (userId === admin.id) {
+    expect(ask("restore", { entries: Object.fromEntries(kept.map((key) => [key, "true"])) }).ok).toBe(true);
+    for (const key of kept) expect(database.get(key), key).toBeNull();
+  }
+});
+
 test("what only the settings change needs the right to their tab and to save there", () => {
   const settings = {
     pos_tax_rate: "17",
@@ -156,7 +188,10 @@ test("what has happened in the shop is replaced with the right to import, and th
   // Its daily work goes on: a payment is taken back, a bill of the day is marked, the day is closed.
   const closed = { id: "C2", date: "2025-03-05", nextBusinessDate: "2025-03-06", closedAt: "2025-03-05T08:59:00.000Z" };
   const day = { pos_day_closes: JSON.stringify([closed, ...JSON.parse(closes)]), pos_business_day: '"2025-03-06"' };
-  const work = { pos_cash_txns: { remove: ["T1"] }, pos_completed_orders: { upsert: ['{"id":"S1","status":"void"}'] } };
+  const work = {
+    pos_cash_txns: { remove: ["T1"] },
+    pos_completed_orders: { upsert: ['{"id":"S1","items":[],"status":"void"}'] },
+  };
   expect(cashier.ask("patch", { changes: work, sets: {} }).ok).toBe(true);
   expect(cashier.ask("patch", { changes: {}, sets: day })).toMatchObject({ ok: true });
 

@@ -205,7 +205,7 @@ export const STORED_KEYS = {
   pos_shortcuts: { ...own, changed: ["Settings: Shortcut Keys"] },
   pos_fbr_settings: { ...own, changed: ["Settings: FBR"], backup: "never restored", logged: true, personal: true },
   pos_fbr_queue: { ...own, logged: true },
-  mc_remote_sales: own,
+  mc_remote_sales: { ...own, changed: "by the host" },
   mc_counter_day_closes: workedOut,
   mc_customer_purchase_totals: workedOut,
 
@@ -246,7 +246,7 @@ export const STORED_KEYS = {
   backup_monthly_date: schedule,
   backup_monthly_time: schedule,
   backup_monthly_times: schedule,
-  pos_restore_review_pending: { ...own, backup: "never restored" },
+  pos_restore_review_pending: { ...own, changed: "by the host", backup: "never restored" },
 
   // This PC and its screens
   pos_theme: look,
@@ -329,6 +329,9 @@ export const isInBackup = (key: string): boolean => keyRule(key).backup.startsWi
 
 /** Whether a key holds accounts or rights, which nobody but an administrator changes or imports. */
 export const isForAdministrator = (key: string): boolean => keyRule(key).changed === "by the administrator";
+
+/** Whether the host alone writes a key, whatever the rights of whoever is signed in. */
+export const isOfHost = (key: string): boolean => keyRule(key).changed === "by the host";
 
 /** The rights that a list of the shop's people asks for. */
 export function staffRights(key: string): StaffRights | undefined {
