@@ -53,7 +53,8 @@ test("every sale has a time that sorts", async () => {
 test("a new status keeps the sale in its place and the other records as they were", async () => {
   const screen = await orders();
   const [, , oldest] = screen.current.completedOrders;
-  const returned = { id: "INV-3", time: "2025-03-10T10:00:00Z", status: "fully_returned" } as SaleOrder;
+  const items: SaleOrder["items"] = [];
+  const returned = { id: "INV-3", items, time: "2025-03-10T10:00:00Z", status: "fully_returned" } as SaleOrder;
   await act(() => patchItemsAsync({ pos_completed_orders: { upsert: [returned] } }));
   expect(screen.current.completedOrders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-1"]);
   expect(screen.current.completedOrders[0]).toMatchObject({ id: "INV-3", status: "fully_returned" });

@@ -64,6 +64,7 @@ test("older sales and moves are asked for", () => {
 
 test("the recent part, older records and a sale's own rows are found through indexes", () => {
   const shop = openShop();
+  const [old] = shop.rows(KEY, ["old"]);
   const prepare = vi.spyOn(shop.importConnection, "prepare");
   shop.get(KEY, true);
   shop.get("pos_stock_moves", true);
@@ -77,7 +78,10 @@ test("the recent part, older records and a sale's own rows are found through ind
   shop.lastBillDay(KEY);
   shop.get("pos_customers");
   shop.patch({
-    [KEY]: { upsert: ['{"id":"next","items":[{"productId":1}]}', '{"id":"old","items":[]}'], front: true },
+    [KEY]: {
+      upsert: ['{"id":"next","items":[{"productId":1}]}', JSON.stringify({ ...old, status: "returned" })],
+      front: true,
+    },
     pos_variants: { upsert: ['{"id":1,"productId":1}'] },
     pos_ledger_txns: { upsert: ['{"id":1,"type":"sale"}'], remove: ["2"] },
   });

@@ -86,7 +86,7 @@ test("a bill that loses a line loses its row", () => {
   const shop = openShop();
   const second = { ...sale.items[0], cartId: "2-" };
   shop.patch({ pos_completed_orders: rows({ ...sale, items: [...sale.items, second] }) });
-  shop.patch({ pos_completed_orders: rows({ ...sale, items: [second] }) });
+  shop.patch({ pos_completed_orders: rows({ ...sale, items: [second] }) }, {}, true);
   expect(readList(shop, "pos_completed_orders")).toEqual([{ ...sale, items: [second] }]);
 });
 

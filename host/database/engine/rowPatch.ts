@@ -6,6 +6,7 @@ import { guardBarcode } from "../guards/barcode";
 import { guardBillEdit } from "../guards/billEdit";
 import { guardBusinessDay, guardOpenDay } from "../guards/businessDay";
 import { guardCancellation } from "../guards/cancellation";
+import { guardReturns } from "../guards/returns";
 import { isStored } from "../guards/store";
 import { type ListChange, type Patch, recordsIn, type WrittenRecord, wholeList } from "./changes";
 import { inRupees, pack } from "./codec";
@@ -45,9 +46,10 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     } else {
       guardBusinessDay(core, patch, now);
       guardCancellation(core, patch, now);
+      guardReturns(core, patch);
     }
     guardBarcode(core, patch);
-    guardBillEdit(core, patch, now);
+    guardBillEdit(core, patch, now, merges);
     for (const key of patch.changes.keys()) {
       if (key === LOG_KEY || log.tracksSettings(key)) throw new Refusal(`${key} cannot be changed row by row`);
     }

@@ -85,7 +85,7 @@ test.each<[SalesFilter, string[]]>([
 test("what a list shows follows every change of a bill", () => {
   const shop = openShop();
   const cheaper = bill("INV-4", 4, { items: [{ ...rice, name: "Flour" }], total: 70 });
-  shop.patch({ [KEY]: { upsert: [JSON.stringify(cheaper)], remove: ["INV-1"] } });
+  shop.patch({ [KEY]: { upsert: [JSON.stringify(cheaper)], remove: ["INV-1"] } }, {}, true);
   expect(idsOf(shop.querySales(KEY, { search: "flour" }))).toEqual(["INV-4"]);
   expect(idsOf(shop.querySales(KEY, { search: "1250" }))).toEqual([]);
   expect(shop.salesPage(KEY, { page: 1, pageSize: 9 }).count).toBe(4);

@@ -3,12 +3,12 @@ import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { Refusal } from "../../../shared/refusal";
 import { type BillEdit, type BillEditContext, buildBillEdit } from "../../../shared/sale/billEdits";
 import { readSetting } from "../../../shared/settings/settingOf";
-import { stableEditJson } from "../../../shared/stableJson";
 import { type Patch, recordsIn } from "../engine/changes";
-import { activeBusinessDay, type GuardStore, storedList, storedRecord } from "./store";
+import { activeBusinessDay, type GuardStore, isSame, storedList, storedRecord } from "./store";
 
-/** What of an edited bill only a further edit may change; its status and the like change with returns. */
+/** What of a saved bill only an edit may change; its status and the like change with returns. */
 const SETTLED_FIELDS = [
+  "cashier",
   "items",
   "subtotal",
   "discount",
@@ -18,17 +18,24 @@ const SETTLED_FIELDS = [
   "customerId",
   "khata",
   "payments",
+  "exchange",
+  "installment",
+  "kissanCard",
   "time",
   "businessDate",
 ] as const;
 
 const OF_BILL = ["pos_completed_orders", "pos_customers"];
 
-/** A saved bill is edited only as the shared rules work it out from what is stored, and its history stays whole. */
-export function guardBillEdit(store: GuardStore, patch: Patch, now: number): void {
+/**
+ * A saved bill is edited only as the shared rules work it out from what is stored, and its history stays whole. A file
+ * that is merged in may know more of a bill that nobody has edited.
+ */
+export function guardBillEdit(store: GuardStore, patch: Patch, now: number, merges = false): void {
   for (const bill of recordsIn(patch.changes, "pos_completed_orders")) {
     const stored = storedRecord(store, "pos_completed_orders", bill.id);
-    if (stored && (bill.billEdits || stored.billEdits)) checkBill(store, patch, now, withoutHiddenFields(stored), bill);
+    if (!stored || (merges && !bill.billEdits && !stored.billEdits)) continue;
+    checkBill(store, patch, now, withoutHiddenFields(stored), bill);
   }
 }
 
@@ -40,17 +47,24 @@ function withoutHiddenFields(stored: SaleOrder): SaleOrder {
   return { ...stored, items: stored.items.map((line) => ({ ...line, legacy: undefined })) };
 }
 
+/** An amount that was never entered reads as 0. */
+const settledIn = (bill: SaleOrder): unknown =>
+  JSON.parse(
+    JSON.stringify(
+      SETTLED_FIELDS.map((field) => bill[field]),
+      (_name, value) => (value === 0 ? undefined : value),
+    ),
+  );
+
 function checkBill(store: GuardStore, patch: Patch, now: number, stored: SaleOrder, bill: SaleOrder): void {
   const history = stored.billEdits ?? [];
   const newHistory = bill.billEdits ?? [];
   if (isSame(newHistory, history)) {
-    if (history.length > 0 && SETTLED_FIELDS.some((field) => !isSame(bill[field], stored[field]))) {
+    if (!isSame(settledIn(bill), settledIn(stored))) {
       throw new Refusal("Save bill changes through Edit Bill so its history is retained.");
     }
     return;
   }
-  // The shop server has worked this edit out on its own records.
-  if (bill.serverBillEditRequestId && bill.serverBillEditRequestId !== stored.serverBillEditRequestId) return;
 
   const entry = newHistory.at(-1);
   if (!entry || !isSame(newHistory.slice(0, -1), history)) {
@@ -59,10 +73,6 @@ function checkBill(store: GuardStore, patch: Patch, now: number, stored: SaleOrd
   const edit = rebuild(store, now, stored, entry);
   if (!isSame(bill, edit.order)) throw new Refusal("Bill changed while editing. Reopen it before saving.");
   checkRest(store, patch, edit);
-}
-
-function isSame(a: unknown, b: unknown): boolean {
-  return stableEditJson(a) === stableEditJson(b);
 }
 
 function rebuild(store: GuardStore, now: number, stored: SaleOrder, { request }: BillEditEntry): BillEdit {

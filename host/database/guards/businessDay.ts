@@ -75,9 +75,7 @@ function hasSaleSince(store: GuardStore, close: DayCloseRecord, firstDate: strin
 
 function checkSaleDate(sale: SaleOrder, isOpen: (date: string) => boolean): void {
   if (!sale.businessDate) return;
-  // Bills copied from another counter and credit bills saved by the shop server keep their own dates.
-  const datedElsewhere = sale.mirrored || sale.serverCreditRequestId;
-  if (!validBusinessDate(sale.businessDate) || (!datedElsewhere && !isOpen(sale.businessDate))) {
+  if (!validBusinessDate(sale.businessDate) || !isOpen(sale.businessDate)) {
     throw new Refusal("The counter business date changed. Review the bill and retry.");
   }
 }

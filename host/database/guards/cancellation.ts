@@ -7,7 +7,7 @@ import { activeBusinessDay, type GuardStore, isStored, storedRecord } from "./st
 /** A bill can be cancelled only on its own business day, whole, and only once. */
 export function guardCancellation(store: GuardStore, { changes, sets }: Patch, now: number): void {
   const returns = [...wholeList(sets, "pos_returns"), ...recordsIn(changes, "pos_returns")];
-  const cancellations = returns.filter((record) => !record.serverReturnRequestId && isOrderCancellation(record));
+  const cancellations = returns.filter(isOrderCancellation);
   if (cancellations.length === 0) return;
 
   const hasReturns = store.connection

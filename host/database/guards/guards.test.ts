@@ -57,9 +57,11 @@ describe("business day", () => {
     for (const businessDate of ["2024-03-09", "2024-03-11", "2024-02-30"]) {
       expect(() => sell({ businessDate }), businessDate).toThrow("The counter business date changed.");
     }
+    // What the shop server's bills are marked with opens no closed day here.
+    for (const mark of [{ mirrored: true }, { serverCreditRequestId: "r-1" }]) {
+      expect(() => sell({ businessDate: "2024-03-09", ...mark })).toThrow("The counter business date changed.");
+    }
     sell({});
-    sell({ businessDate: "2024-03-09" }); // a stored bill is not dated anew
-    sell({ id: "INV-2", businessDate: "2024-03-09", mirrored: true });
     now = Date.parse("2024-03-11T03:50:00+05:00");
     sell({ id: "INV-3", businessDate: "2024-03-11" });
   });
@@ -138,6 +140,12 @@ describe("cancellation", () => {
     ["yesterday's bill", { businessDate: "2024-03-09" }, {}, "active business-day unreturned bills"],
     ["a part of a bill", {}, { type: "partial" }, "Cancel all remaining items"],
     ["a bill for an exchange", {}, { exchangeCredit: 10 }, "Cancel all remaining items"],
+    [
+      "yesterday's bill with the shop server's mark",
+      { businessDate: "2024-03-09" },
+      { serverReturnRequestId: "r-1" },
+      "active business-day unreturned bills",
+    ],
   ])("refuses %s", (_what, billValues, values, refusal) => {
     stored("pos_completed_orders", [{ ...bill, ...billValues }]);
     expect(() => cancel(values)).toThrow(refusal);
@@ -145,6 +153,41 @@ describe("cancellation", () => {
 
   test("a normal return of an old bill passes", () => {
     cancel({ orderCancellation: undefined, originalOrderId: "old", type: "partial" });
+  });
+});
+
+describe("a saved return", () => {
+  const given = { id: "R1", originalOrderId: "", noReceipt: true, type: "partial", items: [], refundTotal: 500 };
+  const change = (values: StoredRecord, sales: object[] = []) =>
+    save({
+      pos_returns: [{ ...readList(shop, "pos_returns")[0], ...values }],
+      ...(sales[0] && { pos_completed_orders: sales }),
+    });
+  const settled = { exchangeSettledAt: new Date().toISOString(), exchangeSettledDate: DAY };
+  const paidBack = { ...settled, exchangeSettled: "cash-refund", exchangeSaleTotal: 0, cashRefund: 500 };
+
+  test("keeps what was paid out for it", () => {
+    stored("pos_returns", [{ ...given, cashRefund: 500 }]);
+    change({});
+    for (const values of [{ cashRefund: 0 }, { refundTotal: 1 }, { exchangeCredit: 500 }, paidBack]) {
+      expect(() => change(values), JSON.stringify(values)).toThrow("A saved return cannot be changed.");
+    }
+  });
+
+  test("has its exchange credit used or paid back once, for what it is worth", () => {
+    const pending = { ...given, cashRefund: 0, exchangeCredit: 500 };
+    const used = { ...settled, exchangeSettled: "INV-1", exchangeSaleTotal: 300, cashRefund: 200 };
+    const sale = { ...bill, total: 300, subtotal: 300 };
+    stored("pos_returns", [pending]);
+    for (const values of [{ ...paidBack, cashRefund: 5_000 }, { ...paidBack, refundTotal: 5_000 }, used]) {
+      expect(() => change(values), JSON.stringify(values)).toThrow("A saved return cannot be changed.");
+    }
+    expect(() => change({ ...used, cashRefund: 500 }, [sale])).toThrow("A saved return cannot be changed.");
+    change(used, [sale]);
+    expect(() => change(paidBack)).toThrow("A saved return cannot be changed.");
+    stored("pos_returns", [pending]);
+    change(paidBack);
+    expect(readList(shop, "pos_returns")).toMatchObject([{ cashRefund: 500, exchangeSettled: "cash-refund" }]);
   });
 });
 
@@ -264,13 +307,36 @@ describe("bill edit", () => {
     [key]: (rows[key] ?? []).map((row) => ({ ...row, ...values })),
   });
 
-  test("the amounts and the history of an edited bill stay", () => {
+  test("the amounts and the history of a saved bill stay, edited or not, whatever the shop server has marked", () => {
+    const write = (values: StoredRecord) => () =>
+      save({ pos_completed_orders: [{ ...readList(shop, "pos_completed_orders")[0], ...values }] });
+    const marked = { ...bill, mirrored: true, serverCreditRequestId: "r-1", serverBillEditRequestId: "r-2" };
+    stored("pos_completed_orders", [marked]);
+    const exchange = { returnId: "R1", orderId: "INV-0", amount: 500 };
+    const kissanCard = { name: "Ali", cnic: "1" };
+    for (const values of [
+      { total: 1 },
+      { businessDate: "2024-03-11" },
+      { cashier: "Sana" },
+      { exchange },
+      { kissanCard },
+    ]) {
+      expect(write(values), JSON.stringify(values)).toThrow("Save bill changes through Edit Bill");
+    }
+    write({ status: "partially_returned" })();
+
     stored("pos_completed_orders", [bill]);
     save(lowered());
-    const [edited] = readList(shop, "pos_completed_orders");
-    const write = (values: StoredRecord) => () => save({ pos_completed_orders: [{ ...edited, ...values }] });
     expect(write({ total: 100 })).toThrow("Save bill changes through Edit Bill");
     expect(write({ billEdits: undefined })).toThrow("history cannot be removed or replaced");
+    const [{ billEdits }] = readList(shop, "pos_completed_orders");
+    const invented = {
+      total: 1,
+      billEdits: [...billEdits, { ...billEdits[0], id: "edit-99" }],
+      serverBillEditRequestId: "r-3",
+    };
+    expect(write(invented)).toThrow();
+    expect(readList(shop, "pos_completed_orders")).toMatchObject([{ total: 200 }]);
   });
 
   test("a bill of another day stays as it is", () => {

@@ -2,6 +2,7 @@ import type { Database, Statement } from "better-sqlite3";
 import { currentDateFor, validBusinessDate } from "../../../shared/day/businessDay";
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
 import type { PlainKey } from "../../../shared/settings/settingOf";
+import { stableEditJson } from "../../../shared/stableJson";
 import { collections, rowId, tables } from "../engine/collections";
 import { LAST_BILL_DAY } from "../engine/history";
 
@@ -32,6 +33,9 @@ export function isStored(store: Pick<GuardStore, "statement">, key: ListKey, id:
   if (!entity) throw new Error(`${key} has no rows`);
   return store.statement(`SELECT 1 FROM ${tables[entity]} WHERE id = ?`).get(rowId(key, id)) !== undefined;
 }
+
+/** Whether two values are written alike, whatever the order of their fields. */
+export const isSame = (a: unknown, b: unknown): boolean => stableEditJson(a) === stableEditJson(b);
 
 /** The stored open business day; null before the shop has one. */
 export function storedOpenDay(store: GuardStore): string | null {
