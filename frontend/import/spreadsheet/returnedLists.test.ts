@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import { type CellObject, utils, write } from "@e965/xlsx";
 import { expect, test } from "vitest";
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
@@ -11,6 +10,7 @@ import { productExportRows } from "../../catalogue/list/productExportRows";
 import { openRealShop } from "../../core/testing/realShop";
 import { type CsvRow, serializeCSV } from "../../printing";
 import { inventoryTable } from "../../stock/inventory/inventoryExport";
+import { savedBySpreadsheet } from "../testing/savedBySpreadsheet";
 import { readSheets } from "./reading/readSheets";
 import { validateRows } from "./validateRows";
 
@@ -50,37 +50,9 @@ const items = () =>
     catalogueItem(products[place] as ProductHeader, variant as Variant, { packName: "" }),
   );
 
-const DAYS: Record<string, string> = {
-  "2-3": "2027-03-02",
-  "3-4": "2027-04-03",
-  "1/2": "2027-02-01",
-  "2-27": "2027-02-01",
-  "3-2020": "2020-03-01",
-  "2027-05": "2027-05-01",
-  "2027-02": "2027-02-01",
-  "2028-11-30": "2028-11-30",
-};
-
-/** What a spreadsheet program makes of a cell of a CSV file that it opens. */
-function asOpened(cell: CsvRow[number]): CellObject {
-  const text = String(cell ?? "");
-  const day = DAYS[text];
-  if (day) return { t: "n", v: (Date.parse(day) - Date.UTC(1899, 11, 30)) / 86_400_000, z: "d-mmm" };
-  if (text === "1 1/2") return { t: "n", v: 1.5, z: "# ?/?" };
-  if (text.endsWith("%")) return { t: "n", v: Number(text.slice(0, -1)) / 100, z: "0.00%" };
-  if (!/^\d+(?:\.\d+)?(?:E\d+)?$/.test(text)) return { t: "s", v: text };
-  const digits = text.replace(/^0+(?=\d)/, "");
-  const kept = digits.length > 15 ? digits.slice(0, 15).padEnd(digits.length, "0") : digits;
-  return { t: "n", v: Number(kept), z: "0" };
-}
-
 const FORMS: Record<string, (rows: readonly CsvRow[]) => File> = {
   "as it is": (rows) => new File([serializeCSV(rows)], "list.csv"),
-  "as a spreadsheet program saves it"(rows) {
-    const book = utils.book_new();
-    utils.book_append_sheet(book, utils.aoa_to_sheet(rows.map((row) => row.map(asOpened))), "List");
-    return new File([write(book, { type: "array", bookType: "xlsx", cellDates: false })], "list.xlsx");
-  },
+  "as a spreadsheet program saves it": (rows) => new File([savedBySpreadsheet(rows)], "list.xlsx"),
 };
 
 const ROUNDS = Object.keys(LISTS).flatMap((list) =>
