@@ -24,7 +24,13 @@ test.each<[string, readonly Variant[], readonly ProductHeader[], Partial<CartLin
   ["another row of the same batch", [sold, pack(2, { attributes: { ...B7, wholesale_price: "45" } })], PANADOL, {}, 2],
   ["not another batch", [sold, pack(2, { attributes: { ...B7, batch_no: "B8" } })], PANADOL, {}, undefined],
   ["not another date", [sold, pack(2, { attributes: { ...B7, expiry_date: "2027-07" } })], PANADOL, {}, undefined],
-  ["not another pack size", [sold, pack(2, { attributes: { ...B7, pack_size: "20s" } })], PANADOL, {}, undefined],
+  [
+    "not another pack size",
+    [sold, pack(2, { sku: "1001", attributes: { ...B7, pack_size: "20s" } })],
+    PANADOL,
+    {},
+    undefined,
+  ],
   ["not a deleted one", [sold, pack(2, { attributes: B7, ...GONE })], PANADOL, {}, undefined],
   [
     "not another barcode of the maker",

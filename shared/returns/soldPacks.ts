@@ -2,6 +2,7 @@ import { barcodeKey } from "../catalogue/barcodes";
 import { codeLike, MAKERS_CODE } from "../catalogue/batches";
 import { serialOf } from "../catalogue/oneUnit";
 import { isSamePack } from "../catalogue/samePack";
+import { sameId } from "../ids";
 import { isLoose, roundQty } from "../money/quantities";
 import type { ProductHeader, Variant } from "../records/product";
 import type { CartLine, Unstocked } from "../records/sale";
@@ -29,13 +30,11 @@ interface SoldArticle {
 /** Finds where sold goods go back into stock. Of a deleted pack nobody would see them again. */
 export class SoldPacks {
   readonly #variants: readonly Variant[];
-  readonly #byId: ReadonlyMap<string, Variant>;
-  readonly #products: ReadonlyMap<number, ProductHeader>;
+  readonly #products: readonly ProductHeader[];
 
   constructor(variants: readonly Variant[], products: readonly ProductHeader[]) {
     this.#variants = variants;
-    this.#byId = new Map(variants.map((variant) => [String(variant.id), variant]));
-    this.#products = new Map(products.map((product) => [product.id, product]));
+    this.#products = products;
   }
 
   /** The packs that returned lines go back to, and what of them has none. Imported lines were never in the catalogue. */
@@ -62,20 +61,24 @@ export class SoldPacks {
   /** What people are told of goods that have no pack any more. While the product is there, its pack is named. */
   unstocked(line: CartLine, qty: number): Unstocked {
     const { name } = this.#articleOf(line, this.#soldPack(line));
-    const isSold = [...this.#products.values()].some((product) => !product.deletedAt && isNamed(product, name));
+    const isSold = this.#products.some((product) => !product.deletedAt && isNamed(product, name));
     const { unit } = line;
     return { name: isSold ? soldName(line) : line.name, qty, ...(isLoose(line) && { unit, loose: true }) };
   }
 
   /** Lines of old bills have no product's number. */
   #soldPack({ productId, sku }: CartLine): Variant | undefined {
-    return productId === undefined
-      ? this.#variants.find((variant) => variant.sku === sku)
-      : this.#byId.get(String(productId));
+    if (productId === undefined) return this.#variants.find((variant) => variant.sku === sku);
+    // Comparing numbers finds nearly all, in a small part of the time.
+    return this.#variants.find(({ id }) => id === productId) ?? this.#variants.find(({ id }) => sameId(id, productId));
   }
 
-  #isLive({ deletedAt, productId }: Variant): boolean {
-    return !deletedAt && !this.#products.get(productId)?.deletedAt;
+  #productOf({ productId }: Variant): ProductHeader | undefined {
+    return this.#products.find(({ id }) => id === productId);
+  }
+
+  #isLive(variant: Variant): boolean {
+    return !variant.deletedAt && !this.#productOf(variant)?.deletedAt;
   }
 
   #articleOf(line: CartLine, variant: Variant | undefined): SoldArticle {
@@ -83,25 +86,23 @@ export class SoldPacks {
       const { name, barcode, sku, batch = "", expiry = "", serial = "" } = line;
       return { name, code: barcode || sku, batch, expiry, serial: serial.trim() };
     }
-    const { productId, barcode, sku } = variant;
-    const name = this.#products.get(productId)?.name ?? line.name;
+    const { barcode, sku } = variant;
+    const name = this.#productOf(variant)?.name ?? line.name;
     return { variant, name, code: barcode || sku, ...batchOf(variant), serial: serialOf(variant) };
   }
 
+  /** What is looked up in the products comes last: there are thousands of rows. */
   #heirOf(sold: SoldArticle): Variant | undefined {
-    const live = this.#variants.filter((variant) => this.#isLive(variant));
-    if (sold.serial) return live.find((variant) => serialOf(variant) === sold.serial);
-    const ofBatch = live.filter((variant) => !serialOf(variant) && isOfBatch(variant, sold));
-    const hasCode = ({ barcode, sku }: Variant) =>
-      sold.code !== "" && [barcode, sku].some((code) => barcodeKey(code) === barcodeKey(sold.code));
-    const inProduct = ofBatch.filter((variant) => isSameArticle(variant, sold.variant));
-    const inNamesake = ({ productId }: Variant) => {
-      const product = this.#products.get(productId);
-      return product !== undefined && productId !== sold.variant?.productId && isNamed(product, sold.name);
+    if (sold.serial) return this.#variants.find((row) => serialOf(row) === sold.serial && this.#isLive(row));
+    const ofBatch = this.#variants.filter((row) => !row.deletedAt && !serialOf(row) && isOfBatch(row, sold));
+    const inProduct = ofBatch.filter((row) => isSameArticle(row, sold.variant) && this.#isLive(row));
+    const code = barcodeKey(sold.code);
+    const hasCode = ({ barcode, sku }: Variant) => code !== "" && [barcode, sku].map(barcodeKey).includes(code);
+    const isNamesake = (row: Variant) => {
+      const product = row.productId === sold.variant?.productId ? undefined : this.#productOf(row);
+      return product !== undefined && !product.deletedAt && isNamed(product, sold.name);
     };
-    return (
-      inProduct.find(hasCode) ?? inProduct[0] ?? ofBatch.find((variant) => hasCode(variant) && inNamesake(variant))
-    );
+    return inProduct.find(hasCode) ?? inProduct[0] ?? ofBatch.find((row) => hasCode(row) && isNamesake(row));
   }
 }
 
