@@ -63,6 +63,8 @@ const northwind = () =>
     madeUpTable("Products", "ProductID ProductName CategoryID UnitPrice UnitsInStock discount __proto__ Picture", [
       [1, "Chai", 1, "18.0000", 39, "ask the boss", "polluted", new Uint8Array(5_000)],
       [2, "Chang", 1, "cheap", 17, null, null, null],
+      [3, "Syrup", 1, "dear", 13, null, null, null],
+      [4, "Tofu", 1, "23.25", "a box", null, null, null],
     ]),
     madeUpTable("Customers", "CustomerID Name Owes", [
       ["ALFKI", "Maria Anders", "250.50"],
@@ -79,8 +81,11 @@ test("tables that people have mapped themselves become goods, and customers who 
 
   expect(preview?.profile).toBe("Manual column mapping");
   expect(summary).toMatchObject({
-    byEntity: { category: 1, product: 2, variant: 1, customer: 3, ledger: 1 },
-    issues: [{ table: "Products", row: 2, reason: "Invalid decimal money value" }],
+    byEntity: { category: 1, product: 4, variant: 1, customer: 3, ledger: 1 },
+    issues: [
+      { table: "Products", row: 2, reason: 'Invalid decimal money value in UnitPrice: "cheap"', count: 2 },
+      { table: "Products", row: 4, reason: 'Invalid quantity in UnitsInStock: "a box"', count: 1 },
+    ],
   });
   const [chai] = readList(shop, "pos_products");
   expect(chai).toMatchObject({

@@ -14,6 +14,7 @@ import { normalize, numeric } from "./normalize";
 import { fieldReader } from "./rowFields";
 import { resolveReferences } from "./rowReferences";
 import type { LineCheck } from "./salesInWork";
+import { UnreadableCell, unreadableCell } from "./unreadableCell";
 
 /** The entities whose records keep all columns of their rows, whatever the source is. */
 const KEEPS_COLUMNS: readonly ImportEntity[] = ["product", "variant"];
@@ -85,7 +86,11 @@ export function rowImporter(work: ImportWork, mapping: TableMapping, table: Sour
       createdAt: now,
       updatedAt: now,
     });
-    store(record, externalId);
+    try {
+      store(record, externalId);
+    } catch (error) {
+      throw (error instanceof Refusal && unreadableCell(mapping, record, context.read)) || error;
+    }
   }
 
   function takeUsername(username: string): void {
@@ -163,7 +168,8 @@ export function rowImporter(work: ImportWork, mapping: TableMapping, table: Sour
       tally.countImported(entity);
     } catch (error) {
       tally.countSkipped(entity);
-      context.issue(rowProblem(error));
+      const fault = error instanceof UnreadableCell ? error.fault : undefined;
+      tally.issue(table.name, rowProblem(error), number, fault);
     }
     return true;
   };

@@ -33,9 +33,9 @@ export class ImportTally {
     this.issues.push({ table, reason, ...(rows !== undefined && { count: rows }) });
   }
 
-  /** The row is the first one with this problem, counted from 1. */
-  issue(table: string, reason: string, row?: number): void {
-    const name = `${table}\n${reason}`;
+  /** The row is the first one with this problem, counted from 1. Others with the same fault can differ in their reason. */
+  issue(table: string, reason: string, row?: number, fault = reason): void {
+    const name = `${table}\n${fault}`;
     const known = this.#groups.get(name);
     if (known) {
       known.count += 1;

@@ -4,7 +4,17 @@ import type { StoredRecord } from "../../../../shared/records/common";
 import { Refusal } from "../../../../shared/refusal";
 import type { FindRecord, ImportedRecord } from "../importProfile";
 
-const MONEY = ["price", "cost", "total", "subtotal", "discount", "tax", "amount", "balance", "purchasePrice"];
+export const MONEY: readonly string[] = [
+  "price",
+  "cost",
+  "total",
+  "subtotal",
+  "discount",
+  "tax",
+  "amount",
+  "balance",
+  "purchasePrice",
+];
 
 const TEXTS = {
   name: "",
@@ -58,8 +68,7 @@ const NORMAL_FORMS: Record<Exclude<ImportEntity, "activity">, NormalForm> = {
   },
 
   sale({ id, time, total, customerId }) {
-    const isTime = /^\d{4}-\d\d-\d\d/.test(String(time)) && !Number.isNaN(Date.parse(String(time)));
-    if (!isTime) throw new Refusal("Invalid sale date");
+    if (!isSaleTime(time)) throw new Refusal("Invalid sale date");
     return {
       usual: { subtotal: total, discount: "0.00", tax: "0.00", paymentMethod: "Imported", status: "completed" },
       fixed: { id: String(id), ...(customerId != null && { customerId: String(customerId) }), items: [] },
@@ -216,8 +225,11 @@ function ledgerType(description: unknown): string {
   return description === "Return" ? "return" : "adjustment";
 }
 
+export const isSaleTime = (time: unknown): boolean =>
+  /^\d{4}-\d\d-\d\d/.test(String(time)) && !Number.isNaN(Date.parse(String(time)));
+
 /** The shop's books know days alone. */
-const day = (date: unknown) => (typeof date === "string" ? date.replace(/^(\d{4}-\d\d-\d\d)T.*$/, "$1") : date);
+const day = (date: unknown) => (typeof date === "string" ? date.replace(/^(\d{4}-\d\d-\d\d)[T ].*$/, "$1") : date);
 
 /** A quantity. Nothing counts as 0. */
 export function numeric(value: unknown): number {
