@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { SYSTEM } from "../host/database/activity/activityRules";
 import { MAIN_COUNTER } from "../host/shopServer/counters/shopCounters";
 import { MOVED_LISTS } from "../host/shopServer/moving/movedLists";
 import { askPanel } from "../host/shopServer/program/askProgram";
@@ -18,7 +19,7 @@ export async function measureNewCounter(folder: string): Promise<void> {
     await askPanel(server.place, "server", { op: "stop" });
     await askPanel(server.place, "moving", {
       ...{ op: "move", id: randomUUID(), counter: MAIN_COUNTER, lists: MOVED_LISTS },
-      ...{ file: join(folder, "pos.db"), pictures: join(folder, "media"), values: {}, accounts: [] },
+      ...{ file: join(folder, "pos.db"), pictures: join(folder, "media"), values: {}, accounts: [], by: SYSTEM },
     });
     await askPanel(server.place, "server", { op: "start" });
     await counter.start();

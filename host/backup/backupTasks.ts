@@ -4,7 +4,7 @@ import Database from "better-sqlite3";
 import { longHistory } from "../../shared/backup/longHistory";
 import type { WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
-import type { SignedIn } from "../database/activity/activityLog";
+import type { SignedIn } from "../database/activity/activityRules";
 import { rewriteFile } from "../database/compactFile";
 import type { Entries, RestoredBeside } from "../database/engine/types";
 import { openShopDatabase } from "../database/open";

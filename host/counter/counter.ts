@@ -11,6 +11,7 @@ import type {
 import { isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { Commands } from "./commands";
+import { copyActivity } from "./copyActivity";
 import { BEING_TAKEN_OVER, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
 import { PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
@@ -144,6 +145,8 @@ export class Counter {
     void this.#workOn().then((isDone) => {
       this.#isWorking = false;
       if (this.#isClosed) return;
+      // What has come while the last step ended would wait for half a minute.
+      if (this.#hasNews) return this.work();
       this.#timer = setTimeout(
         () => {
           this.#wasAway = true;
@@ -168,8 +171,10 @@ export class Counter {
         () => this.sendDone(),
         () => this.commands.finishPending(),
         () => this.catchUp(this.#wanted),
+        () => this.#copyActivity(),
       ];
       for (const step of steps) {
+        if (this.#isClosed) break;
         try {
           await step();
         } catch (error) {
@@ -309,6 +314,12 @@ export class Counter {
       }
       // Years of history are told of once, at their end: the screens read their lists again then.
       this.#untold.tell();
+    }
+  }
+
+  async #copyActivity(): Promise<void> {
+    for (let more = true; more && !this.#isClosed; ) {
+      more = await this.#inTurn(() => copyActivity(this.#context, this.link));
     }
   }
 

@@ -13,7 +13,7 @@ const MOST_AT_ONCE = 50;
  * What a written patch has done that the server has to learn: new sales, and exchange credits that were paid back. Each goes
  * as it is stored, for so the screens know it. To be queued in the transaction of the patch.
  */
-export function queueDone({ database }: HostContext, written: Record<string, RowChangeAnswer>): void {
+export function queueDone({ database, session }: HostContext, written: Record<string, RowChangeAnswer>): void {
   const { queue, note } = database.queries.counterWork;
   // Until the shop is copied, a screen names the articles by the numbers that they had before.
   const age = note("mirrored")?.shop === undefined ? { outlived: "waiting" as const } : {};
@@ -24,7 +24,8 @@ export function queueDone({ database }: HostContext, written: Record<string, Row
   for (const settled of recordsOf<SaleReturn>(written.pos_returns)) {
     const { id, originalOrderId, exchangeSettled, exchangeSettledAt: at, exchangeSettledDate: businessDate } = settled;
     if (exchangeSettled !== "cash-refund" || !at || !businessDate) continue;
-    queue(id, { kind: "paidBack", returnId: id, orderId: originalOrderId, at, businessDate });
+    const cashier = session.user?.name;
+    queue(id, { kind: "paidBack", returnId: id, orderId: originalOrderId, at, businessDate, cashier });
   }
 }
 

@@ -25,13 +25,13 @@ import {
 import type { MediaStore } from "../database/engine/types";
 import { isDiskFull } from "../faultReason";
 import type { Log } from "../log";
+import { activityPage, removeOldActivity } from "./activity/keptActivity";
 import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
 import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
-import { SHOP_ID } from "./copies/nameShop";
-import { RESTORED } from "./copies/shopCopy";
+import { RESTORED, SHOP_ID } from "./copies/nameShop";
 import { invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
@@ -76,6 +76,7 @@ export class SharedShop {
   readonly pictures: MediaStore;
   readonly #clock: () => number;
   readonly #log: Log;
+  #tidiedOn = "";
   /** The highest number of each series, by its registration. */
   readonly #lastInvoices = new Map<string, number>();
 
@@ -244,10 +245,14 @@ export class SharedShop {
     try {
       await this.store.change(async (turn) => {
         if (item.kind === "paidBack") {
-          await acceptPaidBack(new ShopTurn(turn, caller, new Date(item.at)), item);
+          const shop = new ShopTurn(turn, caller, new Date(item.at));
+          const actor = await this.people.actor(item.cashier ?? "");
+          shop.logAs({ actor, cause: `paid back ${id}`, isDone: true });
+          await acceptPaidBack(shop, item);
           return;
         }
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
+        shop.logSale(item.order, { actor: await this.people.actor(item.order.cashier), isDone: true });
         const { order, noticed } = item.outlived
           ? await outlivedSale(shop, item.order, item.outlived)
           : { order: item.order, noticed: [] };
@@ -303,6 +308,14 @@ export class SharedShop {
       const registration = await this.counterOf(asker);
       this.#checkHistory(request.history);
       return feedPage(this.store, registration, request);
+    },
+    activity: async (asker, place) => {
+      const registration = await this.counterOf(asker);
+      // It names what people earn.
+      if (!registration.isServer) throw new Refusal("The activity log is on the server PC alone.", "NOT_ALLOWED");
+      const page = await activityPage(this.store, registration, place);
+      if (!page.more) await this.#removeOldActivity();
+      return page;
     },
     picture: async (asker, { reference }) => {
       await this.counterOf(asker);
@@ -378,7 +391,8 @@ export class SharedShop {
     },
     takeBack: async (asker, { requestId }) => {
       const { counter } = await this.counterOf(asker, true);
-      const tools = { store: this.store, now: () => new Date(this.#clock()) };
+      const actor = (cashier: string) => this.people.actor(cashier);
+      const tools = { store: this.store, now: () => new Date(this.#clock()), actor };
       const answer = await takeBack(tools, { counter, account: NOBODY, requestId });
       return { answer, revisions: this.store.revisions };
     },
@@ -404,6 +418,14 @@ export class SharedShop {
       return {};
     },
   };
+
+  /** Once a day is enough. */
+  async #removeOldActivity(): Promise<void> {
+    const today = localDay(this.#clock());
+    if (this.#tidiedOn === today) return;
+    await removeOldActivity(this.store);
+    this.#tidiedOn = today;
+  }
 
   async #picture(reference: string): Promise<string | null> {
     const file = this.pictures.resolve(reference);

@@ -5,6 +5,8 @@ export interface ActivityEntry extends Identified {
   userId: string;
   userName: string;
   userRole: string;
+  /** The counter of a shared shop; none where this PC has logged it itself. */
+  counter?: string;
   action: string;
   entity: string;
   entityId: string;

@@ -6,6 +6,7 @@ import type { SaleOrder } from "../records/sale";
 import { billSchema, commandSchema } from "./commandSchema";
 import type { FeedPage } from "./feed";
 import { type KeptApart, keptApartSchema, type ShopOrigin, staffRecord } from "./restoredShop";
+import type { ActivityPage } from "./sharedActivity";
 
 const name = z.string().min(1).max(200);
 const secret = z.string().min(32).max(200);
@@ -28,6 +29,8 @@ const doneSchema = z.discriminatedUnion("kind", [
     /** When, and on which business date of the counter. */
     at: z.iso.datetime(),
     businessDate: z.iso.date(),
+    /** Who has done it. Counters of an older version don't say. */
+    cashier: z.string().optional(),
   }),
 ]);
 export type Done = z.infer<typeof doneSchema>;
@@ -103,6 +106,8 @@ export const serverRequests = {
     limit: z.int().min(1).max(20_000).optional(),
     history,
   }),
+  /** Who did what in the shop, for the server PC's activity log. */
+  activity: z.object({ after: z.int().nonnegative(), restored: z.string().max(200).optional() }),
   /** A product's picture by the reference that is stored on it. */
   picture: z.object({ reference: name }),
   done: z.object({ items: z.array(doneSchema).min(1).max(500), history }),
@@ -146,6 +151,7 @@ export interface ServerAnswers {
   prove: { proof: string };
   counterState: CounterState;
   feed: FeedPage;
+  activity: ActivityPage;
   /** A data address; null when there is no such picture. */
   picture: { data: string | null };
   done: { results: DoneAnswer[] };

@@ -4,7 +4,7 @@ import { formatDateTime, readableId } from "../../core/text/format";
 import { Button, type Column, ConfirmationCard, DottedTexts, Table } from "../../kit";
 import {
   activityDetails,
-  actorRole,
+  actorPlace,
   type ChangedField,
   entityLabel,
   humanLabel,
@@ -31,7 +31,7 @@ export function ActivityDetails({ entry, onClose }: Props) {
     <ConfirmationCard
       title={entityLabel(entry)}
       description={
-        <DottedTexts texts={[entry.userName || "System", actorRole(entry), formatDateTime(entry.createdAt)]} />
+        <DottedTexts texts={[entry.userName || "System", ...actorPlace(entry), formatDateTime(entry.createdAt)]} />
       }
       icon={FileText}
       tone="info"

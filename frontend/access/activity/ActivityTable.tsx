@@ -2,7 +2,7 @@ import { ArrowRight, FileText, LogIn, LogOut } from "lucide-react";
 import type { ShownActivity } from "../../../shared/bridge/activityMethods";
 import { formatDateTime, readableId } from "../../core/text/format";
 import { Button, type Column, DataTable, EmptyState, TwoLines } from "../../kit";
-import { actorRole, entityLabel, isSession, summaryLine } from "./activityText";
+import { actorPlace, entityLabel, isSession, summaryLine } from "./activityText";
 
 interface Props {
   entries: readonly ShownActivity[];
@@ -67,7 +67,7 @@ function Actor({ entry }: { entry: ShownActivity }) {
   const isUnknown = entry.userRole === "unknown";
   return (
     <div title={isUnknown ? "This older entry did not save the staff role." : undefined}>
-      <TwoLines main={entry.userName || "System"} sub={actorRole(entry)} />
+      <TwoLines main={entry.userName || "System"} sub={actorPlace(entry).join(" · ")} />
     </div>
   );
 }

@@ -4,10 +4,14 @@ import { serializeCSV } from "../../printing";
 import { activityDetails, entityLabel, humanLabel } from "./activityText";
 
 const HEADER = ["Time", "User", "Role", "Action", "Record", "Changes"];
+const COUNTER = "Counter";
 
-/** The activity log as a spreadsheet file. */
+/** The activity log as a spreadsheet file. Only a shop of several PCs has counters to name. */
 export function activityCsv(entries: readonly ShownActivity[]): string {
-  return serializeCSV([HEADER, ...entries.map((entry) => cells(entry).map(unlikeFormula))]);
+  const hasCounters = entries.some(({ counter }) => counter);
+  const rows = [HEADER, ...entries.map((entry) => cells(entry).map(unlikeFormula))];
+  const counters = [COUNTER, ...entries.map(({ counter }) => unlikeFormula(counter))];
+  return serializeCSV(hasCounters ? rows.map((row, place) => [...row, counters[place] ?? ""]) : rows);
 }
 
 function cells(entry: ShownActivity): string[] {

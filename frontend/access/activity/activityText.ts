@@ -132,8 +132,13 @@ export function summaryLine(entry: ShownActivity): string {
     .join(" · ");
 }
 
-/** The role under which somebody acted. */
-export function actorRole({ userId, userRole }: ShownActivity): string {
+/** The role under which somebody acted, and the counter where that is known. */
+export const actorPlace = (entry: ShownActivity): string[] => [
+  actorRole(entry),
+  ...(entry.counter ? [entry.counter] : []),
+];
+
+function actorRole({ userId, userRole }: ShownActivity): string {
   if (userId === "system") return "Automatic activity";
   return !userRole || userRole === "unknown" ? "Role not recorded" : humanLabel(userRole);
 }

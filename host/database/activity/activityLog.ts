@@ -1,35 +1,26 @@
 import { randomUUID } from "node:crypto";
-import type { SessionUser } from "../../../shared/records/account";
 import type { ActivityEntry } from "../../../shared/records/activity";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ValueKey } from "../../../shared/records/stored";
 import { pack } from "../engine/codec";
-import { reference } from "../engine/columns";
-import type { ActivityLog, Actor, RepositoryCore } from "../engine/core";
+import { reference, rowId } from "../engine/columns";
+import type { ActivityLog, RepositoryCore } from "../engine/core";
 import { isRecord } from "../engine/jsonValues";
 import { LOG_KEY } from "../families/activity";
 import {
   type Activity,
+  actorOf,
+  entryOf,
   logRule,
-  redact,
   rowActivities,
   rowsOfLists,
+  type SignedIn,
+  SYSTEM,
   tracksSettings,
   valueActivities,
 } from "./activityRules";
 
 const ACTOR_KEY: ValueKey = "pos_audit_actor";
-
-const SYSTEM: Actor = { userId: "system", userName: "System", userRole: "unknown" };
-
-/** Whoever signs in is told to the log; a store that a job opens beside the shop's own is told at once. */
-export type SignedIn = Pick<SessionUser, "id" | "name" | "role">;
-
-const actorOf = ({ id, name, role }: SignedIn): Actor => ({
-  userId: String(id),
-  userName: String(name),
-  userRole: String(role || "unknown"),
-});
 
 /** Writes the audit trail, always in the transaction of the change that it records. */
 export function createActivityLog(core: RepositoryCore, signedIn?: SignedIn): ActivityLog {
@@ -47,31 +38,21 @@ export function createActivityLog(core: RepositoryCore, signedIn?: SignedIn): Ac
     );
   }
 
-  function contextOf(key: string, record: unknown): ActivityEntry["context"] {
-    const named = logRule(key)?.productId;
-    if (!named || !isRecord(record)) return {};
-    return { productName: productName(named, record), sku: record.sku, attributes: record.attributes };
+  function append(activity: Activity, source: unknown): void {
+    const now = core.clock();
+    write(entryOf(activity, { id: randomUUID(), actor, at: new Date(now), source, productName }), now);
   }
 
-  function append({ action, entity, entityId, oldValue, newValue }: Activity, source: unknown): void {
-    const now = core.clock();
-    const entry: ActivityEntry = {
-      id: randomUUID(),
-      ...actor,
-      action,
-      entity,
-      entityId,
-      context: contextOf(entity, source),
-      metadata: { oldValue: redact(oldValue ?? null), newValue: redact(newValue ?? null) },
-      createdAt: new Date(now).toISOString(),
-    };
+  /** Its place is among what was written at the same time: an entry from another counter can tell of an earlier one. */
+  function write(entry: ActivityEntry, now: number): void {
+    const { id, userId, action, entity, entityId, createdAt } = entry;
     core
       .statement(
         `INSERT INTO activity_log
            (id, created_at, updated_at, source_key, position, payload, user_id, action, entity, entity_id)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       )
-      .run(`audit:${entry.id}`, now, now, LOG_KEY, now, pack(entry), actor.userId, action, entity, entityId);
+      .run(`audit:${id}`, Date.parse(createdAt), now, LOG_KEY, now, pack(entry), userId, action, entity, entityId);
     core.register(LOG_KEY);
   }
 
@@ -100,7 +81,22 @@ export function createActivityLog(core: RepositoryCore, signedIn?: SignedIn): Ac
     }
   };
 
+  /** Whether an entry stands here already; one that came with a backup has another row. */
+  const isKnown = ({ id }: ActivityEntry) =>
+    core.statement("SELECT 1 FROM activity_log WHERE id IN (?, ?)").get(`audit:${id}`, rowId(LOG_KEY, id)) !==
+    undefined;
+
+  /** What this PC has done without the shop server it has logged itself, under an id of its own. */
+  const isLoggedHere = ({ entity, entityId, action }: ActivityEntry) =>
+    core
+      .statement("SELECT 1 FROM activity_log WHERE entity_id = ? AND entity = ? AND action = ?")
+      .get(entityId, entity, action) !== undefined;
+
   return {
+    addShared(entries) {
+      const now = core.clock();
+      for (const { entry, isOwn } of entries) if (!isKnown(entry) && !(isOwn && isLoggedHere(entry))) write(entry, now);
+    },
     record(action, entity, entityId, oldValue, newValue, source = newValue ?? oldValue) {
       append({ action, entity, entityId, oldValue, newValue }, source);
     },

@@ -1,9 +1,11 @@
 import { USERS_KEY } from "../../../shared/people/accounts";
+import type { SessionUser } from "../../../shared/records/account";
+import type { ActivityEntry } from "../../../shared/records/activity";
 import type { StoredRecord } from "../../../shared/records/common";
 import { keyRule } from "../../../shared/records/storageKeys";
 import type { ValueKey } from "../../../shared/records/stored";
 import { listRules } from "../engine/collections";
-import type { RecordDifference } from "../engine/core";
+import type { Actor, RecordDifference } from "../engine/core";
 import { isRecord, recordsOf } from "../engine/jsonValues";
 import type { LogRule } from "../families/family";
 import { pick } from "../families/summaries";
@@ -15,6 +17,51 @@ export interface Activity {
   entityId: string;
   oldValue: unknown;
   newValue: unknown;
+}
+
+/** Twice as many as are shown, for a clock that is wrong makes up days on which nobody worked. */
+export const KEPT_WORKING_DAYS = 60;
+
+export const SYSTEM: Actor = { userId: "system", userName: "System", userRole: "unknown" };
+
+/** Whoever signs in is told to the log; a store that a job opens beside the shop's own is told at once. */
+export type SignedIn = Pick<SessionUser, "id" | "name" | "role">;
+
+export const actorOf = ({ id, name, role }: SignedIn): Actor => ({
+  userId: String(id),
+  userName: String(name),
+  userRole: String(role || "unknown"),
+});
+
+interface Circumstances extends Pick<ActivityEntry, "id" | "counter"> {
+  actor: Actor;
+  at: Date;
+  /** The record that the entry's context is taken from. */
+  source: unknown;
+  productName: (named: NonNullable<LogRule["productId"]>, record: StoredRecord) => string | undefined;
+}
+
+/** The entry as it is kept for good, without any secret. */
+export function entryOf(
+  { action, entity, entityId, oldValue, newValue }: Activity,
+  { id, counter, actor, at, source, productName }: Circumstances,
+): ActivityEntry {
+  const named = logRule(entity)?.productId;
+  const context =
+    named && isRecord(source)
+      ? { productName: productName(named, source), sku: source.sku, attributes: source.attributes }
+      : {};
+  return {
+    id,
+    ...actor,
+    ...(counter !== undefined && { counter }),
+    action,
+    entity,
+    entityId,
+    context,
+    metadata: { oldValue: redact(oldValue ?? null), newValue: redact(newValue ?? null) },
+    createdAt: at.toISOString(),
+  };
 }
 
 /** The opening cash of each day is recorded like a list, as one record. */
@@ -62,7 +109,13 @@ function valuesToKeep({ summary }: LogRule, [before, after]: Sides): Pick<Activi
   return { oldValue: pick(before, fields), newValue: pick(after, fields) };
 }
 
-/** The entry of a sale, return or purchase speaks for the stock, ledger and cash rows written with it. */
+/** Records whose entries speak for the stock, ledger and cash rows written with them. */
+export const DOCUMENT_LISTS = ["pos_completed_orders", "pos_returns", "pos_purchases"] as const;
+
+/** Of the sales only a new one does. */
+export const isDocument = (key: (typeof DOCUMENT_LISTS)[number], isNew: () => boolean): boolean =>
+  key !== "pos_completed_orders" || isNew();
+
 function belongsToDocument(rule: LogRule, [before, after]: Sides, documents: ReadonlySet<string>): boolean {
   if (documents.size === 0 || !after || !rule.writtenWithDocument) return false;
   if (rule.writtenWithDocument === "stock") {

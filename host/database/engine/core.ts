@@ -1,6 +1,7 @@
 import type { Database, Statement } from "better-sqlite3";
 import type { RowChangeAnswer } from "../../../shared/bridge/storeChannel";
 import type { ActivityEntry } from "../../../shared/records/activity";
+import type { SharedActivity } from "../../../shared/shopServer/sharedActivity";
 import type { Patch } from "./changes";
 import type { CancelCheck, Entries, FbrService, Repository } from "./types";
 
@@ -64,6 +65,8 @@ export interface ActivityLog {
   ): void;
   changedRows(key: string, changes: RecordDifference[], documents?: ReadonlySet<string>): void;
   changed(key: string, before: unknown, after: unknown): void;
+  /** Takes what went through the shop server, each entry once. */
+  addShared(entries: readonly SharedActivity[]): void;
   /** Whom it names now. */
   actor(): Actor;
   /** Names somebody else in what is written meanwhile. */

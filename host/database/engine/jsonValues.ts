@@ -14,3 +14,12 @@ export function parseOrNull(text: string | null | undefined): unknown {
     return null;
   }
 }
+
+/** What a text that somebody has stored says: a value as JSON, or the text itself. */
+export function parseWritten(text: string): { isJson: boolean; data: unknown } {
+  try {
+    return { isJson: true, data: JSON.parse(text) };
+  } catch {
+    return { isJson: false, data: text };
+  }
+}

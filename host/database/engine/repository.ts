@@ -124,6 +124,7 @@ export function createRepository(
         for (const key of keys()) if (key !== LOG_KEY) remove(key);
         log.record("history-cleared", "shop", "", null, null);
       }),
+    addSharedActivity: (entries) => transaction(() => log.addShared(entries)),
     audit: (action, entity, entityId, oldValue, newValue) =>
       transaction(() => log.record(action, entity, entityId, oldValue, newValue)),
     fbr: fiscal.service,

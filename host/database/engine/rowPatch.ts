@@ -1,6 +1,7 @@
 import type { RowChangeAnswer } from "../../../shared/bridge/storeChannel";
 import { orderedEntries } from "../../../shared/catalogue/businessTypes";
 import { Refusal } from "../../../shared/refusal";
+import { DOCUMENT_LISTS, isDocument } from "../activity/activityRules";
 import { LOG_KEY } from "../families/activity";
 import { guardBarcode } from "../guards/barcode";
 import { guardBillEdit } from "../guards/billEdit";
@@ -138,10 +139,10 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
    */
   function documentsOf({ changes, sets }: Patch): Set<string> {
     const documents = [
-      ...recordsIn(changes, "pos_completed_orders").filter(({ id }) => !isStored(core, "pos_completed_orders", id)),
-      ...recordsIn(changes, "pos_returns"),
+      ...DOCUMENT_LISTS.flatMap((key) =>
+        recordsIn(changes, key).filter(({ id }) => isDocument(key, () => !isStored(core, key, id))),
+      ),
       ...wholeList(sets, "pos_returns"),
-      ...recordsIn(changes, "pos_purchases"),
     ];
     return new Set(documents.map(({ id }) => String(id)));
   }

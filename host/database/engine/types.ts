@@ -14,6 +14,7 @@ import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/s
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { FeedRow } from "../../../shared/shopServer/feed";
+import type { SharedActivity } from "../../../shared/shopServer/sharedActivity";
 import type { Queries } from "../queries";
 import type { Amend, Mirrored } from "./mirrorWrites";
 import type { StagedChanges } from "./stagedChanges";
@@ -76,6 +77,8 @@ export interface Repository {
   salesStats(key: string): SalesStats;
   lastBillDay(key: string): string | null;
   rows<Key extends ListKey>(key: Key, ids: readonly (string | number)[]): StoredLists[Key][];
+  /** Adds to the activity log what went through the shop server. */
+  addSharedActivity(entries: readonly SharedActivity[]): void;
   audit(action: string, entity: string, entityId: string, oldValue: unknown, newValue: unknown): void;
   migrate(values: Entries, marker: string): boolean;
   restore(values: Entries, more?: RestoredBeside): { skipped: string[] };

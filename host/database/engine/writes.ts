@@ -7,7 +7,7 @@ import { collections, listRules } from "./collections";
 import type { CollectionWrites } from "./collectionWrites";
 import type { Storable } from "./columns";
 import type { ActivityLog, WriteOptions } from "./core";
-import { parseOrNull } from "./jsonValues";
+import { parseOrNull, parseWritten } from "./jsonValues";
 import type { Reads } from "./reads";
 import type { Rows } from "./rows";
 import { statementCache } from "./statements";
@@ -77,12 +77,4 @@ export function createKeyWrite(
     register(key);
     if (isTracked) log.changed(key, before, data);
   };
-}
-
-function parseWritten(text: string): { isJson: boolean; data: unknown } {
-  try {
-    return { isJson: true, data: JSON.parse(text) };
-  } catch {
-    return { isJson: false, data: text };
-  }
 }

@@ -151,6 +151,7 @@ const writes: Record<
   restoreImport: (shop, text) =>
     shop.importConnection.transaction(() => shop.restoreImport({ pos_fbr_settings: text }, () => {}))(),
   audit: (shop, text) => shop.audit("settings-changed", "settings", "pos_fbr_settings", null, JSON.parse(text)),
+  addSharedActivity: (shop) => shop.addSharedActivity([]),
   mirror: (shop, data) => shop.mirror([{ key: "pos_fbr_settings", id: null, data }], (_key, record) => record),
   remove: (shop) => shop.remove("biz_name"),
   clear: (shop) => shop.clear(),

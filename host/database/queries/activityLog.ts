@@ -1,13 +1,15 @@
 import type { Database } from "better-sqlite3";
 import type { ActivityFilter } from "../../../shared/bridge/activityMethods";
 import type { ActivityEntry } from "../../../shared/records/activity";
+import { KEPT_WORKING_DAYS } from "../activity/activityRules";
 import { unpack } from "../engine/codec";
 import { inTransaction } from "../engine/transaction";
 
+/** Where an entry stands tells when it came: what another counter has done can be from long before. */
+const CAME = "source_key = 'pos_activity_log' AND position";
+
 const DAY_MS = 24 * 60 * 60 * 1000;
 const SHOWN_MS = 30 * DAY_MS;
-/** Twice as many as are shown, for a clock that is wrong makes up days on which nobody worked. */
-const KEPT_WORKING_DAYS = 60;
 
 const READ_MARK = "SELECT 1 FROM activity_reads WHERE activity_reads.id = activity_log.id";
 const STORED_ROLE = "COALESCE(json_extract(payload, '$.userRole'), '')";
@@ -22,10 +24,11 @@ export function activityLogQueries(connection: Database) {
   function chosen(now: number, filter: ActivityFilter): Choice {
     const start = now - SHOWN_MS;
     const firstShown = connection
-      .prepare("SELECT rowid FROM activity_log WHERE created_at BETWEEN ? AND ? ORDER BY created_at LIMIT 1")
+      .prepare(`SELECT rowid FROM activity_log WHERE ${CAME} BETWEEN ? AND ? ORDER BY position LIMIT 1`)
       .pluck()
       .get(start, now);
-    // What was written while the clock was behind belongs to the entries around it; a backup's entries have other ids.
+    // What was written while the clock was behind belongs to the entries around it, and so does what another counter has
+    // handed over late; a backup's entries have other ids.
     const conditions = ["(created_at >= ? OR (rowid > ? AND id GLOB 'audit:*'))"];
     const values: unknown[] = [start, firstShown];
     const narrow = (condition: string, value: unknown) => {
@@ -84,7 +87,7 @@ export function activityLogQueries(connection: Database) {
      * and not the clock: one that is a month ahead for a morning would empty the log.
      */
     removeOld(): void {
-      const lastOfDay = `SELECT MAX(rowid) AS last FROM activity_log GROUP BY created_at / ${DAY_MS}`;
+      const lastOfDay = `SELECT MAX(rowid) AS last FROM activity_log GROUP BY position / ${DAY_MS}`;
       const end = connection.prepare(`${lastOfDay} ORDER BY last DESC LIMIT 1 OFFSET ?`).pluck().get(KEPT_WORKING_DAYS);
       if (end === undefined) return;
       inTransaction(connection, () => {

@@ -5,6 +5,7 @@ import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { FeedPart } from "../../../shared/shopServer/feed";
 import type { CounterState, Done, ShopAccount } from "../../../shared/shopServer/operations";
 import type { KeptApart, ShopOrigin } from "../../../shared/shopServer/restoredShop";
+import type { ActivityPlace } from "../../../shared/shopServer/sharedActivity";
 import { collections, rowId, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
@@ -23,6 +24,8 @@ interface Notes {
   keptApart: KeptApart[];
   /** What the server has last said of this counter. */
   state: CounterState;
+  /** Up to where the server PC has the shop's activity log. */
+  activity: ActivityPlace;
   /** This PC has everything that it needs to sell for the shared shop. */
   paired: true;
   /** The server has come back without this counter: what is here may be all that is left of its latest bills. */

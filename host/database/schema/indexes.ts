@@ -67,6 +67,7 @@ export const indexes: readonly Index[] = [
   index("sale_returns", "sale_returns_order_idx", "source_key, original_order_id"),
   index("sales", "sales_fbr_queue_idx", "shop_id, fbr_status"),
   index("activity_log", "activity_log_time_idx", "created_at, user_id, id"),
+  index("activity_log", "activity_log_record_idx", "entity_id"),
   // Instalment sales stay at hand however old they are.
   { name: "sales_installment_idx", table: "sales", columns: "has_installment", where: "has_installment = 1" },
   { name: "sales_own_day_idx", table: "sales", columns: "source_key, business_date", where: OWN_BILLS },

@@ -3,6 +3,7 @@ import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { Refusal } from "../../../shared/refusal";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import { stableEditJson } from "../../../shared/stableJson";
+import type { Actor } from "../../database/engine/core";
 import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
 import { editProduct } from "./catalogueCommands";
@@ -71,14 +72,17 @@ export function withdraw(store: ShopStore, caller: Caller): Promise<ShopAnswer |
  * else the counter gets the answer, since it counts.
  */
 export function takeBack(
-  { store, now }: Pick<Tools, "store" | "now">,
+  { store, now, actor }: Pick<Tools, "store" | "now"> & { actor(cashier: string): Promise<Actor> },
   caller: Caller,
 ): Promise<ShopAnswer | undefined> {
   return store.change(async (turn) => {
     const answer = await refuseFromNowOn(turn, caller);
     const isSale = answer?.order?.serverCreditRequestId === caller.requestId;
     if (!answer?.order || !isSale) return answer;
-    return (await cancelWithdrawnSale(new ShopTurn(turn, caller, now()), answer.order.id)) ? answer : undefined;
+    const shop = new ShopTurn(turn, caller, now());
+    const { order } = answer;
+    shop.logSale(order, { actor: await actor(order.cashier), cause: `withdrawn ${order.id}` });
+    return (await cancelWithdrawnSale(shop, order.id)) ? answer : undefined;
   });
 }
 

@@ -20,6 +20,7 @@ export async function sellOnCredit(shop: ShopTurn, { order, pricing }: Action<"c
   await shop.expect("server:taxPolicy", "", pricing.policyRevision, "Tax & GST");
   const account = await accountOf(shop, order);
   const sold: SaleOrder = { ...order, ...account, serverCreditRequestId: shop.caller.requestId };
+  shop.logSale(order);
   return { order: await shop.perform(sell, { order: sold, bookedTo: "paisa" }) };
 }
 

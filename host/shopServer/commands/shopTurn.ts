@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isLongAgo } from "../../../shared/day/businessDay";
 import { keepingAccountsListed } from "../../../shared/events/deletedAccounts";
@@ -17,8 +18,10 @@ import type { RecordKey, StoredLists } from "../../../shared/records/stored";
 import { storedText } from "../../../shared/records/storedText";
 import { Refusal } from "../../../shared/refusal";
 import type { PlainKey } from "../../../shared/settings/settingOf";
+import type { Author } from "../activity/shopActivity";
 import { partyKey } from "../database/storedRow";
 import type { Narrowed, StoreTurn } from "../database/storeTurn";
+import { actorNamed } from "../people/shopPeople";
 import { placeOf, type ShopQuestion } from "./shopQuestion";
 
 /** Who asks for a change, and from where. */
@@ -48,6 +51,20 @@ export class ShopTurn {
     this.#turn = turn;
     this.caller = caller;
     this.now = now;
+    turn.author = {
+      ...{ actor: actorNamed(caller.account), counter: caller.counter, at: now },
+      cause: caller.requestId ? `command ${caller.requestId}` : randomUUID(),
+    };
+  }
+
+  /** Has the activity log tell of a sale at its own time, whoever hands it over and when. */
+  logSale({ id, time }: Pick<SaleOrder, "id" | "time">, author: Partial<Author> = {}): void {
+    this.logAs({ at: new Date(time), cause: `bill ${id}`, ...author });
+  }
+
+  /** Has the activity log name somebody else than who asks, or another time than now. */
+  logAs(author: Partial<Author>): void {
+    if (this.#turn.author) this.#turn.author = { ...this.#turn.author, ...author };
   }
 
   get user(): string {

@@ -9,6 +9,7 @@ import { requireAdministrator } from "../../access/rights";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
+import { actorOf } from "../../database/activity/activityRules";
 import { finish, unfinished } from "../../database/media/durableFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { isService } from "../service/windowsService";
@@ -30,12 +31,12 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
   },
 
   async restore(context, { password }) {
-    requireAdministrator(context);
+    const by = actorOf(requireAdministrator(context));
     const file = await context.desktop.dialogs.chooseFile("Choose the copy of the shop database", [EXTENSION.slice(1)]);
     if (!file) return { cancelled: true };
     await withOwnFile(context, file, async (own) => {
       if (own !== file) await copyFile(file, own);
-      await askPanel(context, "server", { op: "restore", file: own, password });
+      await askPanel(context, "server", { op: "restore", file: own, password, by });
     });
     if (isCounter(context)) context.database.queries.counterWork.keepNote("mirrored", {});
     return { restored: true };

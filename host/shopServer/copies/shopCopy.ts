@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "../../../shared/refusal";
+import type { Actor } from "../../database/engine/core";
+import { logWholeShop } from "../activity/keptActivity";
 import { leaveGaps, minutesSinceBills, NUMBERS_FROM } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { allRows, type Query } from "../database/allRows";
@@ -7,20 +9,17 @@ import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
 import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { readCopy, writeCopy } from "./copyFile";
-import { nameShop } from "./nameShop";
+import { nameShop, RESTORED } from "./nameShop";
 import { officeNumbers } from "./officeNumbers";
 
 /** What belongs to the shop, in the order in which one table needs the other. Whoever is signed in signs in anew. */
-const TABLES = ["counters", "registrations", "accounts", "records", "requests", "reviews"] as const;
+const TABLES = ["counters", "registrations", "accounts", "records", "requests", "reviews", "activity"] as const;
 type Table = (typeof TABLES)[number];
 
 interface CopyHead {
   copy: "kavro-shop";
   version: 1;
 }
-
-/** Changes whenever the shop was brought back from a copy: what counters have copied since is not to be relied on. */
-export const RESTORED = "server:restored";
 
 const LOT = 1_000;
 
@@ -39,6 +38,7 @@ export async function restoreShop(
   path: string,
   password: string,
   ending: AbortSignal,
+  by?: Actor,
 ): Promise<void> {
   if (!(await isEmptyShop(store))) throw new Refusal(NOT_EMPTY, "NOT_EMPTY");
   await store.bringIn(async (turn, rows) => {
@@ -57,6 +57,7 @@ export async function restoreShop(
       await rows.set(key, String(number), MAIN_COUNTER);
     }
     await rows.set(RESTORED, randomUUID(), MAIN_COUNTER);
+    await logWholeShop(turn, { action: "restore", entity: "backup" }, by);
   });
 }
 
@@ -65,7 +66,8 @@ async function* shopLines(query: Query): AsyncGenerator<string> {
   yield JSON.stringify({ copy: "kavro-shop", version: 1 } satisfies CopyHead);
   for (const table of TABLES) {
     yield table;
-    const select = `SELECT row_to_json(${table})::text AS line FROM ${table}`;
+    const order = table === "activity" ? "ORDER BY number" : "";
+    const select = `SELECT row_to_json(${table})::text AS line FROM ${table} ${order}`;
     for await (const rows of allRows<{ line: string }>(query, select)) yield rows.map(({ line }) => line).join("\n");
   }
 }
@@ -100,10 +102,13 @@ async function addRows(turn: StoreTurn, table: Table, columns: string, lines: re
   );
 }
 
-/** A copy of an earlier version lacks the newest columns: they keep what every new row has there. */
+/**
+ * A copy of an earlier version lacks the newest columns: they keep what every new row has there. What the database counts
+ * by itself is counted anew.
+ */
 async function columnsIn(turn: StoreTurn, table: Table, line = "{}"): Promise<string> {
   const known = await turn.query<{ name: string }>(
-    "SELECT column_name AS name FROM information_schema.columns WHERE table_schema = 'public' AND table_name = $1",
+    "SELECT column_name AS name FROM information_schema.columns WHERE table_schema = 'public' AND table_name = $1 AND is_identity = 'NO'",
     [table],
   );
   const given = JSON.parse(line) as object;

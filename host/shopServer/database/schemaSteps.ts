@@ -105,6 +105,18 @@ const STEPS: readonly (readonly [name: string, sql: string])[] = [
      );
      CREATE INDEX reviews_open ON reviews (taken_at) WHERE NOT reviewed`,
   ],
+  [
+    "004 activity log",
+    `CREATE TABLE activity (
+       -- The order in which the entries came.
+       number bigint GENERATED ALWAYS AS IDENTITY PRIMARY KEY,
+       id text NOT NULL UNIQUE,
+       -- The counter has done it by itself, and logged it there.
+       done boolean NOT NULL,
+       entry text NOT NULL,
+       taken_at timestamptz NOT NULL DEFAULT now()
+     )`,
+  ],
 ];
 
 /** Brings the shop database up to date, and answers the names of what was new. */

@@ -1,8 +1,10 @@
 import type { PoolClient, QueryResultRow } from "pg";
 import { isRival, type RivalPurchases } from "../../../shared/events/newestCosts";
+import type { ActivityEntry } from "../../../shared/records/activity";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { PlainKey } from "../../../shared/settings/settingOf";
+import { type Author, isLogged, shopActivity } from "../activity/shopActivity";
 import type { HeldValue, ShopStore } from "./shopStore";
 import { HELD_LISTS, isHistory, isOpenDay, type LookupColumns, lookupColumns } from "./storedRow";
 
@@ -61,8 +63,16 @@ const LAST_PURCHASE_NUMBER = `
   SELECT max(substring(invoice FROM '^(?:PUR-)?([0-9]+)$')::numeric) AS last
   FROM (SELECT split_part(split_part(data, '"invoice":"', 2), '"', 1) AS invoice
         FROM records WHERE list = 'pos_purchases' AND data IS NOT NULL) AS purchases`;
+const STORED = `
+  SELECT list, id, data FROM unnest($1::text[], $2::text[]) AS asked (list, id) JOIN records USING (list, id)
+  WHERE data IS NOT NULL`;
 const WRITE = `
-  WITH turn AS MATERIALIZED (${LOCK})
+  WITH turn AS MATERIALIZED (${LOCK}),
+  logged AS (
+    INSERT INTO activity (id, done, entry)
+    SELECT given.id, $13, given.entry FROM turn, unnest($14::text[], $15::text[]) AS given (id, entry)
+    ON CONFLICT DO NOTHING
+  )
   INSERT INTO records (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
   SELECT given.* FROM turn, unnest($1::text[], $2::text[], $3::text[], $4::bigint[], $5::int[], $6::boolean[], $7::text[],
     $8::text[], $9::text[], $10::text[], $11::boolean[], $12::boolean[]) AS given
@@ -76,6 +86,8 @@ export class StoreTurn {
   readonly #store: ShopStore;
   readonly #client: PoolClient;
   readonly #staged = new Map<string, Staged>();
+  /** Whom the activity log names. Without anybody, it says nothing of the change. */
+  author: Author | undefined;
   #isOpen = false;
 
   constructor(store: ShopStore, client: PoolClient) {
@@ -227,7 +239,7 @@ export class StoreTurn {
       revision: lastRevision + place + 1,
       history: isHistory(row.list, row.id),
     }));
-    const stored = rows.length > 0 ? await this.#write(rows) : [];
+    const stored = rows.length > 0 ? await this.#write(rows, await this.#activity()) : [];
     if (this.#isOpen) await this.#client.query("COMMIT");
     const byRevision = new Map(stored.map((row) => [Number(row.revision), row]));
     return rows.map(({ list, id, record, data, front, revision, history, counter }) => {
@@ -246,7 +258,39 @@ export class StoreTurn {
     });
   }
 
-  #write(rows: readonly NewRow[]) {
+  /** What the activity log says of this change. */
+  async #activity(): Promise<readonly ActivityEntry[]> {
+    const rows = [...this.#staged.values()].filter(({ list }) => isLogged(list));
+    if (!this.author || rows.length === 0) return [];
+    const before = await this.#before(rows);
+    const changes = rows.map(({ list, id, record, data }) => ({
+      ...{ list, id, before: before.get(nameOf(list, id)), after: record ?? data ?? undefined },
+    }));
+    return shopActivity(changes, this.author, (list, id) => {
+      const name = String(id);
+      return (this.#staged.get(nameOf(list, name)) ?? this.#store.list(list).get(name))?.record;
+    });
+  }
+
+  /** What stood where these rows are written. */
+  async #before(rows: readonly Staged[]): Promise<ReadonlyMap<string, StoredRecord | string | undefined>> {
+    const before = new Map<string, StoredRecord | string | undefined>();
+    const asked: Staged[] = [];
+    for (const row of rows) {
+      const { list, id } = row;
+      if (HELD_LISTS.includes(list)) before.set(nameOf(list, id), this.#store.list(list).get(id)?.record);
+      else if (id === "") before.set(nameOf(list, id), this.#store.value<string>(list)?.text);
+      else asked.push(row);
+    }
+    if (asked.length === 0) return before;
+    const lists = asked.map(({ list }) => list);
+    const ids = asked.map(({ id }) => id);
+    const stored = await this.#ask<{ list: string; id: string; data: string }>(STORED, [lists, ids], "stored");
+    for (const { list, id, data } of stored) before.set(nameOf(list, id), JSON.parse(data) as StoredRecord);
+    return before;
+  }
+
+  #write(rows: readonly NewRow[], entries: readonly ActivityEntry[]) {
     return this.#ask<{ edit_revision: number; counter: string; revision: string }>(
       WRITE,
       [
@@ -262,6 +306,9 @@ export class StoreTurn {
         rows.map(({ day }) => day),
         rows.map(({ pending }) => pending),
         rows.map(({ history }) => history),
+        this.author?.isDone === true,
+        entries.map(({ id }) => id),
+        entries.map((entry) => JSON.stringify(entry)),
       ],
       "write",
     );

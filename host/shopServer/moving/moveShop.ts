@@ -2,6 +2,8 @@ import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgrad
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
+import type { Actor } from "../../database/engine/core";
+import { forgetWholeShop, logWholeShop } from "../activity/keptActivity";
 import { type Policy, policyKey } from "../commands/policyCommands";
 import { MOVED_FROM, numbersAfterMove } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
@@ -31,6 +33,8 @@ export interface Move {
   values: Readonly<Record<string, string>>;
   /** Staff who become cashiers of the main counter. */
   accounts: readonly AccountTransfer[];
+  /** Who brings it in. */
+  by: Actor;
   /** Keeps what the shared shop has no place for. */
   archive?: { file: string; lists: Readonly<Record<string, ListKey>> };
   /** When the backup was made that it comes from, as an ISO time. */
@@ -98,6 +102,8 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
         before: Object.fromEntries(before.map(({ list, data }) => [list, data])),
       };
       await rows.set(NOTE, JSON.stringify(note), move.counter);
+      await rows.finish();
+      await logWholeShop(turn, { action: "universal-import", entity: "shop" }, move.by, move.id);
       return moved;
     });
   } finally {
@@ -117,6 +123,7 @@ export async function takeBack(store: ShopStore, id: string): Promise<void> {
   const { accounts, before } = JSON.parse(store.value(NOTE)?.text ?? "") as MoveNote;
   await store.bringIn(async (turn, rows) => {
     await turn.query("TRUNCATE records");
+    await forgetWholeShop(turn, id);
     await turn.query("DELETE FROM sessions WHERE account = ANY($1)", [accounts]);
     await turn.query("DELETE FROM accounts WHERE id = ANY($1)", [accounts]);
     for (const [key, text] of Object.entries(before)) await rows.set(key, text, MAIN_COUNTER);

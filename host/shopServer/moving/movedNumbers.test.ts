@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { SYSTEM } from "../../database/activity/activityRules";
 import { openTestShop } from "../../database/testShop";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { openTestServer, type TestServer } from "../testServer";
@@ -22,7 +23,7 @@ test("no second PC gets the numbers of a shared shop whose backup this one has",
   });
   const { file, media } = pc;
   const move = { id: "1", file, pictures: media.folder, counter: MAIN_COUNTER, lists: MOVED_LISTS, values: {} };
-  await moveShop(server.shop, { ...move, accounts: [] }, new AbortController().signal);
+  await moveShop(server.shop, { ...move, accounts: [], by: SYSTEM }, new AbortController().signal);
   server.shop.forget();
 
   // This PC goes on with its own numbers.

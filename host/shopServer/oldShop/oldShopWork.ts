@@ -13,6 +13,7 @@ import { runTask } from "../../backup/runTask";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
+import { actorOf } from "../../database/activity/activityRules";
 import { faultReason } from "../../faultReason";
 import { saveCopy } from "../copies/copyWork";
 import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
@@ -74,7 +75,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
   },
 
   async legacyImport(context, { recoveryPassword }) {
-    requireAdministrator(context);
+    const by = actorOf(requireAdministrator(context));
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
     const { file, pictures, profile, isThisPc, exportedAt } = shop;
@@ -92,6 +93,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       await askPanel(context, "moving", {
         op: "move",
         id,
+        by,
         counter: OLD_COUNTER,
         lists: LIVE_LISTS,
         values: {},

@@ -4,6 +4,8 @@ import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD, validateUsername } from "../../../
 import { hashPassword, verifyPassword } from "../../../shared/people/passwords";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopAccount } from "../../../shared/shopServer/operations";
+import { actorOf, SYSTEM } from "../../database/activity/activityRules";
+import type { Actor } from "../../database/engine/core";
 import type { ShopStore } from "../database/shopStore";
 import { hashSecret, newSecret } from "./secrets";
 import { SlowDown } from "./slowDown";
@@ -23,6 +25,17 @@ interface AccountRow {
   enabled: boolean;
   must_change_password: boolean;
 }
+
+/** The account of a name: the one that can sign in, else the newest. */
+interface NamedAccount extends Pick<ShopAccount, "id" | "username" | "isAdmin"> {
+  isWelcome: boolean;
+}
+
+/** Whom the activity log names for an account; the program itself where there is none. */
+export const actorNamed = (account?: Pick<ShopAccount, "id" | "username" | "isAdmin">): Actor =>
+  account?.id
+    ? actorOf({ id: account.id, name: account.username, role: account.isAdmin ? "admin" : "cashier" })
+    : SYSTEM;
 
 /** Where somebody signs in: a counter, and by which registration. */
 export interface SignInPlace {
@@ -47,8 +60,8 @@ export const ADD_ACCOUNT = `INSERT INTO accounts (id, username, password_hash, i
 export class ShopPeople {
   readonly #store: ShopStore;
   readonly #slowDown: SlowDown;
-  /** The names of which every account is blocked or removed, until one changes. */
-  #blocked: Promise<Set<string>> | undefined;
+  /** Everybody by name, as bills name them, until an account changes. */
+  #named: Promise<Map<string, NamedAccount>> | undefined;
   /** Hears when somebody's session was ended by the server. */
   readonly #onSignedOut: (registrationId: string, reason: string) => void;
 
@@ -156,16 +169,29 @@ export class ShopPeople {
 
   /** Whether a cashier, as a bill names one, may not sell any more. Who was removed can still do so while the server is away. */
   async isBlocked(username: string): Promise<boolean> {
-    this.#blocked ??= this.#store
-      .query<{ name: string }>(
-        "SELECT lower(username) AS name FROM accounts GROUP BY 1 HAVING NOT bool_or(enabled AND NOT removed)",
+    return (await this.#accountNamed(username))?.isWelcome === false;
+  }
+
+  /** Whom the activity log names for a cashier, as a bill names one. */
+  async actor(username: string): Promise<Actor> {
+    const account = await this.#accountNamed(username);
+    if (account || !username) return actorNamed(account);
+    return { userId: username, userName: username, userRole: "unknown" };
+  }
+
+  async #accountNamed(username: string): Promise<NamedAccount | undefined> {
+    this.#named ??= this.#store
+      .query<NamedAccount>(
+        `SELECT DISTINCT ON (lower(username))
+           id, username, is_admin AS "isAdmin", enabled AND NOT removed AS "isWelcome"
+         FROM accounts ORDER BY lower(username), enabled AND NOT removed DESC, created_at DESC`,
       )
-      .then((rows) => new Set(rows.map(({ name }) => name)));
-    return (await this.#blocked).has(username.trim().toLowerCase());
+      .then((accounts) => new Map(accounts.map((account) => [account.username.toLowerCase(), account])));
+    return (await this.#named).get(username.trim().toLowerCase());
   }
 
   forget(): void {
-    this.#blocked = undefined;
+    this.#named = undefined;
   }
 
   /** Answers the owner's username. */

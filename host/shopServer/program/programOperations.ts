@@ -2,6 +2,7 @@ import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { OperationRequest, Operations } from "../../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
+import type { Actor } from "../../database/engine/core";
 import { faultReason } from "../../faultReason";
 import type { Log } from "../../log";
 import { copyShop, restoreShop } from "../copies/shopCopy";
@@ -41,7 +42,7 @@ export interface PanelOperations {
       data: ServerOperations["provision"]["data"];
     };
     backup: { request: { file: string; password: string }; data: object };
-    restore: { request: { file: string; password: string }; data: object };
+    restore: { request: { file: string; password: string; by: Actor }; data: object };
     connected: { request: object; data: { connected: number } };
     /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
     share: { request: { values: Record<string, string> }; data: object };
@@ -91,8 +92,8 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         return { ownerCreated: true };
       },
       backup: async ({ file, password }) => copyShop((await program.shop()).store, file, password).then(nothing),
-      restore: ({ file, password }) =>
-        program.whileStopped(({ store }, ending) => restoreShop(store, file, password, ending)).then(nothing),
+      restore: ({ file, password, by }) =>
+        program.whileStopped(({ store }, ending) => restoreShop(store, file, password, ending, by)).then(nothing),
       share: async ({ values }) => (await program.shop()).share(values).then(nothing),
       async upgradeSchema() {
         return { upgraded: true, applied: await program.upgradeSchema() };

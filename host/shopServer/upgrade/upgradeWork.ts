@@ -9,6 +9,7 @@ import { isSetUp, requireAdministrator, signedInUser } from "../../access/rights
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { counterOf, isCounter } from "../../counter/counter";
+import { actorOf } from "../../database/activity/activityRules";
 import { writeStaged } from "../../database/writeStaged";
 import { keepPcRole, pcRole } from "../../desktop/pcRole";
 import { MAIN_COUNTER } from "../counters/shopCounters";
@@ -74,6 +75,7 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
       const moved = await askPanel(context, "moving", {
         op: "move",
         id: moving.moveId ?? "",
+        by: actorOf(requireAdministrator(context)),
         counter: MAIN_COUNTER,
         lists: MOVED_LISTS,
         file: database.file,
