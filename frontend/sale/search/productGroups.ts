@@ -1,10 +1,12 @@
+import { localDay } from "../../../shared/day/businessDay";
 import type { CatalogueItem } from "../../catalogue";
+import { autoBatch } from "../scan/autoBatch";
 
 /** The variants of one product that a search or a filter has found, the best one first. */
 export interface ProductGroup {
   /** The product's id. */
   key: number;
-  /** Gives the group its name, picture and price. */
+  /** Gives the group its name, picture and price: of several batches the one that the till takes by itself. */
   first: CatalogueItem;
   variants: readonly CatalogueItem[];
 }
@@ -17,7 +19,11 @@ export function groupByProduct(variants: readonly CatalogueItem[]): ProductGroup
     if (group) group.push(variant);
     else groups.set(variant.headerId, [variant]);
   }
-  return Array.from(groups, ([key, found]) => ({ key, first: found[0] as CatalogueItem, variants: found }));
+  const day = localDay(new Date());
+  return Array.from(groups, ([key, found]) => {
+    const first = autoBatch(found, day) ?? (found[0] as CatalogueItem);
+    return { key, first, variants: found };
+  });
 }
 
 /** What is there of all variants together. */

@@ -36,7 +36,8 @@ test("a search lists each product once, where its best variant stands", () => {
     item({ id: 1, headerId: 1, name: "Cream", sku: "8961000000017", expiry: "2020-01" }),
     item({ id: 2, headerId: 1, name: "Cream", sku: "MV-2", expiry: "2099-06" }),
   ];
-  expect(suggestionsFor(cream, "8961000000017")).toMatchObject([{ variants: cream }]);
+  // It shows the price of the batch that will be sold.
+  expect(suggestionsFor(cream, "8961000000017")).toMatchObject([{ first: { id: 2 }, variants: cream }]);
 });
 
 test("the size picker goes colour by colour, and letters lead past what is sold out", () => {
