@@ -18,6 +18,18 @@ test.each<[string, object, string | undefined]>([
     { ...goods, backup_history: [{ id: "bk_1", name: "pos-backup-1 (before data import)", status: "Success" }] },
     "No backup yet",
   ],
+  [
+    "was backed up in vain last night, and has a copy from before an import",
+    {
+      ...goods,
+      backup_history: [
+        { id: "bk_2", name: "pos-backup-2 (before data import)", status: "Success" },
+        { id: "bk_1", name: "Scheduled backup failed: The disk is full.", status: "Failed" },
+      ],
+    },
+    "Backup failed",
+  ],
+  ["has lost photos", made({ status: "Success", lostPhotos: 1, lostPhotosOf: ["Rice"] }), "Product photos are lost"],
   ["has chosen when backups are made", { ...goods, backup_daily_enabled: "true" }, undefined],
   ["could not be backed up", made({ status: "Failed" }), "Backup failed"],
   [

@@ -1,4 +1,4 @@
-import { isSafetyCopy } from "../../shared/backup/backupHistory";
+import { isSafetyCopy, lostPhotosText } from "../../shared/backup/backupHistory";
 import { hasHost } from "../core/bridge";
 import { getBackupSchedule, readList } from "../core/settings";
 import { getHistory } from "./rules/backupHistory";
@@ -16,12 +16,16 @@ interface BackupAlert {
 /** What the owner must know about the backups before the day on which one is needed. */
 export function backupAlerts(): BackupAlert[] {
   const history = getHistory();
-  const [last] = history;
+  // A copy from before an import says nothing about the days after it, nor about last night.
+  const last = history.find((each) => !isSafetyCopy(each));
   if (last?.status === "Failed") return alert(last.id, "error", "Backup failed", last.name);
-  if (last?.driveError) return alert(last.id, "warn", "Backup is not in Google Drive", last.driveError);
-  // A copy from before an import says nothing about the days after it.
-  const isCaredFor =
-    getBackupSchedule().mode !== "off" || history.some((each) => each.status === "Success" && !isSafetyCopy(each));
+  if (last?.driveError || last?.lostPhotos) {
+    return [
+      ...(last.driveError ? alert(last.id, "warn", "Backup is not in Google Drive", last.driveError) : []),
+      ...(last.lostPhotos ? alert(`photos-${last.id}`, "warn", "Product photos are lost", lostPhotosText(last)) : []),
+    ];
+  }
+  const isCaredFor = getBackupSchedule().mode !== "off" || last !== undefined;
   if (isCaredFor || !hasHost() || readList("pos_products").length === 0) return [];
   const advice = "If this PC is lost, the shop's data is lost with it. Make a backup, or choose when they are made.";
   return alert("none", "warn", "No backup yet", advice);

@@ -1,5 +1,5 @@
 import { previousBackupDate, type StoredBackupSchedule } from "../../shared/backup/backupCalendar";
-import type { BackupHistoryRecord } from "../../shared/backup/backupHistory";
+import { type BackupHistoryRecord, isSafetyCopy } from "../../shared/backup/backupHistory";
 
 /** A record from later than this was written while the clock was wrong, and says nothing about today. */
 const CLOCKS_DIFFER = 60_000;
@@ -13,5 +13,7 @@ export function isBackupOverdue(
   const due = previousBackupDate(schedule, new Date(now))?.getTime();
   if (due === undefined) return false;
   const isSince = (time: number) => time >= due && time <= now + CLOCKS_DIFFER;
-  return !history.some(({ status, datetime }) => status === "Success" && isSince(Date.parse(datetime)));
+  return !history.some(
+    (record) => record.status === "Success" && !isSafetyCopy(record) && isSince(Date.parse(record.datetime)),
+  );
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { sessionMethods } from "../access/session";
@@ -62,49 +62,46 @@ test("photos that don't fit into the document lie beside it, and come back only 
   expect(await backUp()).toMatchObject({ mediaFiles: 1 });
 });
 
-test("a photo that is gone stops the backup only where somebody can choose it again", async () => {
-  const { context, backUp, files } = await openShopWithBackups();
+test("no backup stops for a photo that is gone or damaged, and each names the products", async () => {
+  const { context, backUp } = await openShopWithBackups();
   const { database } = context;
-  const image = database.media.save(photo("rice"));
-  const bill = { id: "INV-1", time: "2025-01-01T00:00:00Z", total: 1, items: [{ name: "Rice", image }] };
-  database.setMany(ofShop({ pos_completed_orders: [bill], pos_products: [{ id: 1, name: "Rice", image }] }));
-  rmSync(database.media.resolve(image) ?? "");
-  await expect(backUp()).rejects.toThrow("The photo of Rice is missing on this PC. Choose it again in the product");
-  expect(files()).toEqual([]);
+  const names = ["Rice", "Tea", "Salt", "Soap", "Bread"];
+  const images = names.map((name) => database.media.save(photo(name)));
+  const products = names.map((name, place) => ({ id: place + 1, name, image: images[place] }));
+  const bill = { id: "INV-1", time: "2025-01-01T00:00:00Z", total: 1, items: [{ name: "Rice", image: images[0] }] };
+  // Nobody can choose the photo of a deleted product again.
+  const gone = { id: 9, name: "Rice of last year", image: images[0], deletedAt: "2025-01-01T00:00:00Z" };
+  database.setMany(ofShop({ pos_completed_orders: [bill], pos_products: [...products, gone] }));
+  expect(await backUp()).not.toHaveProperty("lostPhotos");
+  const files = images.map((image) => database.media.resolve(image) ?? "");
+  rmSync(files[0] ?? "");
+  writeFileSync(files[1] ?? "", "half a pict");
+  expect(await backUp()).toMatchObject({ lostPhotos: 2, lostPhotosOf: ["Rice", "Tea"] });
+  for (const file of files.slice(2)) rmSync(file);
 
-  database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image: "" }]));
-  const { path } = await backUp();
-  expect(JSON.parse(JSON.parse(readFileSync(path, "utf8")).data.pos_completed_orders)[0].items).toMatchObject([
-    { name: "Rice", image: "" },
-  ]);
+  const { path, ...written } = await backUp();
+  expect(written).toMatchObject({ lostPhotos: 5, lostPhotosOf: ["Rice", "Tea", "Salt"] });
+  const { data } = JSON.parse(readFileSync(path, "utf8"));
+  expect(JSON.parse(data.pos_completed_orders)[0].items).toMatchObject([{ name: "Rice", image: "" }]);
+  expect(JSON.parse(data.pos_products)).toMatchObject([...names, gone.name].map((name) => ({ name, image: "" })));
 });
 
-test("only the newest backups stay, whatever the clock says, and never is the one removed that is being restored", async () => {
+test("never is the backup removed that is being restored, nor what another PC is still writing", async () => {
   const { context, time, backUp, files, folder } = await openShopWithBackups();
   await sessionMethods.login(context, asAdmin);
-  const future = new Date("2035-01-01");
-  for (const name of ["pos-backup-a.json", "pos-backup-b.mrvb", "pos-backup-c.json", "notes.json"]) {
-    writeFileSync(join(folder, name), '{"version":1,"data":{}}');
-    utimesSync(join(folder, name), future, future);
-  }
-  mkdirSync(join(folder, "pos-backup-c.media"));
-  utimesSync(join(folder, "pos-backup-c.json"), new Date("2020-01-01"), new Date("2020-01-01"));
+  writeFileSync(join(folder, "pos-backup-a.json"), '{"version":1,"data":{}}');
   const abandoned = join(folder, "pos-backup-d.json.0123456789abcdef.tmp");
   writeFileSync(abandoned, "half a backup");
   utimesSync(abandoned, new Date("2020-01-01"), new Date("2020-01-01"));
 
-  const { path } = await backUp();
-  const written = path.slice(folder.length + 1);
-  expect(files()).toEqual(["notes.json", written, "pos-backup-a.json", "pos-backup-b.mrvb"].sort());
-
   await backupMethods.readBackup(context, join(folder, "pos-backup-a.json"), "");
   const next = await backUp({ keepCount: "1" });
-  expect(files()).toEqual(["notes.json", next.path.slice(folder.length + 1), "pos-backup-a.json"].sort());
+  expect(files()).toEqual([basename(next.path), "pos-backup-a.json"].sort());
 
   // Whoever has only looked at it restores nothing the day after.
   time.now += 25 * 60 * 60_000;
   const last = await backUp({ keepCount: "1" });
-  expect(files()).toEqual(["notes.json", last.path.slice(folder.length + 1)].sort());
+  expect(files()).toEqual([basename(last.path)]);
 });
 
 test("shops that share a folder remove only their own backups", async () => {

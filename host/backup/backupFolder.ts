@@ -1,18 +1,38 @@
 import { accessSync, constants, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
 import { readdir, stat } from "node:fs/promises";
 import { homedir } from "node:os";
-import { dirname, isAbsolute, join, resolve } from "node:path";
+import { basename, dirname, isAbsolute, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { backupKeepCount } from "../../shared/backup/backupCalendar";
+import { MOST_SAFETY_COPIES } from "../../shared/backup/backupHistory";
 import { DEFAULT_BACKUP_PATH } from "../../shared/backup/defaultBackupPath";
 import type { BackupFileEntry, BackupFolderInfo } from "../../shared/bridge/backupMethods";
 import { documentsFolder } from "../desktop/documentsFolder";
-import { backupsOfOthers } from "./backupOwners";
+import { backupsOfOthers, photoLacks } from "./backupOwners";
 
 /** Whatever has such a name counts as a backup, also when somebody has put it there by hand. */
 const BACKUP_NAME = /^pos-backup-.*\.(?:json|mrvb)$/s;
 
 export const isBackupName = (name: string): boolean => BACKUP_NAME.test(name);
+
+/** Stands behind the time in the name of a backup that was only made before a risky change. */
+export const SAFETY_COPY = "-safety";
+const NAMED_TIME = /^pos-backup-(\d{4})-(\d\d)-(\d\d)-(\d\d)(\d\d)(\d\d)?(?!\d)/;
+
+const behindTime = (name: string): string => name.slice(NAMED_TIME.exec(name)?.[0].length);
+const isSafetyName = (name: string): boolean => behindTime(name).startsWith(SAFETY_COPY);
+
+/** When a backup was made: as its name says, since a file that is copied gets another time. */
+function timeOf(name: string, fileTime: Date): Date {
+  const [year = 0, month = 0, day = 0, ...clock] = (NAMED_TIME.exec(name) ?? [])
+    .slice(1)
+    .map((part) => Number(part ?? 0));
+  const [hour = 0, minute = 0, second = 0] = clock;
+  const named = new Date(year, month - 1, day, hour, minute, second);
+  // Somebody can have typed any figures.
+  const isTime = year > 0 && named.getMonth() === month - 1 && named.getDate() === day && named.getHours() === hour;
+  return isTime ? named : fileTime;
+}
 
 /** The folder of the photos that lie beside a backup file. */
 export const mediaFolderFor = (file: string): string => `${file.replace(/\.(?:json|mrvb)$/, "")}.media`;
@@ -83,24 +103,34 @@ interface Kept {
   keepCount: unknown;
   /** Whose backups count; those of others stay. */
   owner: string;
+  now: number;
   /** The one that is being restored stays too. */
   restored?: string;
+  /** Names of safety copies that an earlier version has made. */
+  safetyCopies?: readonly string[];
 }
 
 /**
- * Removes the oldest backups of a folder with their photos. Whatever the clock says, the one that was just written is the
- * newest.
+ * Removes the oldest backups of a folder with their photos: safety copies for a safety copy, others for any other. Whatever
+ * the clock says, the one that was just written is the newest. The last that still has all photos stays, for they are
+ * nowhere else.
  */
-export function removeOldBackups(folder: string, written: string, { keepCount, owner, restored }: Kept): void {
+export function removeOldBackups(folder: string, written: string, kept: Kept): void {
+  const { keepCount, owner, now, restored, safetyCopies = [] } = kept;
   const ofOthers = backupsOfOthers(folder, owner);
+  const lacksPhotos = photoLacks(folder);
+  const isSafetyCopy = (name: string) => isSafetyName(name) || safetyCopies.includes(name);
+  const newest = basename(written);
   const others = readdirSync(folder)
-    .filter((name) => isBackupName(name) && !ofOthers.has(name))
-    .map((name) => join(folder, name))
-    .filter((file) => file !== written)
-    .map((file) => ({ file, time: statSync(file).mtimeMs }))
-    .sort((a, b) => b.time - a.time);
-  for (const { file } of others.slice(backupKeepCount(keepCount) - 1)) {
-    if (restored && resolve(restored) === resolve(file)) continue;
+    .filter((name) => isBackupName(name) && !ofOthers.has(name) && name !== newest)
+    .map((name) => ({ name, modifiedAt: timeOf(name, statSync(join(folder, name)).mtime).toISOString() }))
+    .sort(newestFirst(now));
+  const names = [newest, ...others.map(({ name }) => name)];
+  const lastWhole = names.find((name) => !lacksPhotos(name));
+  const ofKind = names.filter((name) => isSafetyCopy(name) === isSafetyCopy(newest));
+  for (const name of ofKind.slice(isSafetyCopy(newest) ? MOST_SAFETY_COPIES : backupKeepCount(keepCount))) {
+    const file = join(folder, name);
+    if (name === lastWhole || (restored && resolve(restored) === resolve(file))) continue;
     rmSync(file, { force: true });
     rmSync(mediaFolderFor(file), { recursive: true, force: true });
   }
@@ -122,7 +152,7 @@ const LONGEST_LIST = 20;
 const LONGEST_WAIT = 1_500;
 
 /** The newest backups on this PC: those of the default folder, of `KavroPOS\Backups` on each drive and of other folders. */
-export async function findBackups(otherFolders: readonly string[] = []): Promise<BackupFileEntry[]> {
+export async function findBackups(now: number, otherFolders: readonly string[] = []): Promise<BackupFileEntry[]> {
   const drives = process.platform === "win32" ? "CDEFGHIJKLMNOPQRSTUVWXYZ" : "";
   const folders = [
     ...Array.from(drives, (letter) => `${letter}:\\KavroPOS\\Backups`),
@@ -130,22 +160,32 @@ export async function findBackups(otherFolders: readonly string[] = []): Promise
     ...otherFolders.filter((folder) => isAbsolute(folder)),
   ];
   const searches = [...new Set(folders.map((folder) => resolve(folder)))].map((folder) =>
-    Promise.race([listBackups(folder), pause(LONGEST_WAIT, [], { ref: false })]),
+    Promise.race([listBackups(now, folder), pause(LONGEST_WAIT, [], { ref: false })]),
   );
-  return (await Promise.all(searches)).flat().sort(newestFirst).slice(0, LONGEST_LIST);
+  return (await Promise.all(searches)).flat().sort(newestFirst(now)).slice(0, LONGEST_LIST);
 }
 
-export const newestFirst = (a: BackupFileEntry, b: BackupFileEntry) => b.modifiedAt.localeCompare(a.modifiedAt);
+type Dated = Pick<BackupFileEntry, "name" | "modifiedAt">;
+
+/** Those still to come were made while a clock was ahead: they stand behind all others, the latest of them first. */
+export function newestFirst(now: number): (one: Dated, other: Dated) => number {
+  const isToCome = ({ modifiedAt }: Dated) => Number(Date.parse(modifiedAt) > now);
+  const ofSecond = ({ name }: Dated) => Number(/-(\d+)\.[a-z]+$/.exec(behindTime(name))?.[1] ?? 0);
+  return (one, other) =>
+    isToCome(one) - isToCome(other) ||
+    other.modifiedAt.localeCompare(one.modifiedAt) ||
+    ofSecond(other) - ofSecond(one);
+}
 
 /** The backups of a folder, the newest first; none when it can't be read. */
-export async function listBackups(folder: string): Promise<BackupFileEntry[]> {
+export async function listBackups(now: number, folder: string): Promise<BackupFileEntry[]> {
   const names = await readdir(folder).catch(() => []);
   const entries = names.filter(isBackupName).map(async (name): Promise<BackupFileEntry[]> => {
     const path = join(folder, name);
     const found = await stat(path).catch(() => undefined);
     if (!found?.isFile()) return [];
-    const modifiedAt = found.mtime.toISOString();
+    const modifiedAt = timeOf(name, found.mtime).toISOString();
     return [{ path, name, folder, sizeBytes: found.size, modifiedAt, encrypted: name.endsWith(".mrvb") }];
   });
-  return (await Promise.all(entries)).flat().sort(newestFirst);
+  return (await Promise.all(entries)).flat().sort(newestFirst(now));
 }

@@ -79,7 +79,7 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     saveBackupPassword(context, password);
   },
 
-  findSetupBackups: (context) => (mayChangeRights(context) ? runTask("find", {}) : []),
+  findSetupBackups: (context) => (mayChangeRights(context) ? runTask("find", { now: context.clock() }) : []),
 
   async browseSetupBackups(context) {
     if (isSetUp(context)) requireAdministrator(context);
@@ -87,7 +87,7 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     if (!folder) return null;
     // Who chooses the disk itself means the folder that the setup has made there.
     const folders = [folder, join(folder, "KavroPOS", "Backups")];
-    return { folder, files: await runTask("list", { folder, folders }) };
+    return { folder, files: await runTask("list", { folder, folders, now: context.clock() }) };
   },
 
   chooseBackupFile: (context) => context.desktop.dialogs.chooseFile("Choose a backup", ["json", "mrvb"]),
@@ -117,12 +117,12 @@ export const compactionMethods: HostSide<CompactionMethods, HostContext> = {
   },
 };
 
-/** Whoever may not make backups still takes one before a risky change: with the shop's own settings. */
+/** Whoever may not make backups still takes a copy before a risky change: with the shop's own settings. */
 function asAllowed(context: HostContext, options: BackupJobOptions): BackupJobOptions {
   const user = requireSignedIn(context);
   const access = roleAccess(user.role, (key) => context.database.get(key));
   if (allowsFeature(access, user, "Backup", "create")) return options;
-  return { ...backupSettings(context), drive: false, isSafetyCopy: options.isSafetyCopy };
+  return { ...backupSettings(context), drive: false, isSafetyCopy: true };
 }
 
 /** A backup holds the accounts with their passwords' hashes, which only the administrator may take out of it. */

@@ -10,6 +10,8 @@ import { writeDurableFile } from "../database/media/durableFile";
  * own, so that nobody removes another's. What nobody has noted counts for everybody.
  */
 const NOTE = ".pos-backups-";
+/** In front of a name that is noted once more, since that backup lacks photos which the shop has lost. */
+const LACKS_PHOTOS = "-";
 
 /** A name for the shop on this PC. A second one with a data folder of its own has another. */
 export async function backupOwner({ dataFolder }: HostContext): Promise<string> {
@@ -18,18 +20,31 @@ export async function backupOwner({ dataFolder }: HostContext): Promise<string> 
 }
 
 /** Before the backup is written: from its first moment on it is known whose it is. */
-export function noteOwnBackup(folder: string, owner: string, path: string): void {
+export function noteOwnBackup(folder: string, owner: string, path: string, lacksPhotos = false): void {
   const note = join(folder, NOTE + owner);
-  const earlier = existsSync(note) ? namesIn(note).filter((name) => existsSync(join(folder, name))) : [];
-  writeDurableFile(note, Buffer.from([...earlier, basename(path)].join("\n")));
+  const isThere = (line: string) =>
+    existsSync(join(folder, line.startsWith(LACKS_PHOTOS) ? line.slice(LACKS_PHOTOS.length) : line));
+  const earlier = existsSync(note) ? namesIn(note).filter(isThere) : [];
+  const name = basename(path);
+  const own = lacksPhotos ? [name, LACKS_PHOTOS + name] : [name];
+  writeDurableFile(note, Buffer.from([...earlier, ...own].join("\n")));
   // The others may be other users.
   chmodSync(note, 0o644);
 }
 
 /** The names of the backups that others have made. */
 export function backupsOfOthers(folder: string, owner: string): ReadonlySet<string> {
-  const notes = readdirSync(folder).filter((name) => name.startsWith(NOTE) && !name.endsWith(".tmp"));
-  return new Set(notes.filter((name) => name !== NOTE + owner).flatMap((name) => namesIn(join(folder, name))));
+  const notes = notesIn(folder).filter((name) => name !== NOTE + owner);
+  return new Set(notes.flatMap((name) => namesIn(join(folder, name))));
 }
+
+/** Whether a backup was made while photos of products were lost. */
+export function photoLacks(folder: string): (name: string) => boolean {
+  const lines = new Set(notesIn(folder).flatMap((name) => namesIn(join(folder, name))));
+  return (name) => lines.has(LACKS_PHOTOS + name);
+}
+
+const notesIn = (folder: string): string[] =>
+  readdirSync(folder).filter((name) => name.startsWith(NOTE) && !name.endsWith(".tmp"));
 
 const namesIn = (note: string): string[] => readFileSync(note, "utf8").split("\n");

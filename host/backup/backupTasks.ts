@@ -28,6 +28,8 @@ const MB = 1024 * 1024;
 /** Where the document could still be read as one text, which ends at 512 MB; a protected one is longer by a third. */
 const LONGEST_DOCUMENT = { plain: 512 * MB, protected: 384 * MB };
 const MOST_PHOTOS = 380 * MB;
+/** Of how many products with a lost photo people read the names. */
+const NAMED = 3;
 
 interface BackupOrder {
   dataFolder: string;
@@ -41,6 +43,7 @@ interface BackupOrder {
   /** A backup that is being restored outlives those that are written meanwhile. */
   restored?: string;
   isSafetyCopy?: boolean;
+  safetyCopies?: readonly string[];
 }
 
 interface RestoreOrder {
@@ -62,9 +65,9 @@ export const backupTasks = {
   folderInfo: ({ setting, dataFolder }: { setting: string; folder: string; dataFolder: string }) =>
     backupInfo(setting, dataFolder),
   sizes: ({ paths }: { paths: readonly string[] }) => sizesOf(paths),
-  find: (_: object) => findBackups(),
-  list: async ({ folders }: { folders: readonly string[]; folder: string }) =>
-    (await Promise.all(folders.map(listBackups))).flat().sort(newestFirst),
+  find: ({ now }: { now: number }) => findBackups(now),
+  list: async ({ folders, now }: { folders: readonly string[]; folder: string; now: number }) =>
+    (await Promise.all(folders.map((folder) => listBackups(now, folder)))).flat().sort(newestFirst(now)),
 
   /** The whole shop as a backup file. */
   write(order: BackupOrder, say: Say): WrittenBackup {
@@ -73,13 +76,14 @@ export const backupTasks = {
     const longest = LONGEST_DOCUMENT[order.password ? "protected" : "plain"];
     const photoRoom = Math.max(0, Math.min(MOST_PHOTOS, longest - statSync(databaseFile).size));
     say(order.password ? "Encrypting and writing backup file..." : "Writing and verifying backup file...");
-    const lost = new Set<string>();
-    const leaveOut = order.isSafetyCopy ? (reference: string) => void lost.add(reference) : undefined;
-    const { dataFolder, folder, password, keepCount, owner, now, restored } = order;
-    const target = { folder, owner, password, photoFolder: join(dataFolder, "media"), photoRoom, now };
-    const written = writeBackupFile(target, (photos) => shopDocument(databaseFile, photos, now, leaveOut));
-    removeOldBackups(folder, written.path, { keepCount, owner, restored });
-    return lost.size > 0 ? { ...written, lostPhotos: lost.size } : written;
+    const lost: string[] = [];
+    const written = writeBackupFile(
+      { ...order, photoFolder: join(order.dataFolder, "media"), photoRoom },
+      (photos) => shopDocument(databaseFile, photos, order.now, (product) => lost.push(product)),
+      () => lost.length > 0,
+    );
+    removeOldBackups(order.folder, written.path, order);
+    return lost.length > 0 ? { ...written, lostPhotos: lost.length, lostPhotosOf: lost.slice(0, NAMED) } : written;
   },
 
   read({ dataFolder, id, ...source }: BackupSource & { dataFolder: string; id: string }): ReadDocument & {

@@ -55,6 +55,19 @@ test("a new schedule starts with what was missed, and ends with the one before",
   expect(await look("12T15:00")).toBe(1);
 });
 
+test("a copy from before an import is not the backup of the day", async () => {
+  const { context, look, history } = await openAt("10T23:30");
+  const copy = { id: "bk_1", name: "pos-backup-1 (before data import)", datetime: "2026-03-10T18:10:00.000Z" };
+  context.database.setMany({
+    backup_daily_enabled: "true",
+    backup_keep_count: "1",
+    backup_history: JSON.stringify([{ ...copy, status: "Success" }]),
+  });
+  expect(await look("10T23:30")).toBe(1);
+  expect(await look("10T23:31")).toBe(1);
+  expect(history()).toMatchObject([{ status: "Success" }, copy]);
+});
+
 test("a record from the future doesn't end the backups", async () => {
   const { context, look } = await openAt("10T23:00");
   context.database.setMany({

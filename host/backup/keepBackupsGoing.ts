@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { previousBackupDate, type StoredBackupSchedule } from "../../shared/backup/backupCalendar";
-import { type BackupHistoryRecord, backupRecord } from "../../shared/backup/backupHistory";
+import { type BackupHistoryRecord, backupRecord, isSafetyCopy } from "../../shared/backup/backupHistory";
 import { storedBackupSchedule } from "../../shared/backup/storedSchedule";
 import type { BackupScheduleConfig } from "../../shared/bridge/backupMethods";
 import type { HostContext } from "../context";
@@ -47,7 +47,7 @@ export async function makeDueBackup(context: HostContext): Promise<void> {
     const { schedule, given } = currentSchedule(context);
     const due = previousBackupDate(schedule, new Date(now))?.getTime();
     if (due === undefined || acted.get(context.dataFolder) === due) return;
-    if (backupHistory(context).some((record) => isSince(record, due, now))) return;
+    if (backupHistory(context).some((record) => !isSafetyCopy(record) && isSince(record, due, now))) return;
     acted.set(context.dataFolder, due);
     addToHistory(context, await scheduledBackup(context, given, now));
   } catch (error) {

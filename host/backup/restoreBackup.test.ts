@@ -180,10 +180,9 @@ test("a shop without its photos gets everything back from last night's backup", 
   rmSync(database.media.folder, { recursive: true });
 
   const data = await read(context, path);
-  await expect(backUp()).rejects.toThrow("The photo of Rice is missing on this PC.");
-  const safetyCopy = await backUp({ isSafetyCopy: true });
-  expect(safetyCopy.lostPhotos).toBe(2);
-  expect((await read(context, safetyCopy.path)).pos_products).toContain('"name":"Tea","image":""');
+  const withoutPhotos = await backUp();
+  expect(withoutPhotos.lostPhotos).toBe(2);
+  expect((await read(context, withoutPhotos.path)).pos_products).toContain('"name":"Tea","image":""');
   storeMethods.request(context, { op: "restore", entries: data });
   expect(contents(database).kept).toEqual(before.kept);
   expect(readdirSync(database.media.folder).sort()).toEqual(photos);

@@ -1,11 +1,12 @@
-import { backupRecord } from "../../shared/backup/backupHistory";
+import { basename } from "node:path";
+import { backupRecord, isSafetyCopy as isSafetyCopyRecord } from "../../shared/backup/backupHistory";
 import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { writeStaged } from "../database/writeStaged";
 import { faultReason } from "../faultReason";
 import { resolveBackupFolder } from "./backupFolder";
-import { addToHistory } from "./backupHistory";
+import { addToHistory, backupHistory } from "./backupHistory";
 import { backupOwner } from "./backupOwners";
 import { backupPassword } from "./backupPassword";
 import { driveCopies } from "./driveCopies";
@@ -58,7 +59,7 @@ export function runBackup(
     say("Preparing database snapshot...");
     const order = await backupOrder(context, options);
     await writeStaged(context);
-    const written = await runTask("write", { ...order, isSafetyCopy: options.isSafetyCopy }, say);
+    const written = await runTask("write", order, say);
     const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
     say("Backup completed.");
     return { ...written, ...copy };
@@ -78,7 +79,7 @@ export async function backupBeforeMaintenance(
 
 async function backupOrder(
   context: HostContext,
-  { folder, encrypt, password, keepCount }: Omit<BackupJobOptions, "drive">,
+  { folder, encrypt, password, keepCount, isSafetyCopy }: Omit<BackupJobOptions, "drive">,
 ) {
   const used = encrypt ? password || backupPassword(context) : "";
   if (encrypt && !used) throw new Refusal(NO_PASSWORD);
@@ -90,6 +91,10 @@ async function backupOrder(
     owner: await backupOwner(context),
     now: context.clock(),
     restored: backupInUse(context.clock()),
+    isSafetyCopy,
+    safetyCopies: backupHistory(context)
+      .filter(isSafetyCopyRecord)
+      .flatMap(({ path }) => (path ? [basename(path)] : [])),
   };
 }
 

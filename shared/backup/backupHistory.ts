@@ -15,17 +15,29 @@ export interface BackupHistoryRecord {
   path?: string;
   /** Why Google Drive has no copy, when it should have one. */
   driveError?: string;
-  /** How many photos of products were gone when it was made. */
+  /** How many products had lost their photo when it was made. */
   lostPhotos?: number;
+  /** The names of the first of them. */
+  lostPhotosOf?: readonly string[];
 }
 
-/** The history with a new record at its head, as long as backups are kept. */
+/** How many copies from before a risky change are kept, beside the backups that somebody wanted. */
+export const MOST_SAFETY_COPIES = 3;
+
+/**
+ * The history with a new record at its head. Copies from before a risky change take nobody else's place, and what was the
+ * last to have all photos stays.
+ */
 export function withBackupRecord(
   history: readonly BackupHistoryRecord[],
   record: BackupHistoryRecord,
   keepCount: unknown,
 ): BackupHistoryRecord[] {
-  return [record, ...history].slice(0, backupKeepCount(keepCount));
+  const all = [record, ...history];
+  const safetyCopies = all.filter(isSafetyCopy).slice(0, MOST_SAFETY_COPIES);
+  const others = all.filter((each) => !isSafetyCopy(each)).slice(0, backupKeepCount(keepCount));
+  const lastWhole = all.find(({ status, lostPhotos }) => status === "Success" && !lostPhotos);
+  return all.filter((each) => each === lastWhole || safetyCopies.includes(each) || others.includes(each));
 }
 
 interface FinishedBackup {
@@ -34,11 +46,12 @@ interface FinishedBackup {
   uploaded?: true;
   driveError?: string;
   lostPhotos?: number;
+  lostPhotosOf?: readonly string[];
 }
 
 /** The record of a backup file on this PC; `label` names the change that it was made before: "before restore". */
 export function backupRecord(
-  { path, sizeBytes, uploaded, driveError, lostPhotos }: FinishedBackup,
+  { path, sizeBytes, uploaded, driveError, lostPhotos, lostPhotosOf }: FinishedBackup,
   now: number,
   label?: `before ${string}`,
 ): BackupHistoryRecord {
@@ -52,9 +65,22 @@ export function backupRecord(
     status: "Success",
     path,
     ...(driveError && { driveError }),
-    ...(lostPhotos && { lostPhotos }),
+    ...(lostPhotos && { lostPhotos, lostPhotosOf }),
   };
 }
 
 /** Whether it was only made before a risky change, and not because somebody wanted a backup. */
 export const isSafetyCopy = ({ name }: BackupHistoryRecord): boolean => / \(before [^()]+\)$/.test(name);
+
+/** What somebody can do about the photos that a backup lacks; nothing where it has them all. */
+export function lostPhotosText({ lostPhotos = 0, lostPhotosOf = [] }: Partial<FinishedBackup>): string {
+  if (lostPhotos === 0) return "";
+  const [name] = lostPhotosOf;
+  if (lostPhotos === 1) {
+    return `The photo of ${name ?? "a product"} is lost on this PC. Choose it again in the product, or remove it there.`;
+  }
+  const more = lostPhotos - lostPhotosOf.length;
+  const named = [...lostPhotosOf, ...(more > 0 ? [name ? `${more} more` : `${more} products`] : [])];
+  const products = [named.slice(0, -1).join(", "), named.at(-1)].filter(Boolean).join(" and ");
+  return `The photos of ${products} are lost on this PC. Choose them again in the products, or remove them there.`;
+}

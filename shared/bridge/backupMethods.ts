@@ -11,7 +11,7 @@ export interface BackupJobOptions {
   keepCount: string;
   /** Whether the backup goes to Google Drive too. */
   drive: boolean;
-  /** Made before a risky change: photos of products that are gone don't stop it. */
+  /** Made before a risky change: it takes the place of no backup that somebody wanted. */
   isSafetyCopy?: boolean;
 }
 
@@ -23,8 +23,9 @@ export interface WrittenBackup {
   /** Photos too many for the file lie in a folder beside it. */
   mediaFiles: number;
   mediaFolder: string | null;
-  /** How many photos of products were gone; only a safety copy is made without them. */
+  /** How many products have lost their photo, and the names of the first three. */
   lostPhotos?: number;
+  lostPhotosOf?: readonly string[];
 }
 
 /** `error` is the sentence to show. */
@@ -64,7 +65,7 @@ export interface BackupFileEntry {
   name: string;
   folder: string;
   sizeBytes: number;
-  /** ISO time. */
+  /** The ISO time at which it was made: as its name says, else that of the file. */
   modifiedAt: string;
   encrypted: boolean;
 }

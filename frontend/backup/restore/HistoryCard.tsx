@@ -1,5 +1,5 @@
 import { Database, FolderOpen, RotateCcw, Trash2 } from "lucide-react";
-import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
+import { type BackupHistoryRecord, lostPhotosText } from "../../../shared/backup/backupHistory";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
@@ -88,7 +88,8 @@ async function showFile({ path }: BackupHistoryRecord): Promise<void> {
   }
 }
 
-function TimeAndName({ record: { datetime, name, path, status } }: { record: BackupHistoryRecord }) {
+function TimeAndName({ record }: { record: BackupHistoryRecord }) {
+  const { datetime, name, path, status } = record;
   return (
     <div className="py-1.5">
       <p className="font-semibold">{backupTime(datetime)}</p>
@@ -99,6 +100,7 @@ function TimeAndName({ record: { datetime, name, path, status } }: { record: Bac
       >
         {name}
       </p>
+      {record.lostPhotos && <p className="text-sm whitespace-normal text-warn">{lostPhotosText(record)}</p>}
     </div>
   );
 }
@@ -114,7 +116,7 @@ export function StatusBadge({ of: status }: { of: BackupHistoryRecord["status"] 
 }
 
 function Status({
-  record: { status, driveError, lostPhotos, path },
+  record: { status, driveError, path },
   isMissing,
 }: {
   record: BackupHistoryRecord;
@@ -128,7 +130,6 @@ function Status({
           Not uploaded to Google Drive
         </p>
       )}
-      {lostPhotos && <p className="text-sm text-warn">{`Without ${howMany(lostPhotos, "lost product photo")}`}</p>}
       {isMissing && (
         <p className="text-sm text-bad" title={path}>
           File missing from disk

@@ -30,7 +30,11 @@ test("a safety backup is made with the shop's own settings and named after its r
   await openRealShop({ backup_encrypt: true, backup_keep_count: "2", backup_history: [{ id: "1" }, { id: "2" }] });
   await takeSafetyBackup("before restore", true);
   expect(runBackup.mock.lastCall).toMatchObject([{ encrypt: true, password: "", keepCount: "2", drive: false }]);
-  expect(getHistory()).toMatchObject([{ name: "pos-backup-1 (before restore)", sizeBytes: 4096 }, { id: "1" }]);
+  expect(getHistory()).toMatchObject([
+    { name: "pos-backup-1 (before restore)", sizeBytes: 4096 },
+    { id: "1" },
+    { id: "2" },
+  ]);
 
   runBackup.mockResolvedValue({ ok: false, error: "The disk is full." });
   await expect(takeSafetyBackup("before restore", true)).rejects.toThrow("The disk is full.");

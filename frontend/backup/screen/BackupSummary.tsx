@@ -8,6 +8,7 @@ import {
   type LucideIcon,
 } from "lucide-react";
 import type { ReactNode } from "react";
+import { isSafetyCopy } from "../../../shared/backup/backupHistory";
 import { howMany } from "../../core/text/format";
 import { Button, Card, classes } from "../../kit";
 import { backupTime, fileSize, nextTime } from "./fileTexts";
@@ -25,7 +26,7 @@ interface Props {
 export function BackupSummary({ backups, savedTo, isDriveConnected, backupNow }: Props) {
   const { history, next, totalBytes } = backups;
   const { isRunning, error, start } = backupNow;
-  const [last] = history;
+  const last = history.find((each) => !isSafetyCopy(each));
   const isGood = last?.status === "Success";
   return (
     <Card>
@@ -56,7 +57,7 @@ export function BackupSummary({ backups, savedTo, isDriveConnected, backupNow }:
             {isRunning ? "Backing up…" : "Backup Now"}
           </Button>
           {error && <p className="text-sm text-bad">{error}</p>}
-          {history.length === 0 && <p className="text-sm text-muted">Run your first backup</p>}
+          {!last && <p className="text-sm text-muted">Run your first backup</p>}
         </div>
       </div>
     </Card>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { backupRecord } from "../../../shared/backup/backupHistory";
+import { backupRecord, lostPhotosText } from "../../../shared/backup/backupHistory";
 import type { BackupJobOptions } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../../core/showToast";
@@ -34,6 +34,8 @@ export function useBackupNow(options: BackupJobOptions, onDone: () => void) {
       await addHistoryRecord({ ...backupRecord(result, started), id: `bk_${Date.now()}` });
       onDone();
       const { path, driveError, mediaFiles, mediaFolder } = result;
+      const lostPhotos = lostPhotosText(result);
+      if (lostPhotos) showToast.warning(lostPhotos);
       if (driveError) {
         return showToast.warning(`Backup saved to ${path}, but it was NOT uploaded to Google Drive. ${driveError}`);
       }

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import { decryptBackup } from "../envelope";
 import { type BackupSource, backupTexts, documentPieces } from "../reading/readBackupFile";
-import { photosIn, soundPhoto } from "../writing/photos";
+import { knownPhoto, photosIn } from "../writing/photos";
 import { copiesFolder, inFolder, isAnothers, says } from "./copiesFolder";
 import { COPY_FORMAT, type CopiedPhoto, copiedPhotos, LARGEST_PHOTO } from "./copyFormat";
 import type { DriveAccess } from "./driveAccount";
@@ -93,14 +93,6 @@ function photosOf(source: BackupSource): CopiedPhoto[] {
     names.size === photos.length && names.size === needed.size && [...needed].every((name) => names.has(name));
   if (isWhole && size <= MOST_PHOTOS) return photos;
   throw new Refusal("Cloud backup photos are incomplete or too large.");
-}
-
-function knownPhoto(folder: string, name: string): Buffer | undefined {
-  try {
-    return soundPhoto(folder, name);
-  } catch {
-    return undefined;
-  }
 }
 
 /** Whether it is the right one is seen when the backup is opened. */

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { mkdirSync, readFileSync, statSync } from "node:fs";
+import { mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import { writeDurableFile } from "../../database/media/durableFile";
@@ -20,10 +20,20 @@ export function soundPhoto(folder: string, name: string): Buffer {
   throw new Refusal(`Backup photo failed integrity verification: ${name}`);
 }
 
+/** The same; nothing for a photo that is gone or damaged. */
+export function knownPhoto(folder: string, name: string): Buffer | undefined {
+  try {
+    return soundPhoto(folder, name);
+  } catch {
+    return undefined;
+  }
+}
+
 /** Takes the shop's photos along: in the place of their references while there is room, else in a folder of their own. */
 export class PhotoPacker {
   readonly #source: string;
   readonly #beside = new Set<string>();
+  readonly #lost = new Set<string>();
   #room: number;
 
   constructor(
@@ -40,8 +50,8 @@ export class PhotoPacker {
     return this.#beside.size;
   }
 
-  /** A stored text with its photos. One that is gone is left out, unless that is refused. */
-  *pack(text: Buffer, onMissing?: (reference: string, text: Buffer) => void): Generator<Buffer> {
+  /** A stored text with its photos. One that is gone or damaged is left out, and told of. */
+  *pack(text: Buffer, onLost?: (reference: string) => void): Generator<Buffer> {
     if (!text.includes("pos-media://")) {
       yield text;
       return;
@@ -51,32 +61,37 @@ export class PhotoPacker {
     const isJson = /^["{[,]/.test(letters);
     let done = 0;
     for (const { 0: reference, 1: name = "", 2: type = "", index } of letters.matchAll(REFERENCE)) {
+      if (this.#beside.has(name)) continue;
       const end = index + reference.length;
-      const size = statSync(join(this.#source, name), { throwIfNoEntry: false })?.size;
-      if (size === undefined) onMissing?.(reference, text);
-      const packedSize = Math.ceil(((size ?? 0) * 4) / 3);
-      // Inside a longer text, such as a page with pictures, it stays a reference.
-      const isWholeText = isJson
-        ? letters[index - 1] === '"' && letters[end] === '"'
-        : reference.length === letters.length;
-      if (size !== undefined && !(isWholeText && packedSize <= this.#room)) {
-        this.#putBeside(name);
-        continue;
+      const photo = this.#lost.has(name) ? undefined : knownPhoto(this.#source, name);
+      if (photo) {
+        const packedSize = Math.ceil((photo.length * 4) / 3);
+        // Inside a longer text, such as a page with pictures, it stays a reference.
+        const isWholeText = isJson
+          ? letters[index - 1] === '"' && letters[end] === '"'
+          : reference.length === letters.length;
+        if (!isWholeText || packedSize > this.#room) {
+          this.#putBeside(name, photo);
+          continue;
+        }
+        this.#room -= packedSize;
       }
       yield text.subarray(done, index);
       done = end;
-      if (size === undefined) continue;
-      this.#room -= packedSize;
-      yield Buffer.from(`data:image/${type};base64,${readFileSync(join(this.#source, name), "base64")}`);
+      if (photo) {
+        yield Buffer.from(`data:image/${type};base64,${photo.toString("base64")}`);
+        continue;
+      }
+      this.#lost.add(name);
+      onLost?.(reference);
     }
     yield text.subarray(done);
   }
 
-  #putBeside(name: string): void {
-    if (this.#beside.has(name)) return;
+  #putBeside(name: string, photo: Buffer): void {
     try {
       mkdirSync(this.folder, { recursive: true });
-      writeDurableFile(join(this.folder, name), soundPhoto(this.#source, name));
+      writeDurableFile(join(this.folder, name), photo);
     } catch (error) {
       throw new Refusal(`Could not copy the product photos next to the backup: ${failureWords(error)}`);
     }

@@ -1,7 +1,6 @@
 import Database from "better-sqlite3";
 import { EMPTIED_KEYS, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey, ValueKey } from "../../../shared/records/stored";
-import { Refusal } from "../../../shared/refusal";
 import { collections } from "../../database/engine/collections";
 import { createHistory } from "../../database/engine/history";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
@@ -22,13 +21,13 @@ const EMPTY = new Map(EMPTIED_KEYS.map((key) => [key, key === "pos_day_openings"
 
 /**
  * The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. `onLostPhoto` hears of each
- * product whose photo is gone.
+ * product whose photo is gone or damaged. What bills and the activity log show of one is gone for good.
  */
 export function* shopDocument(
   databaseFile: string,
   photos: PhotoPacker,
   now: number,
-  onLostPhoto: (reference: string, products: Buffer) => void = askForPhoto,
+  onLostPhoto: (product: string) => void,
 ): Generator<Buffer> {
   const connection = new Database(databaseFile, { readonly: true });
   try {
@@ -40,8 +39,9 @@ export function* shopDocument(
       if (!isInBackup(key)) continue;
       yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);
       for (const piece of shop.text(key)) {
-        const onMissing = key === PRODUCTS_KEY ? onLostPhoto : undefined;
-        for (const packed of photos.pack(piece, onMissing)) yield insideText(packed);
+        const lost = new Set<unknown>();
+        for (const packed of photos.pack(piece, (reference) => lost.add(reference))) yield insideText(packed);
+        if (key === PRODUCTS_KEY && lost.size > 0) for (const name of productsShowing(lost, piece)) onLostPhoto(name);
       }
       start = '",\n';
     }
@@ -80,16 +80,10 @@ const PRODUCTS_KEY = "pos_products" satisfies ListKey;
 /** Lists that don't leave the shop as they are stored. */
 const READ_WHOLE: ReadonlySet<string> = new Set([CATEGORIES_KEY, "pos_customers" satisfies ListKey]);
 
-/**
- * A product's photo that is gone stops the backup, for somebody can choose it again. What bills and the activity log show
- * of it is gone for good, and must not keep the shop from having backups.
- */
-function askForPhoto(reference: string, piece: Buffer): never {
+/** The names of the products with one of these photos. Nobody can choose that of a deleted one again. */
+function productsShowing(photos: ReadonlySet<unknown>, piece: Buffer): string[] {
   const products = recordsOf(JSON.parse(`[${piece.subarray(1)}]`));
-  const name = products.find(({ image }) => image === reference)?.name ?? "a product";
-  throw new Refusal(
-    `The photo of ${name} is missing on this PC. Choose it again in the product, or remove it from there.`,
-  );
+  return products.flatMap(({ image, name, deletedAt }) => (photos.has(image) && !deletedAt ? [String(name)] : []));
 }
 
 /** The bytes as they are written inside a JSON text. */

@@ -14,7 +14,7 @@ import type { WrittenBackup } from "../../../shared/bridge/backupMethods";
 import { localDay } from "../../../shared/day/businessDay";
 import { Refusal } from "../../../shared/refusal";
 import { finish, unfinished, writeDurably } from "../../database/media/durableFile";
-import { mediaFolderFor, removeAbandoned } from "../backupFolder";
+import { mediaFolderFor, removeAbandoned, SAFETY_COPY } from "../backupFolder";
 import { backupsOfOthers, noteOwnBackup } from "../backupOwners";
 import { writeEnvelope } from "../envelope";
 import { failureWords } from "./failureWords";
@@ -30,6 +30,7 @@ export interface BackupTarget {
   /** How many bytes of photos fit into the document. */
   photoRoom: number;
   now: number;
+  isSafetyCopy?: boolean;
 }
 
 /**
@@ -37,14 +38,15 @@ export interface BackupTarget {
  * backup, and what fails leaves nothing there.
  */
 export function writeBackupFile(
-  { folder, owner, password, photoFolder, photoRoom, now }: BackupTarget,
+  { folder, owner, password, photoFolder, photoRoom, now, isSafetyCopy }: BackupTarget,
   document: (photos: PhotoPacker) => Iterable<Buffer>,
+  lacksPhotos = () => false,
 ): WrittenBackup {
   const left: string[] = [];
   try {
     mkdirSync(folder, { recursive: true });
     removeAbandoned(folder, now);
-    const path = join(folder, freeName(folder, owner, now) + (password ? ".mrvb" : ".json"));
+    const path = join(folder, freeName(folder, owner, now, isSafetyCopy) + (password ? ".mrvb" : ".json"));
     noteOwnBackup(folder, owner, path);
     const mediaFolder = mediaFolderFor(path);
     const photos = new PhotoPacker(photoFolder, unfinished(mediaFolder), photoRoom);
@@ -54,6 +56,7 @@ export function writeBackupFile(
     writeDurably(path, (file) => {
       length = (password ? writeEnvelope : writePlain)(file, bitByBit(file, document(photos)), password);
       if (photos.count > 0) finish(photos.folder, mediaFolder);
+      if (lacksPhotos()) noteOwnBackup(folder, owner, path, true);
     });
     syncFolder(folder);
     const sizeBytes = statSync(path).size;
@@ -106,9 +109,9 @@ function discard(path: string): void {
  * The local time, with a number where that is taken, or will be: several PCs can begin in the same second. Plain and
  * protected files share the names of their photo folders.
  */
-function freeName(folder: string, owner: string, now: number): string {
+function freeName(folder: string, owner: string, now: number, isSafetyCopy = false): string {
   const time = new Date(now).toTimeString().slice(0, 8).replaceAll(":", "");
-  const name = `pos-backup-${localDay(now)}-${time}`;
+  const name = `pos-backup-${localDay(now)}-${time}${isSafetyCopy ? SAFETY_COPY : ""}`;
   const ofOthers = backupsOfOthers(folder, owner);
   const isTaken = (taken: string) =>
     [".json", ".mrvb", ".media"].some(

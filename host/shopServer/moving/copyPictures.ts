@@ -1,13 +1,12 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
-import { soundPhoto } from "../../backup/writing/photos";
+import { knownPhoto } from "../../backup/writing/photos";
 import { writeDurableFile } from "../../database/media/durableFile";
 
-/** Copies pictures from one folder into another. One that is gone stays away. */
+/** Copies pictures from one folder into another. One that is gone or damaged stays away. */
 export function copyPictures(names: Iterable<string>, from: string, to: string): void {
   for (const name of names) {
-    if (existsSync(join(from, name)) && !existsSync(join(to, name))) {
-      writeDurableFile(join(to, name), soundPhoto(from, name));
-    }
+    const picture = existsSync(join(to, name)) ? undefined : knownPhoto(from, name);
+    if (picture) writeDurableFile(join(to, name), picture);
   }
 }
