@@ -244,6 +244,38 @@ test("who leaves gives a source up, but an import that was begun goes on and can
   expect(screen.notices).toEqual(["The import has finished: 3 imported, 1 skipped."]);
 });
 
+test("a mapping by hand waits for the tables that it refers to, and nobody's question is answered by leaving", async () => {
+  const host = standInImporter({ jobId });
+  const screen = await openScreen(<Coming />);
+  await screen.press("Choose backup");
+  const tables = ["Prices", "Goods"].map((name) => ({ name, rowCount: 2, columns: ["Id", "Item", "Price"] }));
+  const found = { ...preview, profile: "Manual column mapping", branches: [], tables };
+  await host.say({ type: "preview", jobId, preview: found });
+  await screen.press("Add table mapping");
+  const chosen = { "Source table": "Prices", Becomes: "price", "Primary key": "Id", variantId: "Item", price: "Price" };
+  for (const [label, value] of Object.entries(chosen)) await screen.choose(label, value);
+  const button = () => screen.find<HTMLButtonElement>("button", "Import selected data");
+  expect(screen.page.textContent).toContain("Without it, the old numbers would be taken for your own.");
+  expect(button().disabled).toBe(true);
+  await screen.choose("variantId refers to source table", "Goods");
+  expect(screen.page.textContent).not.toContain("Without it");
+  expect(button().disabled).toBe(false);
+
+  await screen.press("Import selected data");
+  const question = { programs: [{ program: 1, names: ["Tea"] }], another: 2, names: ["Soap"] };
+  await host.say({ type: "question", jobId, question });
+  await screen.press("No, from another one");
+  expect(host.asked.at(-1)).toMatchObject({
+    op: "commit",
+    program: 2,
+    mappings: [{ references: { variantId: "Goods" } }],
+  });
+  await screen.press("Leave or come");
+  await host.say({ type: "question", jobId, question });
+  expect(host.asked.at(-1)).toEqual({ op: "cancel", jobId });
+  expect(screen.notices).toEqual([expect.stringContaining("Nothing was imported, because there is a question")]);
+});
+
 /** Goes to another page, and comes back. */
 function Coming() {
   const [isHere, setHere] = useState(true);
