@@ -100,7 +100,12 @@ export function codeMeaning(
  * A weighing scale's label: two digits of prefix, five of the item's code, five of grams or rupees, a check digit. The
  * rupees are those of the batch that is sold.
  */
-function readScaleLabel(code: string, products: Products, scale: ScaleBarcodeConfig, day: string) {
+export function readScaleLabel(
+  code: string,
+  products: Products,
+  scale: ScaleBarcodeConfig,
+  day = localDay(new Date()),
+): { batches: Products; weighed: number } | undefined {
   if (!scale.enabled || !/^\d{13}$/.test(code) || !code.startsWith(scale.prefix)) return undefined;
   if (Number(code[12]) !== ean13CheckDigit(code.slice(0, 12))) return undefined;
 

@@ -1,6 +1,8 @@
 import { batchesInPack, MAKERS_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { anyOf, normalizeSearch } from "../../../shared/searchText";
+import { readScaleLabel } from "../codes/codeMeaning";
 
 type Products = readonly CatalogueItem[];
 
@@ -16,23 +18,25 @@ function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
 
 /**
  * The goods whose box carries this code of the maker: all batches of an item, or the one phone with this IMEI. Those that
- * were removed since are among them.
+ * were removed since are among them. Where the settings of a weighing scale are given, its labels are read too.
  */
-export function batchesInBox(products: Products, text: string): CatalogueItem[] {
+export function batchesInBox(products: Products, text: string, scale?: ScaleBarcodeConfig): Products {
   const code = normalizeSearch(text);
   if (!code) return [];
   const isCode = (own: string | undefined) => own !== undefined && normalizeSearch(own) === code;
   const inBox = products.filter(({ gtin, serial }) => isCode(gtin) || isCode(serial));
-  return [...new Set([...batchesWithBarcode(products, code), ...inBox])];
+  const found = [...new Set([...batchesWithBarcode(products, code), ...inBox])];
+  return found.length > 0 || !scale ? found : (readScaleLabel(code, products, scale)?.batches ?? []);
 }
 
 /**
- * What finds the bills, purchases and moves of goods: they carry the shop's own codes, so that a maker's code stands for
- * the name, or for the codes of all batches where one of them has it, and a serial number for the code of its unit.
+ * What finds the bills, purchases and moves of goods: they carry the shop's own codes, so that a maker's code or a
+ * scale's label stands for the name, or for the codes of all batches where one of them has it, and a serial number for
+ * the code of its unit.
  */
-export function goodsSearch(products: Products, text: string): string {
+export function goodsSearch(products: Products, text: string, scale?: ScaleBarcodeConfig): string {
   const code = normalizeSearch(text);
-  const batches = batchesInBox(products, text);
+  const batches = batchesInBox(products, text, scale);
   const [batch] = batches;
   if (!batch) return text;
   if (products.some((item) => hasOwnCode(item, code))) {

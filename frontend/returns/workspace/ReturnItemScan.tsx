@@ -1,6 +1,7 @@
 import { type RefObject, useState } from "react";
 import { isLoose } from "../../../shared/money/quantities";
 import { batchesInBox, useProducts } from "../../catalogue";
+import { getScaleBarcode } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { showToast } from "../../core/showToast";
 import { SCAN_FIELD, SearchField } from "../../kit";
@@ -26,7 +27,7 @@ export function ReturnItemScan({ work, field, focusQuantity }: Props) {
   const scan = (typed: string): boolean => {
     const code = typed.trim().toLowerCase();
     if (!code) return false;
-    const item = scannedItem(work.lines, code, batchesInBox(products, code));
+    const item = scannedItem(work.lines, code, batchesInBox(products, code, getScaleBarcode()));
     if ("error" in item) showToast.error(item.error);
     if ("info" in item) showToast.info(item.info);
     if (!("found" in item)) return false;

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { CartLine } from "../../../shared/records/sale";
 import { batchesInBox, type CatalogueItem, codeMeaning } from "../../catalogue";
 import { goodsSearch } from "../../catalogue/records/boxCodes";
@@ -76,6 +77,16 @@ test("the maker's code on a box finds the bills with its batches, and the batch 
   expect(goodsSearch(products, " 8964000778899 ")).toBe("=Brufen Syrup");
   expect(goodsSearch(products, first.sku)).toBe(first.sku);
   expect(goodsSearch(products, "INV-2")).toBe("INV-2");
+});
+
+test("the label of a scale finds the bills with what it has weighed, and its line there", () => {
+  const scale = { enabled: true, prefix: "21", value: "weight" } as const;
+  const label = `210012300500${ean13CheckDigit("210012300500")}`;
+  const cheese = item({ name: "Cheese", sku: "123", about: { unit: "Kg" } });
+  const sold = returnable(0.5, 0, { productId: cheese.id });
+  expect(scannedItem([sold], label, batchesInBox([cheese], label, scale))).toEqual({ found: sold });
+  expect(goodsSearch([cheese], label, scale)).toBe("=Cheese");
+  expect(goodsSearch([cheese], label, { ...scale, enabled: false })).toBe(label);
 });
 
 test("the maker's barcode finds the bills of an article, and its line, whichever batch was sold", () => {
