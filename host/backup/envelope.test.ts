@@ -19,11 +19,11 @@ test("only the password opens an envelope, and only one that nobody changed", ()
 
   const changed = { ...seal, data: (data[0] === "A" ? "B" : "A") + data.slice(1) };
   const shortTag = { ...seal, data, tag: Buffer.from(seal.tag, "base64").subarray(0, 4).toString("base64") };
-  for (const wrong of [changed, shortTag, seal, { data }, {}, "text"]) {
-    expect(() => decryptBackup(JSON.stringify(wrong), "open-sesame"), JSON.stringify(wrong)).toThrow(EnvelopeClosed);
-  }
+  expect(() => decryptBackup(JSON.stringify(changed), "open-sesame")).toThrow(EnvelopeClosed);
   expect(() => decryptBackup(envelope, "open-Sesame")).toThrow(EnvelopeClosed);
-  expect(() => decryptBackup(envelope.slice(0, -5), "open-sesame")).toThrow(EnvelopeClosed);
+  for (const wrong of [shortTag, seal, { data }, {}, "text"]) {
+    expect(() => decryptBackup(JSON.stringify(wrong), "open-sesame"), JSON.stringify(wrong)).toThrow("not complete");
+  }
 });
 
 test("an envelope written in pieces is the same, and nothing of a changed one comes out", () => {
@@ -44,4 +44,29 @@ test("an envelope written in pieces is the same, and nothing of a changed one co
       seen.push(piece);
   }).toThrow(EnvelopeClosed);
   expect(seen).toEqual([]);
+});
+
+test("what was copied by half is never taken for a wrong password, which still is one", () => {
+  const envelope = Buffer.from(encryptBackup(TEXT.repeat(9), "open-sesame"));
+  const damaged = Array.from(envelope, (_, length): [string, Buffer] => [
+    `cut ${length}`,
+    envelope.subarray(0, length),
+  ]);
+  // Where the disk was full, a copy has its whole length, and nothing there.
+  for (const [from, to] of [
+    [0, 9],
+    [60, 64],
+    [envelope.length - 40, envelope.length],
+    [300, 304],
+  ] as const) {
+    damaged.push([`empty ${from}`, Buffer.from(envelope).fill(0, from, to)]);
+  }
+  damaged.push(["without its head", envelope.subarray(100)]);
+  for (const password of ["open-sesame", "wrong", ""]) {
+    const open = (bytes: Buffer) => () => [...openEnvelope(() => [Buffer.from(bytes)], password)];
+    for (const [name, bytes] of password ? damaged : damaged.slice(-50)) {
+      expect(open(bytes), `${name}, ${password}`).toThrow("not complete");
+    }
+    if (password !== "open-sesame") expect(open(envelope)).toThrow(EnvelopeClosed);
+  }
 });

@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes, scryptSync } from "node:crypto";
 import { writeFileSync, writeSync } from "node:fs";
+import { incomplete } from "./reading/incomplete";
 import { JsonReader } from "./reading/jsonReader";
 
 /*
@@ -12,7 +13,7 @@ const TAG_BYTES = 16;
 /** Takes the tag's place until everything is encrypted. */
 const NO_TAG = "=".repeat(24);
 
-/** The wrong password, or a file that was changed: the two look the same. */
+/** The wrong password, or a file in which something was changed: the two look the same. */
 export class EnvelopeClosed extends Error {
   override name = "EnvelopeClosed";
 }
@@ -49,7 +50,10 @@ export function writeEnvelope(file: number, text: Iterable<Buffer>, password: st
   return length;
 }
 
-/** What an envelope protects, in pieces. None comes before the whole of it has proved to be as it was written. */
+/**
+ * What an envelope protects, in pieces. None comes before the whole of it has proved to be as it was written. One that isn't
+ * whole is refused as that, whatever the password.
+ */
 export function* openEnvelope(read: () => Iterable<Buffer>, password: string): Generator<Buffer> {
   let open: () => Generator<Buffer>;
   try {
@@ -58,8 +62,7 @@ export function* openEnvelope(read: () => Iterable<Buffer>, password: string): G
     open = () => decrypted(new JsonReader(read()), key, iv, tag);
     for (const _ of open());
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).syscall) throw error;
-    throw new EnvelopeClosed("The password is wrong, or the file was changed.", { cause: error });
+    throw error instanceof EnvelopeClosed ? error : incomplete(error);
   }
   yield* open();
 }
@@ -78,15 +81,20 @@ function startEnvelope(password: string) {
 
 const keyOf = (password: string, salt: Buffer) => scryptSync(password, salt, 32, { N: 16_384, r: 8, p: 1 });
 
-function readSeal(envelope: JsonReader): Record<"salt" | "iv" | "tag", Buffer> {
+/** How many bytes each has. */
+const SEAL = { salt: 16, iv: 12, tag: TAG_BYTES };
+
+function readSeal(envelope: JsonReader): Record<keyof typeof SEAL, Buffer> {
   const seal: Record<string, Buffer> = {};
   for (const name of envelope.members()) {
     if (name === "data") for (const _ of envelope.text());
     else seal[name] = Buffer.from(String(JSON.parse(envelope.value().toString())), "base64");
     const { salt, iv, tag } = seal;
-    if (salt && iv && tag) return { salt, iv, tag };
+    if (!salt || !iv || !tag) continue;
+    if (Object.entries(SEAL).some(([part, length]) => seal[part]?.length !== length)) break;
+    return { salt, iv, tag };
   }
-  throw new Error("The envelope is not complete.");
+  throw new Error("The envelope has no whole seal.");
 }
 
 function* decrypted(envelope: JsonReader, key: Buffer, iv: Buffer, tag: Buffer): Generator<Buffer> {
@@ -98,16 +106,33 @@ function* decrypted(envelope: JsonReader, key: Buffer, iv: Buffer, tag: Buffer):
       continue;
     }
     isThere = true;
-    let rest = Buffer.alloc(0);
-    for (const piece of envelope.text()) {
-      const packed = Buffer.concat([rest, piece]);
-      // Four characters stand for three bytes.
-      const whole = packed.length - (packed.length % 4);
-      yield decipher.update(Buffer.from(packed.toString("latin1", 0, whole), "base64"));
-      rest = packed.subarray(whole);
-    }
-    yield decipher.update(Buffer.from(rest.toString(), "base64"));
+    for (const bytes of unpacked(envelope.text())) yield decipher.update(bytes);
   }
-  yield decipher.final();
   if (!isThere) throw new Error("The envelope is empty.");
+  try {
+    yield decipher.final();
+  } catch (cause) {
+    throw new EnvelopeClosed("The password is wrong, or the file was changed.", { cause });
+  }
+}
+
+/** The bytes of a Base64 text. Where a copy has gaps, there are none. */
+function* unpacked(text: Iterable<Buffer>): Generator<Buffer> {
+  let rest = "";
+  for (const piece of text) {
+    if (rest.endsWith("=")) throw new Error("The text goes on behind its end.");
+    const packed = rest + piece.toString("latin1");
+    // Four characters stand for three bytes. The last ones are kept back: only they may be filled up.
+    const whole = Math.max(0, packed.length - 1 - ((packed.length - 1) % 4));
+    yield bytesOf(packed.slice(0, whole));
+    rest = packed.slice(whole);
+  }
+  yield bytesOf(rest);
+}
+
+function bytesOf(packed: string): Buffer {
+  const bytes = Buffer.from(packed, "base64");
+  // Whatever isn't Base64 is passed over.
+  if (bytes.length === Math.floor((packed.replace(/={1,2}$/, "").length * 3) / 4)) return bytes;
+  throw new Error("The text is no Base64.");
 }

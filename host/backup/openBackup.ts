@@ -3,6 +3,7 @@ import type { ReadBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { mediaFolderFor } from "./backupFolder";
+import { isIncomplete } from "./reading/incomplete";
 import { BACKUP_CHANGED, type BackupSource } from "./reading/readBackupFile";
 import { runTask } from "./runTask";
 import { isSilentFolder } from "./silentFolder";
@@ -49,7 +50,8 @@ export async function openBackup(
       return { ok: false, code: "invalid_password", message: error.message };
     }
     log.error("A backup file could not be read.", error);
-    return { ok: false, code: isSilentFolder(error) ? "no_answer" : "read_failed", message: (error as Error).message };
+    const code = isSilentFolder(error) ? "no_answer" : isIncomplete(error) ? "incomplete" : "read_failed";
+    return { ok: false, code, message: (error as Error).message };
   }
 }
 

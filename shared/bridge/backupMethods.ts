@@ -45,7 +45,12 @@ export type BackupJobResult =
  */
 export type ReadBackup =
   | { ok: true; content: string }
-  | { ok: false; code: "invalid_password" | "no_answer" | "read_failed" | "conversion_failed"; message: string };
+  | {
+      ok: false;
+      /** No password helps with a file that is "incomplete". */
+      code: "invalid_password" | "incomplete" | "no_answer" | "read_failed" | "conversion_failed";
+      message: string;
+    };
 
 export interface BackupFolderInfo {
   /** The folder that the setting stands for. */

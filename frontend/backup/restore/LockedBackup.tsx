@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { parseShopBackup } from "../../../shared/backup/backupDocument";
+import { INCOMPLETE_BACKUP } from "../../../shared/backup/incompleteBackup";
 import { Refusal } from "../../../shared/refusal";
 import { Button, ErrorLine, PasswordField, PausedFields, useAction } from "../../kit";
 
@@ -14,6 +15,7 @@ export function LockedBackup({ path, onOpen }: Props) {
   const { busy, error, run } = useAction("Could not open the backup.");
   const open = async () => {
     const answer = await window.posDesktop?.readBackup?.(path, password);
+    if (answer?.ok === false && answer.code === "incomplete") throw new Refusal(INCOMPLETE_BACKUP);
     if (!answer?.ok) throw new Refusal("The backup password is incorrect or the file cannot be read.");
     parseShopBackup(answer.content);
     onOpen(answer.content);

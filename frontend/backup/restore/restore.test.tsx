@@ -97,6 +97,15 @@ test.each<[string, ReadBackup, string]>([
   expect(confirm).toThrow();
 });
 
+test("nobody is asked for the password of a backup that was copied by half", async () => {
+  const answer: ReadBackup = { ok: false, code: "incomplete", message: "" };
+  const { pickRecord, texts, until } = await openRestore({ readBackup: async () => answer });
+  await pickRecord();
+  const reason = "This backup file is not complete. Take another copy of it, or another backup.";
+  await until(() => expect(texts("[role=dialog] p")).toContain(reason));
+  expect(document.querySelector("[role=dialog] input")).toBeNull();
+});
+
 test("a card that was closed stays closed when the file has been read at last", async () => {
   let answer = (_: ReadBackup) => {};
   const readBackup = () => new Promise<ReadBackup>((resolve) => (answer = resolve));

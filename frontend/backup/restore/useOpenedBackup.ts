@@ -17,6 +17,7 @@ export interface OpenedBackup {
 
 const KNOWN_REASONS: Readonly<Record<string, string | undefined>> = {
   invalid_password: "Incorrect backup password.",
+  incomplete: READ_ERRORS.incomplete,
   no_answer: READ_ERRORS.no_answer,
 };
 const UNREADABLE = "The backup file could not be read.";
@@ -61,7 +62,8 @@ export function useOpenedBackup(password: string, drive: Pick<GoogleDrive, "say"
     open(fileName, async () => {
       const answer = await window.posDesktop?.readBackup?.(path, password);
       if (answer?.ok) return readable(fileName, answer.content);
-      return unreadable(fileName, KNOWN_REASONS[answer?.code ?? ""] ?? reason(answer), path);
+      const mayBeLocked = answer?.code !== "incomplete";
+      return unreadable(fileName, KNOWN_REASONS[answer?.code ?? ""] ?? reason(answer), mayBeLocked ? path : undefined);
     });
 
   return {

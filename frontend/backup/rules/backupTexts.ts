@@ -1,3 +1,4 @@
+import { INCOMPLETE_BACKUP } from "../../../shared/backup/incompleteBackup";
 import { formatDateTime, toDate } from "../../core/text/format";
 
 const MB = 1024 ** 2;
@@ -16,6 +17,7 @@ export const BACKUPS_ARE_OFF = "Automatic backups are off until you choose their
 /** What people are told when a backup file or the copy in Google Drive can't be read, by the host's code. */
 export const READ_ERRORS: Readonly<Record<string, string>> = {
   invalid_password: "The backup password is wrong. Type the password used when this backup was made.",
+  incomplete: INCOMPLETE_BACKUP,
   no_answer: "The drive of this backup does not answer. Check that it is connected, or choose another file.",
   read_failed: "This backup file could not be read. Choose another file.",
   password_required: "This Google Drive backup is encrypted. Type its backup password and try again.",

@@ -8,6 +8,7 @@ import {
   type TransferData,
   type TransferOptions,
 } from "../../../shared/backup/backupTransfer";
+import { INCOMPLETE_BACKUP } from "../../../shared/backup/incompleteBackup";
 import { Refusal } from "../../../shared/refusal";
 import { takeSafetyBackup } from "../../backup";
 import { performEvent, readAnswers } from "../../core/store/performEvent";
@@ -104,6 +105,7 @@ async function chooseBackup(password: string): Promise<OpenedBackup | undefined>
   const path = await chooseBackupFile?.();
   if (!path) return undefined;
   const answer = await readBackup?.(path, password);
+  if (answer?.ok === false && answer.code === "incomplete") throw new Refusal(INCOMPLETE_BACKUP);
   if (!answer?.ok || !answer.content) throw new Refusal(NOT_OPENED);
   return { name: path.replace(/^.*[\\/]/, "") || "Backup", data: parseShopBackup(answer.content).data };
 }

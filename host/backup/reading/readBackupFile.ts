@@ -11,6 +11,7 @@ import { createMediaStore } from "../../database/media/media";
 import { openEnvelope } from "../envelope";
 import { photosIn, soundPhoto } from "../writing/photos";
 import { filePieces } from "./filePieces";
+import { incomplete } from "./incomplete";
 import { JsonReader } from "./jsonReader";
 
 /** A backup file as it was opened. */
@@ -47,7 +48,13 @@ export function readBackupFile(source: BackupSource, dataFolder: string, id: str
   const media = createMediaStore(dataFolder);
   const photos = new Set<string>();
   const isLong = statSync(source.path).size > LONG.document;
-  const document = isLong ? readLong(source, media, photos, id) : readWhole(source, photos);
+  let document: ReadDocument;
+  try {
+    document = isLong ? readLong(source, media, photos, id) : readWhole(source, photos);
+  } catch (error) {
+    // What an envelope has proved to be as it was written lacks nothing.
+    throw isProtected(source) ? error : incomplete(error);
+  }
   restorePhotos([...photos], source.photoFolder, media.folder);
   return document;
 }
@@ -73,8 +80,12 @@ export function* backupTexts(
   reader.end();
 }
 
-export const documentPieces = ({ path, password }: BackupSource): Iterable<Buffer> =>
-  path.endsWith(".mrvb") ? openEnvelope(() => filePieces(path), password) : filePieces(path);
+const isProtected = ({ path }: BackupSource): boolean => path.endsWith(".mrvb");
+
+export const documentPieces = (source: BackupSource): Iterable<Buffer> => {
+  const pieces = () => filePieces(source.path);
+  return isProtected(source) ? openEnvelope(pieces, source.password) : pieces();
+};
 
 function readWhole(source: BackupSource, photos: Set<string>): ReadDocument {
   const bytes = Buffer.concat([...documentPieces(source)]);

@@ -68,7 +68,13 @@ test("a copy is made while ten counters sell, and comes back whole into an empty
   const changed = readFileSync(file);
   changed[changed.length - 1] = (changed.at(-1) ?? 0) ^ 1;
   writeFileSync(`${file}.changed`, changed);
-  await expect(restore(`${file}.changed`, PASSWORD)).rejects.toThrow("no whole copy");
+  await expect(restore(`${file}.changed`, PASSWORD)).rejects.toThrow("not complete");
+  const whole = readFileSync(file);
+  const headLength = whole.indexOf("\n");
+  for (const length of [0, 9, headLength, headLength + 1, headLength + 9, whole.length >> 1, whole.length - 1]) {
+    writeFileSync(`${file}.cut`, whole.subarray(0, length));
+    await expect(restore(`${file}.cut`, PASSWORD), String(length)).rejects.toThrow("not complete");
+  }
   expect(await isEmptyShop(other.store)).toBe(true);
 
   await restore(file, PASSWORD);

@@ -4,6 +4,7 @@ import { appendFile, open, rm, stat, writeFile } from "node:fs/promises";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { createGunzip, createGzip } from "node:zlib";
+import { INCOMPLETE_BACKUP } from "../../../shared/backup/incompleteBackup";
 import { Refusal } from "../../../shared/refusal";
 import { decryptBackup, EnvelopeClosed, encryptBackup } from "../../backup/envelope";
 import { failureWords } from "../../backup/writing/failureWords";
@@ -16,7 +17,7 @@ import { finish, unfinished } from "../../database/media/durableFile";
 const ALGORITHM = "aes-256-gcm";
 const TAG_BYTES = 16;
 const LONGEST_HEAD = 4_096;
-const NOT_OPENED = "The password is wrong, or the file is no whole copy of a shared shop database.";
+const NOT_OPENED = "The password is wrong, or the file is no copy of a shared shop database.";
 
 /** An older copy may be all that is left of a shop. */
 export function checkFree(path: string): void {
@@ -52,10 +53,10 @@ export async function* readCopy(path: string, password: string): AsyncGenerator<
   const { key, iv, tag, start, end } = await openCopy(path, password);
   const decipher = createDecipheriv(ALGORITHM, key, iv, { authTagLength: TAG_BYTES }).setAuthTag(tag);
   const unpacked = createGunzip();
-  const reading = pipeline(createReadStream(path, { start, end }), decipher, unpacked);
-  reading.catch(() => undefined);
   let rest = "";
   try {
+    const reading = pipeline(createReadStream(path, { start, end }), decipher, unpacked);
+    reading.catch(() => undefined);
     unpacked.setEncoding("utf8");
     for await (const piece of unpacked) {
       const lines = (rest + piece).split("\n");
@@ -63,8 +64,10 @@ export async function* readCopy(path: string, password: string): AsyncGenerator<
       yield* lines;
     }
     await reading;
-  } catch {
-    throw new Refusal(NOT_OPENED);
+  } catch (error) {
+    // The password has opened the head: it is the right one.
+    if (!(error as NodeJS.ErrnoException).syscall) throw new Refusal(INCOMPLETE_BACKUP);
+    throw new Refusal(`The copy could not be read: ${failureWords(error)}`);
   }
 }
 

@@ -50,7 +50,9 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
   for (const text of ["", '{"data": {"pos_products": "[', '{"data": {"pos_products": 5}}', "[]"]) {
     writeFileSync(damaged, text);
     dialogs.chooseFile = async () => damaged;
-    await expect(ask("server", { op: "legacyPreview", password: "" })).rejects.toThrow(/damaged|no Kavro POS backup/);
+    await expect(ask("server", { op: "legacyPreview", password: "" })).rejects.toThrow(
+      /damaged|not complete|no Kavro POS backup/,
+    );
   }
   dialogs.chooseFile = async () => (written.ok ? written.path : null);
   expect(await ask("server", { op: "legacyPreview", password: PASSWORD })).toMatchObject({
