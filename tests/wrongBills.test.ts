@@ -95,6 +95,8 @@ async function sell(pieces: number, account?: { customer: string; paid: string }
   }
   await page.keyboard.press("F12");
   await finishSale(page);
+  // Nobody serves two customers within half a second: such a press counts as the first one's.
+  await page.waitForTimeout(600);
 }
 
 async function cancelNeverPaid(invoice: string): Promise<void> {
