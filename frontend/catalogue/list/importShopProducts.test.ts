@@ -5,17 +5,25 @@ import type { ProductCommand } from "../../../shared/events/productCommand";
 import { csvSheet } from "../../../shared/import/csvSheet";
 import { matchSheet } from "../../../shared/import/modules";
 import { atOnce } from "../../../shared/piecewise";
-import type { Variant } from "../../../shared/records/product";
+import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { importShopProducts } from "./importShopProducts";
 import { plannedProducts } from "./plannedProducts";
 
 const HEADER = "Barcode,Name,Brand,Sale Price,Stock Qty,Status,Product Group ID,Size\n";
 const saved = [{ id: 1, productId: 1, sku: "A1", barcode: "A1" }] as Variant[];
-const read = (csv: string, variants = saved) => {
+const read = (csv: string, variants = saved, products: ProductHeader[] = []) => {
   const sheet = csvSheet("", HEADER + csv);
   const mapping = matchSheet(sheet, "Products", "garments");
-  return atOnce(plannedProducts(sheet, { mapping, businessTypeId: "garments", products: [], variants }));
+  return atOnce(plannedProducts(sheet, { mapping, businessTypeId: "garments", products, variants }));
 };
+
+test("goods whose barcodes have lost their zeros in a spreadsheet are in the catalogue already", () => {
+  const pepsi = { id: 1, productId: 1, sku: "012000161155", barcode: "012000161155" } as Variant;
+  const rows = "12000161155,Pepsi,,50,30,,,\n12000161155,Fanta,,50,30,,,";
+  const { products, problems } = read(rows, [pepsi], [{ id: 1, name: "Pepsi" } as ProductHeader]);
+  expect(products).toMatchObject([{ isKnown: true, count: 1 }]);
+  expect(problems).toEqual([expect.stringMatching(/^Row 3: Barcode 12000161155 can be 012000161155 of "Pepsi"/)]);
+});
 
 /** A shop server that gives these answers, then accepts everything. */
 function shopServer(...answers: (CounterAnswer | Error)[]) {

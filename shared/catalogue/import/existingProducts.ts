@@ -70,8 +70,11 @@ export class SavedProducts {
     const exact = this.#byCode.get(code) ?? [];
     const spoilt = this.#byDigits.get(code) ?? [];
     const name = normalizeSearch(fields.name);
+    // Other codes than those of digits can look like a number or a day, too.
+    const isCodedLike = ({ sku, barcode }: Variant) =>
+      [sku, barcode].some((each) => !/^\d*$/.test(barcodeKey(each)) && isMadeOf(written, barcodeKey(each)));
     const isNamed = (variant: Variant) => normalizeSearch(this.productOf(variant)?.name) === name;
-    const saved = exact.find(isNamed) ?? spoilt.find(isNamed) ?? exact[0];
+    const saved = exact.find(isNamed) ?? spoilt.find(isNamed) ?? exact[0] ?? this.#byName.get(name)?.find(isCodedLike);
     const [other] = spoilt;
     if (saved || !other) return { saved };
     const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)) === code);

@@ -65,6 +65,7 @@ const GOODS: [string, string, string, Record<string, string>][] = [
   ["Juice", "", "J-1", { pack_size: "" }],
   ["Juice", "", "J-2", { pack_size: "1 L" }],
   ["Pepsi", "", "012000161155", {}],
+  ["Soda", "", "12E4", {}],
   ["Cola", "", "0055", {}],
   ["Cola", "", "55", {}],
   ["Nappies", "", "N-1", { pack_size: "2-3" }],
@@ -109,6 +110,8 @@ test.each<[string, string, string]>([
   ["Name|Barcode", "Fanta|2000161155", "new"],
   ["Name|Barcode", "Cola|55", "55"],
   ["Name|Barcode", "Fanta|55", "55"],
+  ["Name|Barcode", "Soda|120000", "12E4"],
+  ["Name|Barcode", "Fanta|120000", "new"],
 ])("a row with %s: %s means %s", (columns, line, meaning) => {
   expect(meant(columns, [line])).toEqual([expect.stringContaining(meaning)]);
 });
