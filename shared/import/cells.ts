@@ -17,15 +17,27 @@ interface CellRule {
 const mustBe = (what: string) => (text: string) => `must be ${what}, not "${text}"`;
 
 /** Saved as CSV, Excel leaves 8.964E+12 of a barcode: all goods of a maker would share it. */
+const CUT = /^\d(?:[.,](\d+))?E\+\d+$/i;
+/** So many decimals stand in the Excel file itself, where the rest is lost too. */
+const MOST_DECIMALS = 10;
+
 const wholeCode: CellRule = {
-  fits: (text) => !/^\d(?:[.,]\d+)?E\+\d+$/i.test(text),
-  says: (text) => `holds ${text}, cut short by Excel: import the Excel file itself`,
+  fits: (text) => !CUT.test(text),
+  says(text) {
+    const isAllThereIs = (CUT.exec(text)?.[1] ?? "").length > MOST_DECIMALS;
+    return `holds ${text}, cut short by Excel: ${isAllThereIs ? "write it there as a text" : "import the Excel file itself"}`;
+  },
 };
 
 /** A spreadsheet program makes a date of 2-3 and of 3/4, and nobody can tell any more which it was. */
 const noDate: CellRule = {
   fits: (text) => !isDateText(text),
   says: (text) => `holds "${text}", a date that the spreadsheet has made of something else: write it there as a text`,
+};
+
+const wholeText: CellRule = {
+  fits: (text) => wholeCode.fits(text) && noDate.fits(text),
+  says: (text) => (wholeCode.fits(text) ? noDate : wholeCode).says(text),
 };
 
 const amount: CellRule = {
@@ -38,7 +50,8 @@ const amount: CellRule = {
 
 /** What the cells of a field are read as. */
 export const CELL_KINDS = {
-  text: noDate,
+  text: wholeText,
+  batch: wholeCode,
   amount,
   discount: amount,
   percent: { ...amount, fits: (text) => amount.fits(withoutPercent(text)) },
@@ -49,10 +62,7 @@ export const CELL_KINDS = {
     says: mustBe("a date, written year first as 2027-05-31"),
   },
   time: { fits: validDateTime, says: mustBe("a date, written year first as 2026-04-03 or 2026-04-03 14:30") },
-  code: {
-    fits: (text) => wholeCode.fits(text) && noDate.fits(text),
-    says: (text) => (wholeCode.fits(text) ? noDate : wholeCode).says(text),
-  },
+  code: wholeText,
   phone: wholeCode,
 } satisfies Record<string, CellRule>;
 export type CellKind = keyof typeof CELL_KINDS;

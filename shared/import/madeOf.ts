@@ -1,7 +1,7 @@
 import { roundQty } from "../money/quantities";
-import { isNumberText, readNumber } from "./numberText";
+import { isNumberText, readNumber, wholeText } from "./numberText";
 
-/** A spreadsheet program keeps so many digits of a number, and has zeros for the rest. */
+/** Most spreadsheet programs keep so many digits of a number, and have zeros for the rest. */
 const KEPT_DIGITS = 15;
 
 /** "1 1/2": a spreadsheet program takes it for 1.5. */
@@ -26,10 +26,12 @@ export const isDateText = (text: string): boolean => DATE.test(text);
 /** Whether a cell can be what a spreadsheet program has made of a text: 12 of 012, and 2 March of 2-3. */
 export const isMadeOf = (cell: string, text: string): boolean => isSameNumber(cell, text) || isDateOf(cell, text);
 
-/** A code of digits as a spreadsheet program gives it back. */
-export function digitsKept(code: string): string {
+/** What spreadsheet programs give back of a code of digits: no first zeros, and of a long one not every digit. */
+export function digitsKept(code: string): string[] {
+  if (!/^\d+$/.test(code)) return [];
   const digits = code.replace(/^0+(?=\d)/, "");
-  return digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0");
+  if (digits.length <= KEPT_DIGITS) return [digits];
+  return [digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0"), digits].map((kept) => wholeText(Number(kept)));
 }
 
 function isSameNumber(cell: string, text: string): boolean {
@@ -38,7 +40,7 @@ function isSameNumber(cell: string, text: string): boolean {
   const [, whole, part, parts] = FRACTION.exec(text) ?? [];
   if (whole) return roundQty(Number(whole) + Number(part) / Number(parts)) === roundQty(readNumber(cell));
   if (!isNumberText(text)) return false;
-  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return cell === digitsKept(text);
+  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return digitsKept(text).includes(cell);
   const number = readNumber(text);
   return [number, roundQty(number)].includes(readNumber(cell));
 }

@@ -141,8 +141,11 @@ function holds({ kind }: ImportField, column: string, rows: readonly SheetRow[])
 const isDateLike = (text: string) =>
   /^(?:\d{1,4}[-/. ](?:\d{1,2}|[a-z]{3,9})[-/., ]+\d{2,4}|[a-z]{3,9} \d{1,2}[, ]+\d{2,4})\b/i.test(text);
 
+const isWords = (text: string) => !isNumberText(text) && !isDateLike(text);
+
 const LOOKS = {
-  text: (text) => !isNumberText(text) && !isDateLike(text),
+  text: isWords,
+  batch: isWords,
   code: (text) => /\d/.test(text),
   phone: (text) => /^[+(]?\d[\d ()+,./-]*(?:E\+\d+)?$/i.test(text) && !isDateLike(text),
   amount: isNumberText,

@@ -20,6 +20,10 @@ export function readNumber(text: string | undefined): number {
   return DECIMAL_COMMA.test(text) ? Number(text.replaceAll(".", "").replace(",", ".")) : Number.NaN;
 }
 
+/** A whole number as the text of its cell. One that is too long for all its digits has an exponent, as in a CSV file. */
+export const wholeText = (whole: number): string =>
+  Number.isSafeInteger(whole) ? String(whole) : whole.toExponential();
+
 export const isNumberText = (text: string): boolean => text !== "" && Number.isFinite(readNumber(text));
 
 export const hasDecimalComma = (text: string): boolean => DECIMAL_COMMA.test(text);

@@ -10,6 +10,12 @@ import type { RowImport } from "./useRowImport";
 /** Enough to see whether a column holds what its field is for. */
 const SHOWN_ROWS = 5;
 
+/** What a column does that no field of a record holds. */
+const HINTS: Readonly<Record<string, string>> = {
+  productGroup: "Rows with the same value become sizes of one product.",
+  customerCode: "Tells who is in the shop already. New customers get the next free ID.",
+};
+
 /** Which column of the file holds which field. */
 export function MappingStep({ wizard, rows }: { wizard: ImportWizard; rows: RowImport }) {
   const { file, sheet, mapping, module, goTo, assign } = wizard;
@@ -44,7 +50,7 @@ export function MappingStep({ wizard, rows }: { wizard: ImportWizard; rows: RowI
                 required={required}
                 value={column ?? SKIP}
                 error={isMissing && "Choose a column"}
-                hint={key === "productGroup" && "Rows with the same value become sizes of one product."}
+                hint={HINTS[key]}
                 onChange={(chosen) => assign(key, chosen)}
                 className="control-sm"
               >

@@ -49,8 +49,7 @@ export class SavedProducts {
     for (const code of new Set([variant.sku, variant.barcode].map(barcodeKey))) {
       if (!code) continue;
       addTo(this.#byCode, code, variant);
-      const kept = /^\d+$/.test(code) ? digitsKept(code) : code;
-      if (kept !== code) addTo(this.#byDigits, kept, variant);
+      for (const kept of new Set(digitsKept(code))) if (kept !== code) addTo(this.#byDigits, kept, variant);
     }
     const product = this.productOf(variant);
     if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
@@ -77,7 +76,7 @@ export class SavedProducts {
     const saved = exact.find(isNamed) ?? spoilt.find(isNamed) ?? exact[0] ?? this.#byName.get(name)?.find(isCodedLike);
     const [other] = spoilt;
     if (saved || !other) return { saved };
-    const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)) === code);
+    const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)).includes(code));
     const issue = `Barcode ${written} can be ${whole} of "${this.productOf(other)?.name}". Write all its digits, or the name as it is there`;
     return { doubt: { issue, variants: spoilt } };
   }

@@ -53,7 +53,8 @@ function attributeCells({ key, kind }: AttributeField): CellKind | undefined {
   if (key === "germination_pct") return "percent";
   if (kind === "number") return "amount";
   // A maker may well number his batches by their days.
-  return kind === "select" || key === "batch_no" ? undefined : kind;
+  if (key === "batch_no") return "batch";
+  return kind === "select" ? undefined : kind;
 }
 
 export function fieldsOf(row: SheetRow, mapping: ColumnMapping): RowFields {

@@ -1,3 +1,4 @@
+import { wholeText } from "../../../../shared/import/numberText";
 import { roundQty } from "../../../../shared/money/quantities";
 
 const SECOND = 1000;
@@ -11,7 +12,7 @@ export function cellToText(value: unknown): string {
   if (typeof value !== "number") return String(value).trim();
   if (!Number.isFinite(value)) return "";
   // A long barcode would lose its last digit.
-  return String(Number.isInteger(value) ? value : roundQty(value));
+  return Number.isInteger(value) ? wholeText(value) : String(roundQty(value));
 }
 
 /** The reader gives what the clock on the wall showed as a time of London, and half of all minutes a moment too early. */
