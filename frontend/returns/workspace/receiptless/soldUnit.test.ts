@@ -16,6 +16,7 @@ test.each<[string, SaleOrder[], SaleReturn[], StockMove[], string | undefined]>(
   ["nobody has sold", [sold(2, line(3))], [], [], undefined],
   ["was sold, beside other goods", [sold(2, line(3), line(1))], [], [moved(2, -1, "sale")], "INV-2"],
   ["came back with its bill or without", [sold(2, line(1))], [back(3, 2)], [], undefined],
+  ["came back in an old program", [{ ...sold(2, line(1)), status: "returned" }], [], [], undefined],
   ["was entered again as it came back", [sold(2, line(1))], [], [moved(3, 1, "opening")], undefined],
   ["is on a corrected purchase", [sold(2, line(1))], [], [moved(3, -1, "purchase"), moved(3, 1, "purchase")], "INV-2"],
   ["came back and was sold again", [sold(6, line(2)), sold(2, line(1))], [back(4, 1)], [], "INV-6"],

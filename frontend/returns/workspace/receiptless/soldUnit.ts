@@ -4,6 +4,7 @@ import { roundQty } from "../../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../../shared/records/sale";
 import type { SaleReturn } from "../../../../shared/records/saleReturn";
 import type { StockMove } from "../../../../shared/records/stock";
+import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import { normalizeSearch } from "../../../../shared/searchText";
 import { queryMoves, querySales } from "../../../core/store/historyQueries";
 import { sharedRowsAsync } from "../../../core/store/storeClient";
@@ -38,6 +39,8 @@ export function unitStillSold(
   /** Corrections of a purchase take its goods out and in again: what they come to counts. */
   const cameIn = (after: SoldUnit, before?: SoldUnit) => {
     const isBetween = (time: Date) => time > after.bill.time && (!before || time < before.bill.time);
+    // Of old programs' bills that came back there may be no return.
+    if (isFullyReturned(after.bill)) return true;
     const added = stocked.filter(({ createdAt, date }) => isBetween(validDate(createdAt, date)));
     return givenBack.some(({ time }) => isBetween(time)) || roundQty(added.reduce((sum, { qty }) => sum + qty, 0)) > 0;
   };
