@@ -57,10 +57,17 @@ function attributeCells({ key, kind }: AttributeField): CellKind | undefined {
   return kind === "select" ? undefined : kind;
 }
 
-export function fieldsOf(row: SheetRow, mapping: ColumnMapping): RowFields {
+/** Reads the rows of a sheet with these columns. */
+export function fieldReader(mapping: ColumnMapping): (row: SheetRow) => RowFields {
   const read = Object.entries(mapping).filter(([, key]) => key && key !== SKIP);
-  return Object.fromEntries(read.map(([column, key]) => [key, (row[column] ?? "").trim()]));
+  return (row) => {
+    const fields: Record<string, string> = {};
+    for (const [column, key] of read) fields[key] = (row[column] ?? "").trim();
+    return fields;
+  };
 }
+
+export const fieldsOf = (row: SheetRow, mapping: ColumnMapping): RowFields => fieldReader(mapping)(row);
 
 /** The attributes that say how large a thing is, of which a business type has one at most. */
 export const SIZE_KEYS: readonly string[] = ["size", "pack_size", "spec", "variant", "shade"];

@@ -9,7 +9,7 @@ import { SavedProducts } from "./existingProducts";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
 import {
   attributesFromFields,
-  fieldsOf,
+  fieldReader,
   hiddenFields,
   productImportFields,
   type RowFields,
@@ -67,7 +67,8 @@ export function* checkRows(
   const meanings = yield* rowMeanings(rows, context, stored);
   const cellIssue = cellCheck(productImportFields(businessTypeId), mapping, hasDecimalCommas);
   const spelled = shopSpelling(context, businessTypeId);
-  const ofSaved = withoutOpeningStock(mapping);
+  const ofNew = fieldReader(mapping);
+  const ofSaved = fieldReader(withoutOpeningStock(mapping));
   const seen = new Set<string>();
   const groups = new Map<string, ProductGroup>();
   const said = (written: RowFields) => {
@@ -80,7 +81,7 @@ export function* checkRows(
     yield;
     if (leftOut?.has(place)) continue;
     const { saved, doubt } = meanings[place] ?? {};
-    const written = fieldsOf(row, saved ? ofSaved : mapping);
+    const written = (saved ? ofSaved : ofNew)(row);
     const kept = saved ? asSaved(written, saved, stored.productOf(saved), businessTypeId) : {};
     const meant = { ...written, ...kept };
     const unread = [...hiddenFields(meant, businessTypeId), ...(saved ? OF_NEW_ONES : []), ...Object.keys(kept)];

@@ -2,7 +2,7 @@ import type { ColumnMapping } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { Variant } from "../../records/product";
 import type { RowMeaning, SavedProducts } from "./existingProducts";
-import { fieldsOf, type SheetRow } from "./productFields";
+import { fieldReader, type SheetRow } from "./productFields";
 
 /**
  * What each row means of what the shop has. Where several mean the same variant, those without a barcode leave open which of
@@ -15,9 +15,10 @@ export function* rowMeanings(
 ): Piecewise<RowMeaning[]> {
   const meanings: (RowMeaning & { hasCode: boolean })[] = [];
   const meant = new Map<Variant, number>();
+  const fieldsOf = fieldReader(mapping);
   for (const row of rows) {
     yield;
-    const fields = fieldsOf(row, mapping);
+    const fields = fieldsOf(row);
     const meaning = stored.meaningOf(fields);
     meanings.push({ ...meaning, hasCode: Boolean(fields.sku) });
     if (meaning.saved) meant.set(meaning.saved, (meant.get(meaning.saved) ?? 0) + 1);
