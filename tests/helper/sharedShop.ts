@@ -99,7 +99,11 @@ export const serverProcess = ({ host }: Shop) =>
 export function cutNetwork(shop: Shop): () => void {
   const program = serverProcess(shop);
   process.kill(program, "SIGSTOP");
-  const mend = () => void process.kill(program, "SIGCONT");
+  let isCut = true;
+  const mend = () => {
+    if (isCut) process.kill(program, "SIGCONT");
+    isCut = false;
+  };
   // A program that stands still can't be ended either.
   atEnd(async () => mend());
   return mend;

@@ -80,7 +80,10 @@ function Activity({ entry }: { entry: ShownActivity }) {
       <div className="min-w-0">
         <div className="truncate font-semibold">{titleOf(entry)}</div>
         {!isSession(entry) && (
-          <div className="line-clamp-2 text-sm whitespace-normal text-muted">{readableId(summaryLine(entry))}</div>
+          <div className="line-clamp-2 text-sm whitespace-normal text-muted">
+            {entry.action === "deleted" && <span className="text-bad">Deleted · </span>}
+            {readableId(summaryLine(entry))}
+          </div>
         )}
       </div>
     </div>

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { ActivityEntry } from "../../../shared/records/activity";
 import type { ActivityPage, ActivityPlace } from "../../../shared/shopServer/sharedActivity";
-import { type Activity, KEPT_WORKING_DAYS, SYSTEM } from "../../database/activity/activityRules";
+import { KEPT_WORKING_DAYS, SYSTEM } from "../../database/activity/activityRules";
 import { RESTORED } from "../copies/nameShop";
 import { MAIN_COUNTER, type Registration } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
@@ -29,19 +29,24 @@ export async function activityPage(
   return { entries, after: Number(rows.at(-1)?.number ?? after), restored, more: rows.length === PAGE };
 }
 
-/** Notes that a whole shop has come in: one entry for all of its records. `id` tells it from every other one. */
+const WHOLE_SHOP = {
+  "brought in": { action: "universal-import", entity: "shop" },
+  "brought back": { action: "restore", entity: "backup" },
+};
+
+/** Notes that a whole shop has come: one entry for all of its records. `id` tells it from every other one. */
 export async function logWholeShop(
   turn: StoreTurn,
-  what: Pick<Activity, "action" | "entity">,
+  how: keyof typeof WHOLE_SHOP,
   actor = SYSTEM,
   id: string = randomUUID(),
 ): Promise<void> {
-  const lists = await turn.query<{ list: string; count: string }>(
-    "SELECT list, count(*) FROM records WHERE id <> '' AND data IS NOT NULL AND list <> 'pos_business_day' GROUP BY list",
+  const [all] = await turn.query<{ records: string }>(
+    "SELECT count(*) AS records FROM records WHERE id <> '' AND data IS NOT NULL",
   );
-  const newValue = Object.fromEntries(lists.map(({ list, count }) => [list, Number(count)]));
-  const author = { actor, counter: MAIN_COUNTER, at: new Date(), cause: "" };
-  const entry = sharedEntry({ ...what, entityId: "", oldValue: null, newValue }, author);
+  const newValue = { name: `Whole shop ${how}`, records: Number(all?.records) };
+  const author = { actor, counter: MAIN_COUNTER, at: new Date(), cause: id };
+  const entry = sharedEntry({ ...WHOLE_SHOP[how], entityId: "", oldValue: null, newValue }, author);
   await turn.query("INSERT INTO activity (id, done, entry) VALUES ($1, false, $2)", [
     id,
     JSON.stringify({ ...entry, id }),

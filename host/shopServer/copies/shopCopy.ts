@@ -57,7 +57,7 @@ export async function restoreShop(
       await rows.set(key, String(number), MAIN_COUNTER);
     }
     await rows.set(RESTORED, randomUUID(), MAIN_COUNTER);
-    await logWholeShop(turn, { action: "restore", entity: "backup" }, by);
+    await logWholeShop(turn, "brought back", by);
   });
 }
 

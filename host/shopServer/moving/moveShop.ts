@@ -103,7 +103,7 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       };
       await rows.set(NOTE, JSON.stringify(note), move.counter);
       await rows.finish();
-      await logWholeShop(turn, { action: "universal-import", entity: "shop" }, move.by, move.id);
+      await logWholeShop(turn, "brought in", move.by, move.id);
       return moved;
     });
   } finally {
