@@ -109,6 +109,45 @@ test("a quantity that was typed too high is corrected by what its box shows alre
   await expect.poll(cart).toBe("Panadol×6 1×2");
 });
 
+test("2,5 kilos are neither 25 nor the one from before: nothing is sold, held or taken back until it is a number", async () => {
+  await openCounter("manager", {
+    pos_products: [...goods.pos_products, product(2001, "Sugar", { unit: "Kg" })],
+    pos_variants: [...goods.pos_variants, variant(201, 2001, { price: 125 })],
+  });
+  const focused = () =>
+    page.evaluate(() => {
+      const field = document.activeElement as HTMLInputElement;
+      return `${field.ariaLabel}: ${field.value}`;
+    });
+  const note = page.getByText("Write it without a comma.", { exact: true });
+  await scan(1, 201);
+  await press("Tab", "2", ",", "5", "F12");
+  await note.waitFor();
+  await press("F2", "i", "t", "e", "m");
+  await note.waitFor({ state: "detached" });
+  await press("F12");
+  await expect.poll(focused).toBe("Quantity of Sugar: 2,5");
+  await page.getByRole("button", { name: "Hold", exact: true }).click();
+  await expect.poll(focused).toBe("Quantity of Sugar: 2,5");
+  expect([await bills(), await stored("pos_held_orders")]).toEqual([[], []]);
+  await press("2", ".", "5", "F12");
+  await expect.poll(bills).toEqual(["1×1 Sugar×2.5"]);
+
+  const [bill] = await stored<SaleOrder>("pos_completed_orders");
+  await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+  await press("Enter", "F11");
+  await page.getByRole("dialog", { name: "Return an item" }).waitFor();
+  await scanOn(page, String(bill?.id));
+  const quantity = page.getByLabel("Return quantity for Sugar");
+  await quantity.focus();
+  await press("2", ",", "5");
+  await page.getByLabel("Return quantity for Item 1").focus();
+  await press("1", "F12");
+  await expect.poll(focused).toBe("Return quantity for Sugar: 2,5");
+  await press("2", ".", "5", "F12");
+  await page.getByRole("button", { name: "Confirm return · Rs. 413" }).waitFor();
+});
+
 test("rice for a thousand rupees costs a thousand at every price, on the button and on the bill", async () => {
   const attributes = { wholesale_price: "160", udhaar_price: "250" };
   await openCounter("manager", {

@@ -1,7 +1,9 @@
+import { ChevronDown, ChevronUp } from "lucide-react";
 import { type ComponentProps, useEffect, useEffectEvent, useRef, useState } from "react";
 import { classes } from "../classes";
+import { CommaNote, isUnread, NumberBox, steppedNumber } from "../fields/NumberBox";
 
-type Input = Omit<ComponentProps<"input">, "type" | "value" | "onChange" | "min" | "max" | "step">;
+type Input = Omit<ComponentProps<typeof NumberBox>, "value" | "onType" | "min" | "max" | "step">;
 
 interface Props extends Input {
   /** Nothing shows an empty box. */
@@ -18,7 +20,7 @@ interface Props extends Input {
 
 /**
  * A measure of a design. Every number within the bounds is handed on as it is typed, anything else is marked and changes
- * nothing; once the box is left it shows what its owner holds.
+ * nothing; once the box is left it shows what its owner holds. Only a comma stays, so that a save can stop at it.
  */
 export function DesignerNumberInput({
   value,
@@ -35,20 +37,20 @@ export function DesignerNumberInput({
   ...input
 }: Props) {
   const box = useRef<HTMLInputElement>(null);
-  /** Only while the box has the focus. */
+  /** Only while the box has the focus, or a comma in it. */
   const [typed, setTyped] = useState<string>();
   const isEntered = typed !== undefined;
   const isRefused = isEntered && typed !== "" && numberWithin(typed, min, max) === undefined;
 
-  const type = (text: string, isMalformed: boolean) => {
+  const type = (text: string) => {
     setTyped(text);
     const number = numberWithin(text, min, max);
-    if (number !== undefined || (text === "" && allowEmpty && !isMalformed)) onValueChange(number);
+    if (number !== undefined || (text === "" && allowEmpty)) onValueChange(number);
   };
-  const showValue = (text: string | undefined) => {
-    // What is no number at all has no text that could be replaced.
-    if (box.current?.validity.badInput) box.current.value = "";
-    setTyped(text);
+  const shown = typed ?? textOf(value);
+  const stepBy = (direction: number) => {
+    box.current?.focus();
+    if (!isUnread(shown)) type(steppedNumber(shown, direction, { min, max, step }));
   };
 
   // Ahead of everything else that listens for Escape: the dialog around the box stays open.
@@ -56,7 +58,7 @@ export function DesignerNumberInput({
     if (event.key !== "Escape" || event.target !== box.current || event.isComposing) return;
     event.preventDefault();
     event.stopPropagation();
-    showValue(textOf(value));
+    setTyped(textOf(value));
   });
   useEffect(() => {
     if (!isEntered) return;
@@ -65,44 +67,52 @@ export function DesignerNumberInput({
   }, [isEntered]);
 
   return (
-    <input
-      title={`${min} to ${max}${allowEmpty ? "; blank = Auto" : ""}`}
-      {...input}
-      ref={box}
-      type="number"
-      inputMode="decimal"
-      min={min}
-      max={max}
-      step={step}
-      value={typed ?? textOf(value)}
-      aria-invalid={isRefused || undefined}
-      className={classes(
-        "control control-sm text-right aria-invalid:ring-2 aria-invalid:ring-bad",
-        // The browser draws its arrows on black in a dark theme.
-        "[&::-webkit-inner-spin-button]:ml-1 [&::-webkit-inner-spin-button]:inline-block",
-        "[&::-webkit-inner-spin-button]:opacity-100",
-        "dark:[&::-webkit-inner-spin-button]:mix-blend-screen",
-        className,
-      )}
-      onChange={({ currentTarget }) => type(currentTarget.value, currentTarget.validity.badInput)}
-      // Scrolling the panel must not change a measure.
-      onWheel={(event) => event.currentTarget.blur()}
-      onFocus={(event) => {
-        setTyped(textOf(value ?? resolveEmptyOnFocus?.()));
-        onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        showValue(undefined);
-        onBlur?.(event);
-      }}
-      onKeyDown={(event) => {
-        if (event.key === "Enter") {
-          event.preventDefault();
-          event.currentTarget.blur();
-        }
-        onKeyDown?.(event);
-      }}
-    />
+    <span className={classes("relative block", className)}>
+      <NumberBox
+        title={`${min} to ${max}${allowEmpty ? "; blank = Auto" : ""}`}
+        {...input}
+        ref={box}
+        min={min}
+        max={max}
+        step={step}
+        value={shown}
+        aria-invalid={isRefused || undefined}
+        className="control control-sm pr-6 text-right aria-invalid:ring-2 aria-invalid:ring-bad"
+        onType={type}
+        onFocus={(event) => {
+          if (!isUnread(typed)) setTyped(textOf(value ?? resolveEmptyOnFocus?.()));
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          if (!isUnread(typed)) setTyped(undefined);
+          onBlur?.(event);
+        }}
+        onKeyDown={(event) => {
+          if (event.key === "Enter") {
+            event.preventDefault();
+            event.currentTarget.blur();
+          }
+          onKeyDown?.(event);
+        }}
+      />
+      <span aria-hidden className="absolute top-px right-1 grid h-7 text-muted">
+        {[ChevronUp, ChevronDown].map((Arrow, place) => (
+          <button
+            key={place === 0 ? "up" : "down"}
+            type="button"
+            tabIndex={-1}
+            disabled={input.disabled}
+            className="grid place-items-center"
+            // The cursor stays in the box.
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={() => stepBy(place === 0 ? 1 : -1)}
+          >
+            <Arrow className="size-3" />
+          </button>
+        ))}
+      </span>
+      <CommaNote text={typed} />
+    </span>
   );
 }
 

@@ -1,5 +1,6 @@
 import { Copy, Save } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { goToUnread } from "../fields/NumberBox";
 import { ConfirmDeleteDialog } from "../popups/ConfirmDeleteDialog";
 import { NameDialog } from "./NameDialog";
 
@@ -38,7 +39,11 @@ export function useDesignQuestions<Design extends { name: string }>(
   const close = () => ask(undefined);
   const deleted = question?.about === "delete" ? question.design : undefined;
   return {
-    askToSave: () => ask({ about: "save" }),
+    askToSave() {
+      // Another tab can have a designer, too.
+      const shown = [...document.querySelectorAll<HTMLElement>(".designer-columns")].find((each) => each.offsetParent);
+      if (!goToUnread(shown)) ask({ about: "save" });
+    },
     askToCopy: (design) => ask({ about: "copy", design }),
     askToDelete: (design) => ask({ about: "delete", design }),
     questions: (

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { classes } from "../classes";
+import { isUnread, NO_COMMA, NO_FRACTION } from "./NumberBox";
 import { plainNumber } from "./plainNumber";
 import { TextField, type TextFieldProps } from "./TextField";
 
@@ -28,9 +29,9 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
       data-number
       error={
         (SIGNED.test(field.value) && "Write it without a minus sign.") ||
-        (field.value.includes(",") && "Write it without a comma.") ||
+        (isUnread(field.value) && NO_COMMA) ||
         error ||
-        (isBroken && "Write a whole number.")
+        (isBroken && NO_FRACTION)
       }
       inputMode={decimals === 0 ? "numeric" : "decimal"}
       className={classes("text-right", className)}

@@ -1,7 +1,8 @@
 import { type ComponentProps, useState } from "react";
 import { classes } from "../classes";
+import { CommaNote, isUnread, NumberBox } from "./NumberBox";
 
-interface Props extends Omit<ComponentProps<"input">, "type" | "value" | "onChange"> {
+interface Props extends Omit<ComponentProps<typeof NumberBox>, "value" | "onType"> {
   /** Nothing shows an empty box. */
   value: number | null | undefined;
   onValueChange(value: number): void;
@@ -15,7 +16,8 @@ interface Props extends Omit<ComponentProps<"input">, "type" | "value" | "onChan
 
 /**
  * A bare number box whose owner holds a number: it shows what is typed as it is typed, and hands on at once what it
- * means. For a field with a label that holds text, take `NumberField`.
+ * means. With a comma it means nothing yet and stays, so that a save can stop at it (`goToUnread`). For a field with a
+ * label that holds text, take `NumberField`.
  */
 export function NumberInput({
   value,
@@ -56,26 +58,26 @@ export function NumberInput({
   };
 
   return (
-    <input
-      {...input}
-      type="number"
-      min={min}
-      aria-invalid={isBelow(draft) || input["aria-invalid"]}
-      value={draft}
-      className={classes("control text-right", className)}
-      onChange={(event) => take(event.currentTarget.value)}
-      // Scrolling the page must not change an amount.
-      onWheel={(event) => event.currentTarget.blur()}
-      onFocus={(event) => {
-        setEdited(true);
-        onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        setEdited(false);
-        setDraft(text);
-        onBlur?.(event);
-      }}
-    />
+    <>
+      <NumberBox
+        {...input}
+        min={min}
+        aria-invalid={isBelow(draft) || input["aria-invalid"]}
+        value={draft}
+        className={classes("control text-right", className)}
+        onType={take}
+        onFocus={(event) => {
+          setEdited(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setEdited(false);
+          if (!isUnread(draft)) setDraft(text);
+          onBlur?.(event);
+        }}
+      />
+      <CommaNote text={draft} />
+    </>
   );
 }
 

@@ -333,6 +333,27 @@ test.each([
   expect(number.field.value).toBe("1");
 });
 
+test("2,5 in a number box is no number, stays in view, and is neither stepped nor left", async () => {
+  const number = await drawField(
+    ({ value, onChange }) => (
+      <NumberInput min={0} max={4} value={Number(value)} onValueChange={(next) => onChange(String(next))} />
+    ),
+    "1",
+  );
+  const shown = () => [number.value, number.field.value, number.field.ariaInvalid, shownAlert()];
+  const shownAlert = () => document.querySelector("[role=alert]")?.textContent;
+  await type(number.field, "2,5");
+  await press(number.field, "ArrowUp");
+  await act(async () => number.field.blur());
+  expect(shown()).toEqual(["0", "2,5", "true", "Write it without a comma."]);
+  await type(number.field, "۲٫۵");
+  expect(shown()).toEqual(["2.5", "2.5", null, undefined]);
+  await press(number.field, "ArrowUp", "ArrowUp");
+  expect(number.value).toBe("4");
+  await press(number.field, "ArrowDown");
+  expect(number.value).toBe("3");
+});
+
 test("who typed before a pause goes on in the same field", async () => {
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   onTestFinished(() => act(() => root.unmount()));

@@ -2,7 +2,7 @@
 export const NUMBER_BOX = "input[data-number]";
 
 /** What typing replaces as a whole: numbers, and texts that were copied to be changed (`data-selects-whole`). */
-const WHOLE = `${NUMBER_BOX}, input[type=number], input[data-selects-whole]`;
+const WHOLE = `${NUMBER_BOX}, input[data-selects-whole]`;
 
 const wholeField = ({ target }: Event): HTMLInputElement | undefined =>
   target instanceof HTMLInputElement && target.matches(WHOLE) ? target : undefined;

@@ -1,5 +1,5 @@
 import { FileText, Printer, Tags, X } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef } from "react";
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from "react";
 import { type CatalogueItem, ProductImage } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
@@ -11,6 +11,7 @@ import {
   DataTable,
   DesignerNumberInput,
   EmptyState,
+  goToUnread,
   IconButton,
   TwoLines,
 } from "../../kit";
@@ -29,6 +30,9 @@ interface Props {
 export function SelectedLabels({ selection: edits, printing: { design, isPrinting, print } }: Props) {
   const { selection } = edits;
   const isIdle = selection.length === 0 || isPrinting;
+  const printUnlessWrong = ({ currentTarget }: MouseEvent<HTMLElement>, ...how: Parameters<typeof print>) => {
+    if (!goToUnread(currentTarget.closest(".card"))) void print(...how);
+  };
   return (
     <Card
       title="Selected Items"
@@ -64,7 +68,7 @@ export function SelectedLabels({ selection: edits, printing: { design, isPrintin
             <div className="min-w-24 flex-1">
               <TwoLines main={`${countLabels(selection)} total labels`} sub={howMany(selection.length, "product")} />
             </div>
-            <Button icon={FileText} disabled={isPrinting} onClick={() => print("a4-dialog")}>
+            <Button icon={FileText} disabled={isPrinting} onClick={(event) => printUnlessWrong(event, "a4-dialog")}>
               A4 / Save PDF
             </Button>
             <Button
@@ -74,7 +78,7 @@ export function SelectedLabels({ selection: edits, printing: { design, isPrintin
               data-shortcut-action="labels.print"
               data-shortcut-print
               busy={isPrinting}
-              onClick={() => print()}
+              onClick={printUnlessWrong}
             >
               {isPrinting ? "Printing..." : "Print Labels"}
             </Button>

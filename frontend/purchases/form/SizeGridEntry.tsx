@@ -5,7 +5,7 @@ import { useAttributes } from "../../catalogue";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Button, EmptyState, FormPopup, PopupButtons, TextField } from "../../kit";
+import { Button, CommaNote, EmptyState, FormPopup, isUnread, NumberBox, PopupButtons, TextField } from "../../kit";
 import type { ReceivedLine } from "./purchaseEntry";
 import { colorName, receivedItems, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 
@@ -55,7 +55,7 @@ export function SizeGridEntry({ articles, onAdd, onClose }: Props) {
             <Button onClick={onClose}>Cancel</Button>
             <Button
               variant="main"
-              disabled={pieces === 0}
+              disabled={pieces === 0 || Object.values(typed).some(isUnread)}
               data-shortcut-action="form.save"
               onClick={() => onAdd(lines)}
             >
@@ -160,15 +160,17 @@ function ArticleSizes({ article, typed, onType, onBack }: SizesProps) {
                   return (
                     <td key={size}>
                       {item ? (
-                        <input
-                          type="number"
-                          min={0}
-                          placeholder="0"
-                          aria-label={`${color}, ${size}`}
-                          className="control control-sm text-right"
-                          value={typed[item.id] ?? ""}
-                          onChange={(event) => onType({ ...typed, [item.id]: event.currentTarget.value })}
-                        />
+                        <>
+                          <NumberBox
+                            min={0}
+                            placeholder="0"
+                            aria-label={`${color}, ${size}`}
+                            className="control control-sm text-right"
+                            value={typed[item.id] ?? ""}
+                            onType={(text) => onType({ ...typed, [item.id]: text })}
+                          />
+                          <CommaNote text={typed[item.id]} />
+                        </>
                       ) : (
                         <span className="text-muted">·</span>
                       )}

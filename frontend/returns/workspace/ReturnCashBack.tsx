@@ -1,7 +1,7 @@
 import { money } from "../../../shared/money/money";
 import { cashBackEntry } from "../../../shared/returns/cashBack";
 import { formatMoney } from "../../core/text/rupees";
-import { TextField } from "../../kit";
+import { Field, isUnread, NO_COMMA, NumberBox } from "../../kit";
 
 interface Props {
   refund: number;
@@ -15,29 +15,34 @@ interface Props {
 export function ReturnCashBack({ refund, value, onChange, onEnter }: Props) {
   const { valid, amount = refund } = cashBackEntry(value, refund);
   const rest = money(refund - amount);
+  const typed = value ?? String(refund);
   return (
-    <TextField
-      type="number"
+    <Field
       label="Cash given back from the drawer"
-      aria-label="Cash given back"
-      className="text-right"
-      min={0}
-      max={refund}
-      step="any"
-      value={value ?? String(refund)}
-      onChange={onChange}
-      onFocus={(event) => event.currentTarget.select()}
-      onKeyDown={(event) => {
-        if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
-        event.preventDefault();
-        if (valid && !event.repeat) onEnter();
-      }}
-      error={!valid && `Enter an amount from 0 to ${formatMoney(refund)}.`}
+      error={!valid && (isUnread(typed) ? NO_COMMA : `Enter an amount from 0 to ${formatMoney(refund)}.`)}
       hint={
         rest > 0
           ? `${formatMoney(rest)} goes back by card / bank.`
           : "This bill was not paid fully in cash. Lower the amount if part goes back by card / bank."
       }
-    />
+    >
+      {(wiring) => (
+        <NumberBox
+          {...wiring}
+          aria-label="Cash given back"
+          className="control text-right"
+          min={0}
+          max={refund}
+          step="any"
+          value={typed}
+          onType={onChange}
+          onKeyDown={(event) => {
+            if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            if (valid && !event.repeat) onEnter();
+          }}
+        />
+      )}
+    </Field>
   );
 }

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef } from "react";
 import { getPosShortcuts } from "../../core/settings";
 import { formatDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
-import { Button, FormPopup, TextField } from "../../kit";
+import { Button, FormPopup, goToUnread, TextField } from "../../kit";
 import { PosShortcutBadge, PosShortcutHint } from "./PosShortcutBadge";
 import { ReturnExtent } from "./ReturnExtent";
 import { ReturnItemScan } from "./ReturnItemScan";
@@ -18,10 +18,15 @@ interface Props {
 }
 
 /** The bill's lines, and how much of each comes back. */
-export function SelectStep({ work, onClose }: Props) {
-  const { order } = work;
+export function SelectStep({ onClose, ...inputs }: Props) {
   const panes = useRef<HTMLDivElement>(null);
   const scanField = useRef<HTMLInputElement>(null);
+  /** Nothing is reviewed while a quantity is no number. */
+  const unlessWrong = (goOn: () => void | Promise<void>) => async () => {
+    if (!goToUnread(panes.current)) await goOn();
+  };
+  const work = { ...inputs.work, review: unlessWrong(inputs.work.review), exchange: unlessWrong(inputs.work.exchange) };
+  const { order } = work;
   const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
 
   useEffect(() => focusControl(panes.current?.querySelector<HTMLElement>(".return-quantity:enabled")), []);

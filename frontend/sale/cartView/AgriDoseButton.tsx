@@ -2,8 +2,9 @@ import { useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
 import { showToast } from "../../core/showToast";
-import { Button, classes, OWN_ESCAPE } from "../../kit";
+import { Button, classes, isUnread, NO_COMMA, NumberBox, OWN_ESCAPE } from "../../kit";
 import { cartLineAround } from "./cartPlaces";
+import { useUnread } from "./useUnread";
 
 interface Props {
   item: CartLine;
@@ -13,8 +14,9 @@ interface Props {
 
 /** Works out from a field's acres how much of an item it needs. */
 export function AgriDoseButton({ item, onSetQty }: Props) {
-  const [isOpen, setOpen] = useState(false);
-  const [acres, setAcres] = useState("");
+  const [unread, keepUnread] = useUnread(item.cartId, "acres");
+  const [isOpen, setOpen] = useState(unread !== undefined);
+  const [acres, setAcres] = useState(unread ?? "");
 
   if (!isOpen) {
     return (
@@ -24,17 +26,22 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
     );
   }
 
-  const result = acres
-    ? doseQuantity({
-        acres: Number(acres),
-        dose: item.agri?.dose ?? "",
-        packSize: item.agri?.packSize ?? "",
-        unit: item.unit?.trim() ?? "",
-        loose: item.loose === true,
-      })
-    : null;
+  const answer = () =>
+    doseQuantity({
+      acres: Number(acres),
+      dose: item.agri?.dose ?? "",
+      packSize: item.agri?.packSize ?? "",
+      unit: item.unit?.trim() ?? "",
+      loose: item.loose === true,
+    });
+  const result = acres ? (isUnread(acres) ? { error: NO_COMMA } : answer()) : null;
 
+  const type = (text: string) => {
+    keepUnread(isUnread(text) ? text : undefined);
+    setAcres(text);
+  };
   const close = (control: Element) => {
+    keepUnread(undefined);
     setOpen(false);
     cartLineAround(control)?.focus();
   };
@@ -63,20 +70,18 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
         else apply(event.currentTarget);
       }}
     >
-      <label className="inline-flex items-center gap-1.5">
+      <span className="inline-flex items-center gap-1.5">
         Acres
-        <input
-          // biome-ignore lint/a11y/noAutofocus: opened by a press of its button
+        <NumberBox
           autoFocus
-          type="number"
           min={0}
           step={0.5}
           aria-label={`Acres for ${item.name}`}
           value={acres}
-          onChange={(event) => setAcres(event.currentTarget.value)}
+          onType={type}
           className="control control-sm w-16"
         />
-      </label>
+      </span>
       {result && (
         <span className={classes("error" in result && "text-bad")}>
           {"error" in result ? result.error : result.explanation}

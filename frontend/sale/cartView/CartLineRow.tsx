@@ -12,6 +12,7 @@ import { GodownLineToggle } from "./GodownLineToggle";
 import { ProductCard } from "./ProductCard";
 import { ProductCardOptions } from "./ProductCardOptions";
 import { TradeDiscount, type TradeMode } from "./TradeDiscount";
+import { UnreadQuantityNote } from "./useUnread";
 
 /** What can be done to a line. */
 export interface LineActions {
@@ -93,35 +94,38 @@ export const CartLineRow = memo(function CartLineRow(props: Props) {
         showTradeColumn={hasTrade}
         details={<LineDetails {...{ item, stockElsewhere, view, actions }} />}
         action={
-          <span className="quantity-box">
-            <button
-              type="button"
-              tabIndex={-1}
-              disabled={!canEdit}
-              aria-label={`Decrease quantity of ${name}`}
-              onClick={() => actions.current.updateQty(cartId, -1)}
-            >
-              <Minus aria-hidden />
-            </button>
-            <CartQuantityInput
-              item={item}
-              setQty={(wanted) => actions.current.setQty(cartId, wanted)}
-              step={(change) => actions.current.updateQty(cartId, change)}
-              onTyping={(wanted) => {
-                setTyped(wanted);
-                actions.current.typeQty(cartId, wanted);
-              }}
-              disabled={!canEdit}
-            />
-            <button
-              type="button"
-              tabIndex={-1}
-              disabled={!canEdit}
-              aria-label={`Increase quantity of ${name}`}
-              onClick={() => actions.current.updateQty(cartId, 1)}
-            >
-              <Plus aria-hidden />
-            </button>
+          <span className="quantity-place">
+            <span className="quantity-box">
+              <button
+                type="button"
+                tabIndex={-1}
+                disabled={!canEdit}
+                aria-label={`Decrease quantity of ${name}`}
+                onClick={() => actions.current.updateQty(cartId, -1)}
+              >
+                <Minus aria-hidden />
+              </button>
+              <CartQuantityInput
+                item={item}
+                setQty={(wanted) => actions.current.setQty(cartId, wanted)}
+                step={(change) => actions.current.updateQty(cartId, change)}
+                onTyping={(wanted) => {
+                  setTyped(wanted);
+                  actions.current.typeQty(cartId, wanted);
+                }}
+                disabled={!canEdit}
+              />
+              <button
+                type="button"
+                tabIndex={-1}
+                disabled={!canEdit}
+                aria-label={`Increase quantity of ${name}`}
+                onClick={() => actions.current.updateQty(cartId, 1)}
+              >
+                <Plus aria-hidden />
+              </button>
+            </span>
+            <UnreadQuantityNote cartId={cartId} />
           </span>
         }
         imageAction={

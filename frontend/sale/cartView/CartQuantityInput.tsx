@@ -2,8 +2,9 @@ import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useRef, useState }
 import { flushSync } from "react-dom";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
-import { classes } from "../../kit";
+import { classes, isUnread, NumberBox } from "../../kit";
 import { cartLineAround, hasModifier } from "./cartPlaces";
+import { useUnread } from "./useUnread";
 
 interface Props {
   item: CartLine;
@@ -29,6 +30,7 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
   const loose = isLoose(item);
   const field = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState<string>();
+  const [unread, keepUnread] = useUnread(item.cartId, "quantity");
   // Before the next key: a later change would take the selection away from under it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another quantity takes the place of what is typed
   useLayoutEffect(() => setTyped(undefined), [quantity]);
@@ -59,26 +61,28 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
       else event.currentTarget.blur();
       return;
     }
+    if (unread !== undefined) return;
     // At once: what is typed next takes its place.
     flushSync(() => (waiting === undefined ? step(change) : commit(steppedQuantity(waiting || 0, change, loose))));
     field.current?.select();
   };
 
   return (
-    <input
+    <NumberBox
       ref={field}
-      type="number"
       // Tab stays within a line, so that it must not lead into one on its way through the page.
       tabIndex={-1}
       min={loose ? 0.001 : 1}
       step={loose ? 0.001 : 1}
       aria-label={`Quantity of ${item.name}`}
       data-cart-quantity={item.cartId}
-      data-cart-typed={typed !== undefined}
+      data-cart-typed={(unread ?? typed) !== undefined}
       disabled={disabled}
-      value={typed ?? String(quantity)}
-      // Unlike a change, it comes with the same number too.
-      onInput={(event) => setTyped(event.currentTarget.value)}
+      value={unread ?? typed ?? String(quantity)}
+      onType={(text) => {
+        keepUnread(isUnread(text) ? text : undefined);
+        setTyped(isUnread(text) ? undefined : text);
+      }}
       onFocus={(event) => event.currentTarget.select()}
       onBlur={() => commit()}
       onKeyDown={pressKey}

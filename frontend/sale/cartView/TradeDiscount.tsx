@@ -4,7 +4,9 @@ import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { tightRupees } from "../../core/text/rupees";
+import { isUnread, NO_COMMA, NO_FRACTION, NumberBox } from "../../kit";
 import { cartLineAround, hasModifier } from "./cartPlaces";
+import { useUnread } from "./useUnread";
 
 export type TradeMode = "pkr" | "percent";
 
@@ -32,6 +34,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   const { tradeDiscount = 0, quantity } = item;
   const { shown, most } = offerOf(item, mode);
   const [typed, setTyped] = useState(String(shown));
+  const [unread, keepUnread] = useUnread(item.cartId, "trade");
   const field = useRef<HTMLInputElement>(null);
   // An emptied field stays empty while it is typed in, although it means 0.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another mode shows the same offer differently
@@ -47,6 +50,9 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   };
 
   const type = (text: string) => {
+    const isRead = !/[.,]/.test(text);
+    keepUnread(isRead ? undefined : text);
+    if (!isRead) return;
     if (text === "") {
       setTyped("");
       if (allowed) onChange(0);
@@ -56,12 +62,12 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   };
 
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
-    if ([".", ",", "e", "E", "+"].includes(event.key) && !hasModifier(event)) return event.preventDefault();
     const change = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     if (event.key !== "Enter" && (!change || hasModifier(event) || event.shiftKey)) return;
     event.preventDefault();
     event.stopPropagation();
     if (change) {
+      if (unread !== undefined) return;
       // At once: what is typed next takes its place.
       flushSync(() => commit(String(Math.max(0, Number(typed) + change))));
       field.current?.select();
@@ -76,9 +82,8 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   return (
     <span className="trade-offer">
       <span className="trade-caption">{mode === "percent" ? "Trade %" : `Trade PKR/${saleUnit(item) || "item"}`}</span>
-      <input
+      <NumberBox
         ref={field}
-        type="number"
         tabIndex={-1}
         min={0}
         max={mode === "percent" ? 100 : undefined}
@@ -86,14 +91,19 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
         aria-label={`Trade discount per unit of ${item.name}`}
         data-cart-trade={item.cartId}
         disabled={!allowed}
-        aria-invalid={Number(typed) < 0 || undefined}
-        value={typed}
-        onChange={(event) => type(event.currentTarget.value)}
+        aria-invalid={unread !== undefined || Number(typed) < 0 || undefined}
+        value={unread ?? typed}
+        onType={type}
         onFocus={(event) => event.currentTarget.select()}
-        onBlur={() => commit(typed)}
+        onBlur={() => unread === undefined && commit(typed)}
         onKeyDown={pressKey}
         className="control control-sm trade-input"
       />
+      {unread && (
+        <span role="alert" className="number-note">
+          {isUnread(unread) ? NO_COMMA : NO_FRACTION}
+        </span>
+      )}
       {tradeDiscount !== 0 && <span className="trade-saving">{`−${tightRupees(tradeDiscount * quantity)}`}</span>}
     </span>
   );

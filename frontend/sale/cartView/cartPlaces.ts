@@ -42,6 +42,14 @@ const usable = (line: HTMLElement, field: string) => line.querySelector<HTMLInpu
 export const quantityFieldOf = (line: HTMLElement) => usable(line, QUANTITY);
 export const tradeFieldOf = (line: HTMLElement) => usable(line, TRADE);
 
+/** Puts the cursor into a box of a line, which may have been out of sight until now and need some frames to be drawn. */
+export function focusLineBox(cartId: string, box: "quantity" | "trade" | "acres", frames = 30): void {
+  const line = shownCartLines().find((each) => cartIdOf(each) === cartId);
+  const field = { quantity: QUANTITY, trade: TRADE, acres: "[aria-label^=Acres]" }[box];
+  if (line) focusInView(usable(line, field) ?? line);
+  else if (frames > 0) requestAnimationFrame(() => focusLineBox(cartId, box, frames - 1));
+}
+
 /** Fields get their text selected, so that typing replaces it. */
 export function focusInView(element: HTMLElement): void {
   element.focus({ preventScroll: true });

@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { CartLine } from "../../../shared/records/sale";
 import { AttributesProvider, ProductsProvider } from "../../catalogue";
+import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { openRealShop } from "../../core/testing/realShop";
 import "../../core/testing/renderHook";
 import { setLineQty, stepLine } from "../cart/lines";
@@ -73,11 +74,14 @@ async function openCart(lines: CartLine[], stored = {}) {
   const changed = (next: readonly CartLine[]) => {
     cart = next;
   };
+  const drafts = new DraftStore();
   await act(async () =>
     root.render(
       <AttributesProvider>
         <ProductsProvider>
-          <Screen {...{ first: lines, screen, trade, changed }} />
+          <TabDrafts value={drafts}>
+            <Screen {...{ first: lines, screen, trade, changed }} />
+          </TabDrafts>
         </ProductsProvider>
       </AttributesProvider>,
     ),
@@ -152,6 +156,30 @@ test("a typed quantity counts once the field is left, as far as the stock goes",
   expect(cart()[1]?.quantity).toBe(1.75);
   await press("Alt+Delete");
   expect(cart()).toHaveLength(1);
+});
+
+test("what is no number stays in its box and changes nothing, also while the filter hides the line", async () => {
+  const { page, type, focus, cart, trade } = await openCart([line("Rice", { unit: "Kg" }), line("Soap")]);
+  const boxes = ["Quantity of Rice", "Trade discount per unit of Rice"];
+  const shown = () => boxes.map((name) => page.querySelector<HTMLInputElement>(`[aria-label="${name}"]`)?.value);
+  await focus("Quantity of Rice");
+  await type("2,5");
+  await focus("Trade discount per unit of Rice");
+  await type("2.5");
+  await focus("Find an item in the cart");
+  await type("soap");
+  expect(shown()).toEqual([undefined, undefined]);
+  await type("");
+  expect(shown()).toEqual(["2,5", "2.5"]);
+  expect([...page.querySelectorAll("[role=alert]")].map((note) => note.textContent)).toEqual([
+    "Write it without a comma.",
+    "Write a whole number.",
+  ]);
+  expect([cart()[0]?.quantity, trade.mock.calls]).toEqual([2, []]);
+  await focus("Quantity of Rice");
+  await type("2.5");
+  await focus("Quantity of Soap");
+  expect([shown()[0], cart()[0]?.quantity]).toEqual(["2.5", 2.5]);
 });
 
 test("a trade offer is a whole number below the price, and stays as it is when nobody types", async () => {

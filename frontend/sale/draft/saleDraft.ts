@@ -29,6 +29,13 @@ export interface TypedPrescription {
   ref: string;
 }
 
+/** What was typed for a line and is no number, such as 2,5. Until somebody corrects it, the sale goes nowhere. */
+export interface UnreadNumber {
+  cartId: string;
+  box: "quantity" | "trade" | "acres";
+  text: string;
+}
+
 /** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */
 export interface SaleDraft {
   cart: readonly CartLine[];
@@ -38,6 +45,7 @@ export interface SaleDraft {
   early: readonly EarlyStep[];
   /** A quantity that is being typed: it counts in the cart once its field is left, and in what is shown before. */
   typedQuantity: { cartId: string; quantity: number } | null;
+  unread: readonly UnreadNumber[];
   billEditing: BillEditing | null;
   account: CustomerAccountDraft | null;
   /** A customer is being looked for, to pay at once or on account. */
@@ -76,6 +84,7 @@ export const EMPTY_SALE = {
   brought: [],
   early: [],
   typedQuantity: null,
+  unread: [],
   account: null,
   searchedFor: null,
   addingCustomer: "",

@@ -15,6 +15,7 @@ export type HeldSale = Pick<
     keyof typeof EMPTY_SALE,
     | "early"
     | "typedQuantity"
+    | "unread"
     | "billEditing"
     | "searchedFor"
     | "addingCustomer"

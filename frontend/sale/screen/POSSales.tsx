@@ -3,14 +3,15 @@ import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
 import type { PosAction } from "../../core/settings";
-import { useWorkTabActive } from "../../kit";
+import { showToast } from "../../core/showToast";
+import { isUnread, NO_COMMA, NO_FRACTION, useWorkTabActive } from "../../kit";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";
-import { focusCartLine } from "../cartView/cartPlaces";
+import { focusCartLine, focusLineBox } from "../cartView/cartPlaces";
 import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
-import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
+import { EMPTY_SALE, type SaleDraft, takeSearch, type UnreadNumber, useSaleDraft } from "../draft/saleDraft";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { waitingQuantity } from "../scan/resolveScan";
@@ -140,13 +141,32 @@ export function POSSales() {
     priceOf: lines.priceOf,
     focusSearch,
   });
+  /** Neither 25 nor the quantity from before may be sold or held for 2,5. */
+  const stopsAtUnread = () => {
+    const lineOf = ({ cartId }: UnreadNumber) => sale.get("cart").find((each) => each.cartId === cartId);
+    const wrong = sale.get("unread").find(lineOf);
+    const line = wrong && lineOf(wrong);
+    if (!line) return false;
+    showToast.error(`${line.name}: ${wrong.text} is no number. ${isUnread(wrong.text) ? NO_COMMA : NO_FRACTION}`);
+    // The line may be out of sight.
+    flushSync(() => {
+      setLeftView("cart");
+      select(line.cartId);
+    });
+    focusLineBox(line.cartId, wrong.box);
+    return true;
+  };
   const codes = useGoodsByCode({
     sale,
     products,
     loading,
     error,
     addToCart: lines.addToCart,
-    completeSale: isEditing ? edit.openReview : checkout.handleCheckout,
+    completeSale() {
+      if (stopsAtUnread()) return;
+      if (isEditing) edit.openReview();
+      else void checkout.handleCheckout();
+    },
   });
 
   useScanner({
@@ -191,7 +211,9 @@ export function POSSales() {
       if (!isSaving()) endSale();
     },
     handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
-    handleHold: held.handleHold,
+    handleHold() {
+      if (!stopsAtUnread()) held.handleHold();
+    },
     openReturn: () => popups.setReturnOpen(true),
     openOrders: () => navigate("/pos/orders"),
     focusSearch,

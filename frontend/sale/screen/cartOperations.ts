@@ -43,6 +43,10 @@ export function cartOperations(inputs: Inputs) {
   const lines = batchLines({ sale, products, godown, atCreditRate, select, tell });
   const { lineOf, replaceLine, goods, setGoods, takeBackOf } = lines;
 
+  /** The line has another quantity, or is no more. */
+  const forgetUnread = (cartId: string, isTakenOff = false) =>
+    sale.set("unread", (all) => all.filter((each) => each.cartId !== cartId || (!isTakenOff && each.box === "trade")));
+
   const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const problem = cannotSell(item);
     if (problem) {
@@ -88,6 +92,7 @@ export function cartOperations(inputs: Inputs) {
     /** Takes a line off the bill, with what its quantity has brought from other batches. */
     takeOff(cartId: string): TakenOff {
       const before = goods();
+      forgetUnread(cartId, true);
       takeBackOf(cartId);
       const { cart, brought } = goods();
       setGoods({ cart: cart.filter((line) => line.cartId !== cartId), brought });
@@ -114,6 +119,7 @@ export function cartOperations(inputs: Inputs) {
     updateQty(cartId: string, change: 1 | -1): void {
       const before = lineOf(cartId);
       if (!before || !permissions.canEditCart || isSaving()) return;
+      forgetUnread(cartId);
       const step = isLoose(before) ? LOOSE_STEP : 1;
       if (change > 0) {
         sale.set("cart", (cart) => stepLine(cart, cartId, 1));
@@ -135,6 +141,7 @@ export function cartOperations(inputs: Inputs) {
       if (!permissions.canEditCart || isSaving()) return before.quantity;
       const wanted = value > 0 && Number.isFinite(value) ? requested(before, value) : 0;
       if (wanted === 0) return before.quantity;
+      forgetUnread(cartId);
       if (wanted !== roundQty(value)) tell.info(`${before.name} is sold whole: ${wanted}, not ${value}.`);
       // What another line has brought here is this line's own from now on.
       const brought = sale.get("brought").filter(({ from }) => from !== cartId);

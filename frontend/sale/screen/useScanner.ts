@@ -134,7 +134,7 @@ export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Input
 /** No amount that somebody types is a code, and no name or phone number a barcode, be it of goods that nobody knows. */
 function isMeantForSale(target: EventTarget | null, code: string, isCode: (text: string) => boolean): boolean {
   const field = fieldOf(target);
-  if (!field || field.matches("[type=number], [inputmode=decimal], [inputmode=numeric]")) return true;
+  if (!field || field.matches("[inputmode=decimal], [inputmode=numeric]")) return true;
   if (field.matches("[type=password]")) return false;
   return isCode(code) || (isBarcode(code) && field.dataset.takesScans !== OTHER_CODES["data-takes-scans"]);
 }

@@ -5,7 +5,7 @@ import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { Badge, Button, Page, PaginationBar, PausedFields, UnsavedChangesDialog } from "../../../kit";
+import { Badge, Button, goToUnread, Page, PaginationBar, PausedFields, UnsavedChangesDialog } from "../../../kit";
 import { openHtmlWindow } from "../../../printing";
 import { placeName, scopeInfo } from "../auditScopes";
 import { auditLine, STATUSES } from "../auditTexts";
@@ -25,9 +25,10 @@ type Step = "counting" | "incomplete" | "review";
 
 /** One audit: what is counted so far, and the way to its end. A closed one is only looked at. */
 export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; audits: StockAudits }) {
-  const counting = useAuditCounting(audit, audits.save);
-  const { isOpen, progress, rows, counts, choose } = counting;
   const scanBox = useRef<HTMLInputElement>(null);
+  const hasWrongCount = () => goToUnread(scanBox.current?.closest(".page"));
+  const counting = useAuditCounting(audit, async (...counted) => !hasWrongCount() && audits.save(...counted));
+  const { isOpen, progress, rows, counts, choose } = counting;
   const scans = useCountScans(audit, counting, scanBox, audits.blocked);
   const godown = useGodownSettings();
   const [step, setStep] = useState<Step>("counting");
@@ -37,6 +38,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
   const { label, tone } = STATUSES[audit.status];
 
   const review = () => {
+    if (hasWrongCount()) return;
     if (!godown.enabled && audit.scope && audit.scope !== "shop") {
       const { title } = scopeInfo(audit.scope, godown.name);
       const text = `Godown stock is turned off, so this "${title}" audit cannot be completed.`;

@@ -1,0 +1,81 @@
+import type { ComponentProps } from "react";
+import { roundQty } from "../../../shared/money/quantities";
+import { plainNumber } from "./plainNumber";
+import { NUMBER_BOX } from "./selectWhole";
+
+export const NO_COMMA = "Write it without a comma.";
+export const NO_FRACTION = "Write a whole number.";
+
+/** Whether a text that was typed as a number is none, and must neither be taken nor forgotten. */
+export const isUnread = (text: string | undefined): boolean => text?.includes(",") ?? false;
+
+/** Leads to the first box of which the text is no number; answers whether there is one, for then nothing may be saved. */
+export function goToUnread(area: Element | null | undefined): boolean {
+  const boxes = [...(area?.querySelectorAll<HTMLInputElement>(NUMBER_BOX) ?? [])];
+  const wrong = boxes.find(({ value }) => isUnread(value));
+  wrong?.focus();
+  return wrong !== undefined;
+}
+
+interface Steps {
+  min?: number | undefined;
+  max?: number | undefined;
+  step?: number | "any" | undefined;
+}
+
+interface Props extends Steps, Omit<ComponentProps<"input">, keyof Steps | "type" | "value" | "onChange" | "onInput"> {
+  value: string;
+  /** Hears whatever is typed, also the same number again. */
+  onType(text: string): void;
+}
+
+const TYPED = /^-?[\d.,]*$/;
+
+/**
+ * The bare box in which a number is typed, held as text. Unlike the browser's own it shows a comma in place of dropping
+ * it, which made 25 of 2,5: say why with a `CommaNote`. Up and Down step the number.
+ */
+export function NumberBox({ value, onType, min, max, step, onKeyDown, ...input }: Props) {
+  return (
+    <input
+      role="spinbutton"
+      aria-valuenow={Number(value) || 0}
+      aria-valuemin={min}
+      aria-valuemax={max}
+      inputMode="decimal"
+      autoComplete="off"
+      {...input}
+      data-number
+      aria-invalid={isUnread(value) || input["aria-invalid"]}
+      value={value}
+      onInput={({ currentTarget }) => {
+        const text = plainNumber(currentTarget.value).replace(/^[–−]/, "-");
+        if (TYPED.test(text)) onType(text);
+      }}
+      onKeyDown={(event) => {
+        onKeyDown?.(event);
+        const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+        if (!direction || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
+        event.preventDefault();
+        if (!isUnread(value)) onType(steppedNumber(value, direction, { min, max, step }));
+      }}
+    />
+  );
+}
+
+/** A typed number one step further, within its bounds. */
+export function steppedNumber(text: string, direction: number, { min, max, step = 1 }: Steps): string {
+  const next = roundQty((Number(text) || 0) + direction * (step === "any" ? 1 : step));
+  return String(Math.min(Math.max(next, min ?? next), max ?? Number.POSITIVE_INFINITY));
+}
+
+/** Stands below a `NumberBox` while its text is no number. */
+export function CommaNote({ text }: { text: string | undefined }) {
+  return (
+    isUnread(text) && (
+      <span role="alert" className="number-note">
+        {NO_COMMA}
+      </span>
+    )
+  );
+}
