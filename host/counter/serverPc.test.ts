@@ -3,7 +3,9 @@ import { readdirSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { expect, test } from "vitest";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
+import type { ShopUser } from "../../shared/bridge/serverOperations";
 import { productEditCommand } from "../../shared/events/productCommand";
+import type { ActivityEntry } from "../../shared/records/activity";
 import { createRecoveryMethods } from "../access/recovery";
 import { sessionMethods } from "../access/session";
 import { postgresHome } from "../shopServer/database/postgresHome";
@@ -74,6 +76,20 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   await rename("amina");
   expect(await signIn("amina", OWNER.password)).toMatchObject({ name: "amina", role: "admin" });
   await rename(OWNER.username);
+
+  const cashier = { username: "zara", password: "till-secret", counterId: "Main PC" };
+  await steps.ask("users", { op: "userCreate", ...cashier });
+  const { users } = await steps.ask("users", { op: "usersList" });
+  const { id: userId = "" } = (users as unknown as ShopUser[]).find((user) => user.username === "zara") ?? {};
+  await steps.ask("users", { op: "userUpdate", userId, enabled: false, password: "till-secret-2", counterId: null });
+  await steps.ask("users", { op: "userArchive", userId });
+  const log = JSON.parse(context.database.get("pos_activity_log") ?? "[]") as ActivityEntry[];
+  expect(log.filter((entry) => JSON.stringify(entry).includes("zara"))).toMatchObject([
+    { userName: OWNER.username, metadata: { oldValue: null, newValue: { name: "zara", counter: "Main PC" } } },
+    { metadata: { oldValue: { enabled: true }, newValue: { name: "zara", enabled: false } } },
+    { metadata: { oldValue: { name: "zara" }, newValue: null } },
+  ]);
+  expect(JSON.stringify(log)).not.toContain("till-secret");
 
   const ask = async (request: object) => {
     const answer = (await counterMethods.customer(context, request as never)) as CounterAnswer<

@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import type { HostSide } from "../../shared/bridge/channel";
 import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../shared/bridge/operations";
-import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../shared/bridge/serverOperations";
+import type { ServerOperations, ServerTlsOperations } from "../../shared/bridge/serverOperations";
 import { Refusal } from "../../shared/refusal";
 import { readSetting } from "../../shared/settings/settingOf";
 import { requireAdministrator } from "../access/rights";
@@ -11,6 +11,7 @@ import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
 import { copyWork } from "./copies/copyWork";
 import { oldShopWork } from "./oldShop/oldShopWork";
+import { usersWork } from "./people/usersWork";
 import { askPanel } from "./program/askProgram";
 import { serviceWork } from "./service/serviceWork";
 import { FIRST_SETTINGS } from "./sharedSettings";
@@ -96,19 +97,6 @@ function forwardTls<Op extends "status" | "addresses" | "generate">(
   requireAdministrator(context);
   return askPanel(context, "serverTls", request as never) as Promise<ServerTlsOperations[Op]["data"]>;
 }
-
-const forwardUsers = (context: HostContext, request: OperationRequest<UsersOperations>): Promise<never> => {
-  requireAdministrator(context);
-  return askPanel(context, "users", request) as Promise<never>;
-};
-
-const usersWork: OperationWork<UsersOperations> = {
-  usersList: forwardUsers,
-  usersCounters: forwardUsers,
-  userCreate: forwardUsers,
-  userUpdate: forwardUsers,
-  userArchive: forwardUsers,
-};
 
 /** What the server PC's screens do with the shop server. The session of this host decides who may. */
 export const shopServerMethods: HostSide<

@@ -23,6 +23,16 @@ function entry(oldValue: unknown, newValue: unknown, more: Partial<ShownActivity
 }
 
 describe("the activity log", () => {
+  it("names the counters in the export of a shop that has some", () => {
+    const [own, other] = [
+      entry({ price: 1 }, { price: 2 }),
+      entry({ price: 2 }, { price: 3 }, { counter: "Counter 2" }),
+    ];
+    const lines = (entries: ShownActivity[]) => activityCsv(entries).trim().split("\r\n");
+    expect(lines([own])[0]).toMatch(/"Changes"$/);
+    expect(lines([own, other]).map((line) => line.split(",").at(-1))).toEqual(['"Counter"', '""', '"Counter 2"']);
+  });
+
   it.each([
     ["pos_completed_orders", "Completed orders"],
     ["lowStockLimit", "Low Stock Limit"],
