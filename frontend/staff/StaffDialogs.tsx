@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { openBalance } from "../../shared/events/openAccount";
 import { momentId } from "../../shared/ids";
 import type { AdvanceRecord, Employee, SalaryRecord } from "../../shared/records/staff";
-import { openBalance } from "../core/text/openBalance";
 import { ConfirmDeleteDialog } from "../kit";
 import { AdvanceModal } from "./forms/AdvanceModal";
 import { EmployeeModal } from "./forms/EmployeeModal";

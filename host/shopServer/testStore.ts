@@ -23,12 +23,12 @@ export async function openTestStore() {
     store,
 
     /** Stores whole keys as the shop's. */
-    fill(values: Record<string, unknown>): Promise<void> {
+    fill(values: Record<string, unknown>, counter = MAIN_COUNTER): Promise<void> {
       return store.change(async (turn) => {
         for (const [key, value] of Object.entries(values)) {
           if (Array.isArray(value) && value[0]?.id !== undefined) {
-            for (const record of value as StoredRecord[]) turn.put(key, record, { counter: MAIN_COUNTER });
-          } else turn.setValue(key, storedText(key, value), MAIN_COUNTER);
+            for (const record of value as StoredRecord[]) turn.put(key, record, { counter });
+          } else turn.setValue(key, storedText(key, value), counter);
         }
       });
     },

@@ -133,6 +133,14 @@ export const PERMISSION_LABELS = [
 /** What somebody may do on the sale screen. */
 export type PosRight = (typeof PERMISSION_LABELS)[number]["name"];
 
+/** An edit may change any line of a saved bill, take goods back and settle the difference. */
+export const BILL_EDIT_RIGHTS = [
+  "canEditCart",
+  "canCompleteSale",
+  "canDeleteCartItem",
+  "canProcessReturn",
+] as const satisfies readonly PosRight[];
+
 /** The actions of the other screens, in the role editor's order. */
 export const FEATURE_GROUPS = [
   {

@@ -1,6 +1,7 @@
 import { Coins, UserPlus, Users } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { removeCustomer } from "../../../shared/events/customer";
+import { deletionRefusal } from "../../../shared/events/openAccount";
 import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
@@ -23,7 +24,7 @@ const TABS = [
 
 /** Who buys from the shop on account, and what they pay into it. */
 export function Customers() {
-  const { isShared, canFeature } = useAuth();
+  const { user, isShared, canFeature } = useAuth();
   const list = useCustomerList();
   const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("customers");
   const [form, openForm] = useState<{ customer?: Customer } | null>(null);
@@ -61,6 +62,7 @@ export function Customers() {
   }, [marked?.id, markedRow]);
 
   const due = deleted ? balanceOf(list.accounts, deleted.id) : 0;
+  const refusal = deleted && user?.role !== "admin" ? deletionRefusal("customer", deleted.name, due) : undefined;
   const receive = (customer: Customer | undefined) => {
     if (customer && may("account")) setPayer(customer);
   };
@@ -124,9 +126,12 @@ export function Customers() {
       )}
       <ConfirmDeleteDialog
         open={deleted !== null && !blocked}
+        variant={refusal ? "warning" : "delete"}
         itemType="Customer"
         itemName={deleted?.name}
-        customMessage={deleted ? accountDeletionText(deleted.name, { toShop: due, byShop: -due }) : undefined}
+        customMessage={
+          refusal ?? (deleted ? accountDeletionText(deleted.name, { toShop: due, byShop: -due }) : undefined)
+        }
         onConfirm={confirmDeletion}
         onCancel={() => askToDelete(null)}
       />

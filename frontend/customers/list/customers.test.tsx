@@ -115,15 +115,64 @@ test("customers are added, changed and removed, and nothing of them is lost", as
   await enterTwice();
   await formIsClosed();
   await pressFirst("Delete");
-  expect(document.querySelector("[role=dialog]")?.textContent).toContain("Ali Raza still owes the shop Rs. 900.");
+  expect(document.querySelector("[role=dialog]")?.textContent).toContain(
+    "Ali Raza still owes the shop Rs. 900. Only the administrator can delete this customer.",
+  );
+  await press("OK, Got It");
+  for (let paid = 0; paid < 900; paid += 300) await receive("Omar");
+  await pressFirst("Delete");
   await press("Confirm deletion");
   await until(() => expect(page.querySelector("tbody")?.textContent).not.toContain("Ali"));
   expect(shop.value("pos_customers")).toMatchObject([
     { id: 1, name: "Ali Raza", phone: ali.phone, cnic: "kept", deletedAt: expect.any(String) },
     { id: 2, name: "Bilal", phone: "03007654321", customerCode: "C001" },
   ]);
-  expect(shop.value("pos_ledger_txns")).toHaveLength(1);
+  expect(shop.value("pos_ledger_txns")).toHaveLength(4);
 });
+
+test("the administrator is asked before an open account is deleted", async () => {
+  const { shop, page, until, press } = await openCustomers({ user: { role: "admin" } });
+  await act(async () => page.querySelector<HTMLElement>('[aria-label^="Delete"]')?.click());
+  expect(document.querySelector("[role=dialog]")?.textContent).toContain("Deleting takes the account out of all lists");
+  await press("Confirm deletion");
+  await until(() => expect(shop.value("pos_customers")).toMatchObject([{ deletedAt: expect.any(String) }]));
+});
+
+test.each([
+  ["cashier", true, ["Cancel Rs. 100 from Ali"], "Till 2"],
+  ["cashier", false, [], "Till 1"],
+  ["admin", false, ["Cancel Rs. 100 from Ali", "Cancel Rs. 200 from Ali"], "Ali"],
+] as const)(
+  "at a counter, a payment is changed where its money lies (%s, may receive: %s)",
+  async (role, canReceivePayment, buttons, shown) => {
+    const customer = async () => ({ ok: true, data: { pending: null, counterId: "Till 1" } });
+    vi.stubGlobal("posCounter", { customer });
+    onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
+    const receipt = { party: "customer", partyId: "1", type: "receipt", date: TODAY };
+    const entry = { direction: "in", method: "cash", date: TODAY };
+    const { press, until, page } = await openScreen(<Customers />, {
+      stored: {
+        pos_customers: [ali],
+        pos_ledger_txns: [
+          { ...receipt, id: "RCV-1", credit: 100 },
+          { ...receipt, id: "RCV-2", credit: 200 },
+        ],
+        pos_cash_txns: [
+          { ...entry, id: "RCV-1", counterId: "Till 1" },
+          { ...entry, id: "RCV-2", counterId: "Till 2" },
+        ],
+      },
+      user: { role, multiCounter: true },
+      posPermissions: { canReceivePayment },
+    });
+    await press("Collection", '[role="tab"]');
+    await until(() => {
+      const found = Array.from(page.querySelectorAll('tbody [aria-label^="Cancel"]'), (button) => button.ariaLabel);
+      expect(found.sort()).toEqual(buttons);
+      expect(page.querySelector("tbody")?.textContent).toContain(shown);
+    });
+  },
+);
 
 test("where a shop server keeps the customers, it is asked for every change, and nothing is written here", async () => {
   const asked: { op: string; action?: object }[] = [];

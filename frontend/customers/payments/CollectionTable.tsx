@@ -111,9 +111,16 @@ export function CollectionTable({ payments, accounts, names, codes, changes }: P
       title: "Actions",
       width: "9.75rem",
       right: true,
-      cell: (payment) => (
-        <Actions payment={payment} customer={names.get(payment.row.partyId) ?? payment.row.partyId} changes={changes} />
-      ),
+      cell: (payment) =>
+        changes.canChange(payment) ? (
+          <Actions
+            payment={payment}
+            customer={names.get(payment.row.partyId) ?? payment.row.partyId}
+            changes={changes}
+          />
+        ) : (
+          <span className="text-muted">{payment.counterId}</span>
+        ),
     },
   ];
   return (

@@ -10,6 +10,8 @@ import { type Accounts, balanceOf } from "../accounts";
 export interface Payment {
   row: LedgerEntry;
   method: CashEntry["method"];
+  /** Where it was taken, in a shop of several. */
+  counterId?: string;
 }
 
 /** The payments of one day, the newest first. What was paid at the counter with a sale belongs to that sale. */
@@ -18,11 +20,14 @@ export function paymentsOf(date: string, txns: readonly LedgerEntry[], cashBook:
     (row) => row.date === date && row.party === "customer" && row.type === "receipt" && row.id.startsWith("RCV-"),
   );
   const ids = new Set(receipts.map(({ id }) => id));
-  const methods = new Map(cashBook.filter(({ id }) => ids.has(id)).map(({ id, method }) => [id, method]));
+  const entries = new Map(cashBook.filter(({ id }) => ids.has(id)).map((entry) => [entry.id, entry]));
   const enteredAt = ({ createdAt = "" }: LedgerEntry) => createdAt;
   return receipts
     .sort((a, b) => (enteredAt(a) < enteredAt(b) ? 1 : Number(enteredAt(a) > enteredAt(b)) * -1))
-    .map((row) => ({ row, method: methods.get(row.id) ?? "cash" }));
+    .map((row) => {
+      const { method = "cash", counterId } = entries.get(row.id) ?? {};
+      return { row, method, ...(counterId && { counterId }) };
+    });
 }
 
 const sum = (payments: readonly Payment[]) => payments.reduce((total, { row }) => total + cents(row.credit), 0) / 100;

@@ -1,6 +1,8 @@
 import { useState } from "react";
+import { isOfCounter } from "../../../shared/day/openPeriod";
 import { cancelPayment, correctPayment } from "../../../shared/events/customerPayment";
 import type { CashEntry } from "../../../shared/records/cash";
+import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
@@ -19,6 +21,7 @@ export interface Correction {
 /** Corrects and cancels received payments, one at a time. */
 export function usePaymentChanges() {
   const may = useFeatureGuard("Customers");
+  const { user, isShared, posPermissions } = useAuth();
   const [correction, setCorrection] = useState<Correction | null>(null);
   /** The payment whose cancelling waits for a yes. */
   const [askedId, ask] = useState<string | null>(null);
@@ -39,6 +42,11 @@ export function usePaymentChanges() {
 
   return {
     shop,
+    /** At a counter, cashiers correct what lies in its own drawer. */
+    canChange: (payment: Payment) =>
+      !isShared ||
+      user?.role === "admin" ||
+      (posPermissions.canReceivePayment === true && isOfCounter(payment, shop.counterId)),
     correction,
     askedId,
     busy: saving.busy || cancelling.busy,

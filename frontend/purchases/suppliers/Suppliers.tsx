@@ -1,8 +1,10 @@
 import { PackagePlus, Plus, Truck, Wallet } from "lucide-react";
 import { useState } from "react";
+import { deletionRefusal } from "../../../shared/events/openAccount";
 import { archiveSupplier } from "../../../shared/events/supplier";
 import { grouped } from "../../../shared/money/grouped";
 import type { Supplier } from "../../../shared/records/party";
+import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { accountDeletionText } from "../../core/text/openBalance";
@@ -25,6 +27,7 @@ import { useSupplierList } from "./useSupplierList";
 
 /** Whom the shop buys from, and what it owes them. */
 export function Suppliers() {
+  const { user } = useAuth();
   const list = useSupplierList();
   const [form, openForm] = useState<{ supplier?: Supplier } | null>(null);
   const [deleted, askToDelete] = useState<Supplier | null>(null);
@@ -39,6 +42,7 @@ export function Suppliers() {
 
   const add = () => may("create") && openForm({});
   const payable = deleted ? list.balanceOf(deleted) : 0;
+  const refusal = deleted && user?.role !== "admin" ? deletionRefusal("supplier", deleted.name, payable) : undefined;
   const confirmDeletion = async () => {
     if (!deleted || !may("delete") || shop.blocked) return;
     await deletion.run(async () => {
@@ -86,9 +90,12 @@ export function Suppliers() {
       {form && <SupplierForm {...form} shop={shop} onClose={() => openForm(null)} />}
       <ConfirmDeleteDialog
         open={deleted !== null && !shop.blocked}
+        variant={refusal ? "warning" : "delete"}
         itemType="Supplier"
         itemName={deleted?.name}
-        customMessage={deleted ? accountDeletionText(deleted.name, { byShop: payable, toShop: -payable }) : undefined}
+        customMessage={
+          refusal ?? (deleted ? accountDeletionText(deleted.name, { byShop: payable, toShop: -payable }) : undefined)
+        }
         onConfirm={confirmDeletion}
         onCancel={() => askToDelete(null)}
       />

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "re
 import { useLocation, useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
+import { BILL_EDIT_RIGHTS } from "../../../shared/people/roles";
 import { Refusal } from "../../../shared/refusal";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -54,9 +55,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
   const [busy, setBusy] = useState(false);
   const hasLines = cart.length > 0;
 
-  const isAllowed = (["canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem"] as const).every(
-    (right) => posPermissions[right],
-  );
+  const isAllowed = BILL_EDIT_RIGHTS.every((right) => posPermissions[right]);
   const mayEdit = () => isAllowed && mayDo("edit");
 
   const open = useEffectEvent(async (invoice: string, isWanted: () => boolean) => {

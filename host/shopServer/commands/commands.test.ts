@@ -1,10 +1,27 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { PurchaseOperation } from "../../../shared/bridge/purchaseCommands";
 import { localDay } from "../../../shared/day/businessDay";
+import {
+  BILL_EDIT_RIGHTS,
+  FEATURE_DEFAULTS,
+  type FeatureAction,
+  type FeaturePage,
+  PERMISSION_LABELS,
+  type PosRight,
+  SIDEBAR_PAGES,
+} from "../../../shared/people/roles";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { editSnapshot } from "../../../shared/sale/billEdits";
-import type { SentCommand, ShopAction, ShopStockLine } from "../../../shared/shopServer/commandSchema";
+import type {
+  OfficeEntity,
+  SentCommand,
+  ShopAction,
+  ShopStockCommand,
+  ShopStockLine,
+  ShopSupplierAction,
+} from "../../../shared/shopServer/commandSchema";
 import { newSecret } from "../people/secrets";
 import { openTestServer, TEST_PASSWORD, type TestCounter, type TestServer } from "../testServer";
 import { ShopTurn } from "./shopTurn";
@@ -12,7 +29,10 @@ import { ShopTurn } from "./shopTurn";
 const TODAY = localDay(new Date());
 const TIME = new Date().toISOString();
 const THERE: Record<string, unknown> = {
-  pos_customers: [{ id: 5, name: "Aslam", phone: "", customerCode: "C001" }],
+  pos_customers: [
+    { id: 4, name: "Sana", phone: "", customerCode: "C000" },
+    { id: 5, name: "Aslam", phone: "", customerCode: "C001" },
+  ],
   pos_suppliers: [{ id: 7, name: "Engro", phone: "" }],
   pos_products: [
     {
@@ -29,18 +49,19 @@ const THERE: Record<string, unknown> = {
     { id: 2, productId: 1002, sku: "S", barcode: "S", price: 90, stock: 0, status: "Active" },
   ],
   pos_purchases: [{ ...purchase("old"), invoice: "1" }],
-  pos_ledger_txns: [
-    { id: "RCV-0", party: "customer", partyId: "5", type: "receipt", date: TODAY, refNo: "", debit: 0, credit: 10 },
-  ],
-  pos_cash_txns: [
-    { id: "RCV-0", date: TODAY, direction: "in", head: "", amount: 10, method: "cash", documentId: "RCV-0" },
-    { id: "cash-0", date: TODAY, direction: "out", head: "Bank", amount: 8, method: "cash" },
-  ],
+  pos_cash_txns: [{ id: "cash-0", date: TODAY, direction: "out", head: "Bank", amount: 8, method: "cash" }],
   pos_expenses: [{ id: "exp-0", date: TODAY, category: "Food", description: "Tea", amount: 50, paymentMethod: "cash" }],
   pos_employees: [{ id: "e-1", name: "Omar", employeeId: "EMP-001" }],
   godown_settings: { enabled: true, name: "Godown" },
   pos_purchase_invoice_counter: 1,
 };
+/** Rs. 10 on Aslam's account, with the name of its id. */
+const payment = (id: string) => ({
+  pos_ledger_txns: [
+    { id, party: "customer", partyId: "5", type: "receipt", date: TODAY, refNo: "", debit: 0, credit: 10 },
+  ],
+  pos_cash_txns: [{ id, date: TODAY, direction: "in", head: "", amount: 10, method: "cash", documentId: id }],
+});
 const EVERYTHING = [
   ...["pos_cash_txns", "pos_completed_orders", "pos_customers", "pos_day_closes", "pos_employees", "pos_expenses"],
   ...["pos_godown_moves", "pos_ledger_txns", "pos_products", "pos_purchases", "pos_returns", "pos_stock_audits"],
@@ -143,7 +164,7 @@ interface Case {
   outdated?: SentCommand;
 }
 
-const CASES: Record<string, Case> = {
+const CASES = {
   "a credit sale": {
     command: credit(0),
     outdated: credit(3),
@@ -180,8 +201,8 @@ const CASES: Record<string, Case> = {
     stored: { pos_customers: [{ id: 5, name: "Bilal", customerCode: "C001" }] },
   },
   "an archived customer": {
-    command: shop({ kind: "archive", localId: 5, expectedRevision: 1 }),
-    outdated: shop({ kind: "archive", localId: 5, expectedRevision: 9 }),
+    command: shop({ kind: "archive", localId: 4, expectedRevision: 1 }),
+    outdated: shop({ kind: "archive", localId: 4, expectedRevision: 9 }),
     stored: { pos_customers: [{ deletedAt: expect.any(String) }] },
   },
   "an entry": {
@@ -224,7 +245,7 @@ const CASES: Record<string, Case> = {
   },
   "a closed day": {
     command: shop({ kind: "dayClose", date: TODAY, opening: 0, counted: 20, totals: NO_MONEY, closedAt: TIME }),
-    stored: { pos_day_closes: [{ date: TODAY, difference: -4, totals: expect.objectContaining({ expected: 24 }) }] },
+    stored: { pos_day_closes: [{ date: TODAY, difference: -14, totals: expect.objectContaining({ expected: 34 }) }] },
   },
   "an expense": {
     command: shop({ kind: "expense", id: null, expectedRevision: null, voided: false, expense }),
@@ -283,6 +304,10 @@ const CASES: Record<string, Case> = {
   "a purchase": {
     command: buy("save", purchase("new")),
     stored: { pos_purchases: [{ id: "new", invoice: "2" }, { id: "old" }], pos_variants: [{ stock: 23, cost: 10 }] },
+  },
+  "a corrected purchase": {
+    command: buy("save", { ...purchase("old"), supplierInvoice: "E-7" }),
+    stored: { pos_purchases: [{ id: "old", supplierInvoice: "E-7" }] },
   },
   "a cancelled purchase": {
     command: buy("cancel", purchase("old")),
@@ -373,7 +398,72 @@ const CASES: Record<string, Case> = {
     admin: true,
     stored: {},
   },
+} satisfies Record<string, Case>;
+
+type SentAction = Extract<SentCommand, { to: "customer" }>["request"]["action"];
+type CommandName =
+  | Exclude<SentAction["kind"], "office">
+  | `office ${OfficeEntity}`
+  | `purchase ${PurchaseOperation}`
+  | `supplier ${ShopSupplierAction["kind"]}`
+  | `stock ${ShopStockCommand["type"]}`
+  | "catalogue";
+/** `Customers:edit` is an action on a page, all others are rights of the sale screen. */
+type Right = PosRight | `${FeaturePage}:${FeatureAction}`;
+
+const CREDIT_SALE: Right[] = ["canCompleteSale", "canCreditSale"];
+const RETURN: Right[] = ["Orders:return", "canProcessReturn"];
+const PAYMENT: Right[] = ["Customers:account", "canReceivePayment"];
+
+/** What a cashier needs for each command, by the cases above: all of it, and nothing else. */
+const NEEDED: { [Name in CommandName]: { [Case in keyof typeof CASES]?: Right[] } | "administrator" } = {
+  credit: { "a credit sale": CREDIT_SALE },
+  billEdit: { "an edited bill": ["Orders:edit", ...BILL_EDIT_RIGHTS] },
+  return: { "a return": RETURN, "a cancelled bill": [...RETURN, "canCancelOrders"] },
+  profile: {
+    "a new customer": ["Customers:create", "Customers:account"],
+    "a corrected customer": ["Customers:edit"],
+  },
+  archive: { "an archived customer": ["Customers:delete"] },
+  entry: "administrator",
+  receive: { "a payment": PAYMENT },
+  editReceipt: { "a corrected payment": PAYMENT },
+  cancelReceipt: { "a cancelled payment": PAYMENT },
+  dayClose: { "a closed day": ["Day Close:create"] },
+  expense: "administrator",
+  "office cash": "administrator",
+  "office employee": "administrator",
+  "office salary": "administrator",
+  "office advance": "administrator",
+  "office attendance": "administrator",
+  taxPolicy: "administrator",
+  shopSettings: "administrator",
+  cashierPolicy: "administrator",
+  "purchase save": { "a purchase": ["Purchases:create"], "a corrected purchase": ["Purchases:edit"] },
+  "purchase cancel": { "a cancelled purchase": ["Purchases:delete"] },
+  "purchase return": { "a returned purchase": ["Purchases:edit"] },
+  "supplier profile": { "a supplier": ["Suppliers:create"], "a corrected supplier": ["Suppliers:edit"] },
+  "supplier archive": { "an archived supplier": ["Suppliers:delete"] },
+  "supplier entry": { "an entry for a supplier": ["Suppliers:account"] },
+  "supplier payment": {
+    "a payment to a supplier": ["Suppliers:account"],
+    "a supplier's refund": ["Suppliers:account"],
+  },
+  "stock adjustment": { "stock that was found": ["Inventory:edit"] },
+  "stock transfer": { "goods for the godown": ["Inventory:edit"] },
+  "stock audit": { "a count": ["Stock Audit:edit"] },
+  catalogue: "administrator",
 };
+
+function nameOf({ to, request }: SentCommand): CommandName {
+  if (to === "catalogue") return to;
+  if (to === "stock") return `stock ${request.command.type}`;
+  if (to === "purchase") {
+    return request.op === "submit" ? `purchase ${request.operation}` : `supplier ${request.action.kind}`;
+  }
+  const { action } = request;
+  return action.kind === "office" ? `office ${action.entity}` : action.kind;
+}
 
 let server: TestServer;
 let main: TestCounter;
@@ -399,6 +489,7 @@ afterAll(() => server?.close());
 beforeEach(async () => {
   await server.empty();
   await server.fill(THERE);
+  await server.fill(payment("RCV-0"), "Till");
   await allowCashiers(true);
   await till.ask("done", { items: [{ kind: "sale", order: bill("INV-1") }] });
 });
@@ -414,6 +505,21 @@ function allowCashiers(isGranted: boolean): Promise<void> {
   return server.fill({ pos_cashier_sidebar: all(pages), pos_cashier_perms: all(rights) });
 }
 
+/** Cashiers have these rights, and no others. */
+function grantOnly(rights: readonly Right[]): Promise<void> {
+  const pages = rights.flatMap((right) => (right.includes(":") ? [right.split(":")[0] ?? ""] : []));
+  const only = (names: readonly string[], granted: readonly string[]) =>
+    Object.fromEntries(names.map((name) => [name, granted.includes(name)]));
+  return server.fill({
+    pos_cashier_sidebar: only(SIDEBAR_PAGES, pages),
+    pos_cashier_features: only(Object.keys(FEATURE_DEFAULTS), rights),
+    pos_cashier_perms: only(
+      PERMISSION_LABELS.map(({ name }) => name),
+      rights,
+    ),
+  });
+}
+
 async function contents(): Promise<Record<string, unknown[]>> {
   const rows = await server.store.query<{ list: string; data: string }>(
     "SELECT list, data FROM records WHERE data IS NOT NULL AND list = ANY($1) ORDER BY list, id",
@@ -424,40 +530,87 @@ async function contents(): Promise<Record<string, unknown[]>> {
   return lists;
 }
 
-test.each(Object.entries(CASES))("%s is carried out once, by those who may", async (_what, { command, ...each }) => {
+test.each(Object.entries<Case>(CASES))(
+  "%s is carried out once, by those who may",
+  async (_what, { command, ...each }) => {
+    const before = await contents();
+    const asked = each.admin ? main : till;
+    await expect(stranger.send(command)).rejects.toMatchObject({ code: "UNKNOWN_COUNTER" });
+    await expect(blocked.send(command)).rejects.toMatchObject({ code: "SIGNED_OUT" });
+    if (each.admin) await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+    if (each.outdated) await expect(asked.send(each.outdated)).rejects.toMatchObject({ code: "REVISION_CONFLICT" });
+    if (!each.admin) {
+      await allowCashiers(false);
+      await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+      await allowCashiers(true);
+    }
+    expect(await contents()).toEqual(before);
+
+    // At the same moment, and again after the answer was lost.
+    const id = randomUUID();
+    const [answer, same] = await Promise.all([asked.send(command, id), asked.send(command, id)]);
+    const after = await contents();
+    expect([same, await asked.send(command, id)]).toEqual([answer, answer]);
+    expect(await contents()).toEqual(after);
+    for (const [list, records] of Object.entries(each.stored)) {
+      if (!records) expect(after[list]).toBeUndefined();
+      const some = ((records ?? []) as object[]).map((record) => expect.objectContaining(record));
+      expect(after[list] ?? []).toEqual(expect.arrayContaining(some));
+    }
+    const other = shop({ kind: "archive", localId: 5, expectedRevision: 0 });
+    await expect(asked.send(other, id)).rejects.toMatchObject({ code: "REQUEST_CONFLICT" });
+  },
+);
+
+test.each(Object.entries(CASES))("%s takes every right that it asks for, and no other", async (what, { command }) => {
+  const needed = NEEDED[nameOf(command)];
+  const rights = needed === "administrator" ? undefined : needed[what as keyof typeof CASES];
+  const every = [...Object.keys(FEATURE_DEFAULTS), ...PERMISSION_LABELS.map(({ name }) => name)] as Right[];
   const before = await contents();
-  const asked = each.admin ? main : till;
-  await expect(stranger.send(command)).rejects.toMatchObject({ code: "UNKNOWN_COUNTER" });
-  await expect(blocked.send(command)).rejects.toMatchObject({ code: "SIGNED_OUT" });
-  if (each.admin) await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
-  if (each.outdated) await expect(asked.send(each.outdated)).rejects.toMatchObject({ code: "REVISION_CONFLICT" });
-  if (!each.admin) {
-    await allowCashiers(false);
-    await expect(till.send(command)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
-    await allowCashiers(true);
+  for (const withheld of rights ?? [undefined]) {
+    await grantOnly(every.filter((right) => right !== withheld));
+    await expect(till.send(command), withheld).rejects.toMatchObject({ code: "NOT_ALLOWED" });
   }
   expect(await contents()).toEqual(before);
+  if (!rights) return;
+  await grantOnly(rights);
+  await till.send(command);
+});
 
-  // At the same moment, and again after the answer was lost.
-  const id = randomUUID();
-  const [answer, same] = await Promise.all([asked.send(command, id), asked.send(command, id)]);
-  const after = await contents();
-  expect([same, await asked.send(command, id)]).toEqual([answer, answer]);
-  expect(await contents()).toEqual(after);
-  for (const [list, records] of Object.entries(each.stored)) {
-    if (!records) expect(after[list]).toBeUndefined();
-    const some = ((records ?? []) as object[]).map((record) => expect.objectContaining(record));
-    expect(after[list] ?? []).toEqual(expect.arrayContaining(some));
-  }
-  const other = shop({ kind: "archive", localId: 5, expectedRevision: 0 });
-  await expect(asked.send(other, id)).rejects.toMatchObject({ code: "REQUEST_CONFLICT" });
+test("a cashier deletes nobody who has an open account, and changes no payment that another counter has taken", async () => {
+  await server.fill(payment("RCV-1"));
+  await server.fill({
+    pos_ledger_txns: [
+      { id: "L-1", party: "supplier", partyId: "7", type: "purchase", date: TODAY, debit: 0, credit: 9 },
+    ],
+  });
+  const before = await contents();
+  const refused: [SentCommand, string][] = [
+    [
+      shop({ kind: "archive", localId: 5, expectedRevision: 1 }),
+      "The shop still owes Aslam Rs. 20. Only the administrator can delete this customer.",
+    ],
+    [
+      supplier({ kind: "archive", localId: 7, expectedRevision: 1 }),
+      "The shop still owes Engro Rs. 9. Only the administrator can delete this supplier.",
+    ],
+    [shop({ kind: "cancelReceipt", receiptId: "RCV-1", expectedRevision: 1 }), "This payment was taken at Main PC."],
+    [
+      shop({ kind: "editReceipt", receiptId: "RCV-1", expectedRevision: 1, amount: 7, method: "cash", refNo: "" }),
+      "This payment was taken at Main PC.",
+    ],
+  ];
+  for (const [command, sentence] of refused) await expect(till.send(command)).rejects.toThrow(sentence);
+  expect(await contents()).toEqual(before);
+  for (const [command] of refused.slice(0, 3)) await main.send(command);
+  await main.send(shop({ kind: "cancelReceipt", receiptId: "RCV-0", expectedRevision: 1 }));
 });
 
 test("a command that asks for no right is carried out for nobody", async () => {
   vi.spyOn(ShopTurn.prototype, "requireFeature").mockReturnValueOnce();
   vi.spyOn(console, "error").mockReturnValueOnce();
   const before = await contents();
-  const command = shop({ kind: "archive", localId: 5, expectedRevision: 1 });
+  const command = shop({ kind: "archive", localId: 4, expectedRevision: 1 });
   await expect(till.send(command)).rejects.toMatchObject({ code: "FAILED" });
   expect(await contents()).toEqual(before);
 });

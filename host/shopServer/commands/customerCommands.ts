@@ -28,6 +28,7 @@ export async function saveShopCustomer(shop: ShopTurn, action: Action<"profile">
 export async function archiveCustomer(shop: ShopTurn, action: Action<"archive">): Promise<ShopAnswer> {
   shop.requireFeature("Customers", "delete");
   const customer = await customerOf(shop, action.localId, action.expectedRevision || null);
+  await shop.refuseOpenAccount("customer", customer);
   await shop.perform(removeCustomer, customer, { edits: ["pos_customers"] });
   return {};
 }
@@ -60,9 +61,13 @@ export async function enterOnAccount(
   return {};
 }
 
-export async function receiveFromCustomer(shop: ShopTurn, action: Action<"receive">): Promise<ShopAnswer> {
+function requireReceiving(shop: ShopTurn): void {
   shop.requireFeature("Customers", "account");
   if (!shop.caller.account.isAdmin) shop.requirePos("canReceivePayment");
+}
+
+export async function receiveFromCustomer(shop: ShopTurn, action: Action<"receive">): Promise<ShopAnswer> {
+  requireReceiving(shop);
   const { kind: _kind, localId, ...payment } = action;
   const id = newPaymentId(shop.caller.requestId);
   await shop.perform(
@@ -73,11 +78,20 @@ export async function receiveFromCustomer(shop: ShopTurn, action: Action<"receiv
   return {};
 }
 
-/** Closed is a payment by the counter that took the money, so its own days decide. */
+/**
+ * Closed is a payment by the counter that took the money, so its own days decide. It lies in the drawer there, where a
+ * cashier of another counter can neither count nor take it.
+ */
 async function atItsCounter(shop: ShopTurn, id: string, expected: number | null) {
-  shop.requireFeature("Customers", "account");
+  requireReceiving(shop);
   const counter = await shop.counterOf("pos_ledger_txns", id);
   if (!counter) throw new Refusal("Payment not found.");
+  if (!shop.caller.account.isAdmin && counter !== shop.caller.counter) {
+    throw new Refusal(
+      `This payment was taken at ${counter}. Change it there, or ask the administrator.`,
+      "NOT_ALLOWED",
+    );
+  }
   if (expected) await shop.expect("pos_ledger_txns", id, expected, "This payment");
   return { counter, edits: ["pos_ledger_txns"] as const };
 }

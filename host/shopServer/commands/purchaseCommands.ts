@@ -56,6 +56,7 @@ export async function changeSupplier(shop: ShopTurn, action: ShopSupplierAction)
     case "archive":
       shop.requireFeature("Suppliers", "delete");
       await shop.expect("pos_suppliers", action.localId, action.expectedRevision, "This supplier");
+      await shop.refuseOpenAccount("supplier", supplier as Supplier);
       await shop.perform(archiveSupplier, supplier as Supplier, edits);
       return {};
     default:

@@ -5,6 +5,7 @@ import { sell } from "../../../shared/events/sale";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { undoWithdrawnSale } from "../../../shared/events/withdrawnSale";
 import { money } from "../../../shared/money/money";
+import { BILL_EDIT_RIGHTS } from "../../../shared/people/roles";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
@@ -46,7 +47,7 @@ const ledgerOf = async (shop: ShopTurn, customerId: string) =>
 
 export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<"billEdit">): Promise<ShopAnswer> {
   shop.requireFeature("Orders", "edit");
-  shop.requirePos("canEditCart", "canCompleteSale", "canProcessReturn", "canDeleteCartItem");
+  shop.requirePos(...BILL_EDIT_RIGHTS);
   const bill = await ownBill(shop, orderId, "edited");
   await shop.perform(editBill, { bill, request: { ...request, user: shop.user } });
   const serverBillEditRequestId = shop.caller.requestId;

@@ -1,8 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isLongAgo } from "../../../shared/day/businessDay";
+import { owed } from "../../../shared/events/customerAccount";
 import { keepingAccountsListed } from "../../../shared/events/deletedAccounts";
 import type { Answers, ShopEvent } from "../../../shared/events/event";
+import { deletionRefusal } from "../../../shared/events/openAccount";
 import type { ListChanges, WholeValues } from "../../../shared/events/writes";
 import { wholePaisa } from "../../../shared/money/money";
 import {
@@ -13,6 +15,8 @@ import {
   type RoleAccess,
   roleAccess,
 } from "../../../shared/people/roles";
+import type { LedgerParty } from "../../../shared/records/ledger";
+import type { Customer, Supplier } from "../../../shared/records/party";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { RecordKey, StoredLists } from "../../../shared/records/stored";
 import { storedText } from "../../../shared/records/storedText";
@@ -187,6 +191,14 @@ export class ShopTurn {
     this.#hasAskedForRight = true;
     const { pos } = this.#access();
     if (!rights.every((right) => pos[right])) refuseRole("do this at the counter");
+  }
+
+  /** Whoever is deleted is in no list any more, and nobody asks for what is owed: that is the administrator's to decide. */
+  async refuseOpenAccount(party: LedgerParty, { id, name, deletedAt }: Customer | Supplier): Promise<void> {
+    if (this.caller.account.isAdmin || deletedAt) return;
+    const due = owed(party, await this.records("pos_ledger_txns", { party: partyKey(party, id) }));
+    const refusal = deletionRefusal(party, name, due);
+    if (refusal) throw new Refusal(refusal, "NOT_ALLOWED");
   }
 
   #access(): RoleAccess {
