@@ -25,6 +25,7 @@ import {
   requireSignedIn,
   signedInUser,
 } from "./rights";
+import { checkWork } from "./workRights";
 
 /** Refuses what a screen may not write. To be asked before every request of the store channel. */
 export function checkStoreRequest(context: HostContext, request: StoreRequest): void {
@@ -53,14 +54,16 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   if (request.op === "restore") return;
   for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
   checkStaff(context, request, Object.keys(written));
+  if (request.op === "patch" && !request.staged) checkWork(context, request);
 }
 
 /** Screens save a whole form, of which somebody may have changed nothing that needs a right. */
-function checkSetting(context: HostContext, key: string, text: string | null): void {
+export function checkSetting(context: HostContext, key: string, text: string | null): void {
   const tabs = tabsThatChange(key);
   if (!tabs || context.database.get(key) === text) return;
   requirePage(context, ...tabs);
-  requireFeature(context, tabs.includes("Backup") ? "Backup" : "Settings", "edit");
+  const saved = (["Backup", "Day Close"] as const).find((page) => tabs.includes(page));
+  requireFeature(context, saved ?? "Settings", "edit");
 }
 
 /**
@@ -83,11 +86,6 @@ function checkStaff(context: HostContext, request: StoreRequest, keys: readonly 
     if (known < ids.length) requireFeature(context, "Employees", rights.add);
     if (change.remove?.length) requireFeature(context, "Employees", rights.remove);
   }
-}
-
-/** Until there are accounts, whoever sets the shop up writes its settings. */
-export function requireSignedInOnceSetUp(context: HostContext): void {
-  if (isSetUp(context)) requireSignedIn(context);
 }
 
 /** The screens only note the end of an account. Whoever is signed in would leave the trail and go on as nobody. */

@@ -5,6 +5,8 @@ import {
   type FeatureAction,
   type FeaturePage,
   type PageName,
+  PERMISSION_LABELS,
+  type PosRight,
   type RoleAccess,
   roleAccess,
 } from "../../shared/people/roles";
@@ -69,6 +71,14 @@ export function requireFeature<Page extends FeaturePage>(
   const user = requireSignedIn(context);
   if (allowsFeature(accessOf(context, user), user, page, action)) return;
   throw new Refusal(`Your role cannot ${action} on ${page}. Ask an administrator to update your permissions.`);
+}
+
+/** Refuses a role that lacks one of these rights of the sale screen. */
+export function requirePos(context: HostContext, ...rights: readonly PosRight[]): void {
+  const { pos } = accessOf(context, requireSignedIn(context));
+  const missing = PERMISSION_LABELS.find(({ name }) => rights.includes(name) && !pos[name]);
+  if (!missing) return;
+  throw new Refusal(`Your role lacks the right "${missing.label}". Ask an administrator to update your permissions.`);
 }
 
 function accessOf({ database }: HostContext, user: SessionUser): RoleAccess {

@@ -185,7 +185,7 @@ test("what has happened in the shop is replaced with the right to import, and th
   );
   expect(cashier.database.entries()).toEqual(before);
 
-  // Its daily work goes on: a payment is taken back, a bill of the day is marked, the day is closed.
+  // Its daily work goes on: a payment is taken back, a bill of the day is marked, the day is closed by who may.
   const closed = { id: "C2", date: "2025-03-05", nextBusinessDate: "2025-03-06", closedAt: "2025-03-05T08:59:00.000Z" };
   const day = { pos_day_closes: JSON.stringify([closed, ...JSON.parse(closes)]), pos_business_day: '"2025-03-06"' };
   const work = {
@@ -193,6 +193,8 @@ test("what has happened in the shop is replaced with the right to import, and th
     pos_completed_orders: { upsert: ['{"id":"S1","items":[],"status":"void"}'] },
   };
   expect(cashier.ask("patch", { changes: work, sets: {} }).ok).toBe(true);
+  expect(cashier.ask("patch", { changes: {}, sets: day }).error).toContain("Day Close");
+  cashier.database.set("pos_cashier_sidebar", '{"Day Close":true}');
   expect(cashier.ask("patch", { changes: {}, sets: day })).toMatchObject({ ok: true });
 
   const administrator = openChannel(admin.id);

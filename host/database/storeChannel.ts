@@ -16,7 +16,8 @@ import {
   restorableEntries,
   visibleEntries,
 } from "../access/accountKeys";
-import { checkStoreRequest, requireSignedInOnceSetUp } from "../access/checkStoreRequest";
+import { checkSetting, checkStoreRequest } from "../access/checkStoreRequest";
+import { mayChangeRights } from "../access/rights";
 import { restoreBackup } from "../backup/restoreBackup";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
@@ -160,7 +161,8 @@ export const fbrMethods: HostSide<FbrChannel, HostContext> = {
     answered(context, NOT_SAVED, () => {
       const command = fbrCommandSchema.parse(input);
       if (command.op === "status") return context.database.fbr.status();
-      requireSignedInOnceSetUp(context);
+      // Until there are accounts, whoever sets the shop up writes its settings.
+      if (!mayChangeRights(context)) checkSetting(context, "pos_fbr_settings", JSON.stringify(command.settings));
       return context.database.fbr.save(command.settings);
     }),
 };

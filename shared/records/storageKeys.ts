@@ -85,6 +85,8 @@ const own = { changed: "by the signed-in", shared: "own", backup: "kept" } as co
 const ownList = { ...own, backup: "kept, also empty" } as const;
 const goods = { ...ownList, shared: "first" } as const;
 const counted = { ...ownList, shared: "later" } as const;
+/** With an account each: no list of them is replaced in passing. */
+const parties = { ...goods, changed: "by adding and taking back" } as const;
 const bills = { ...counted, changed: "by adding" } as const;
 const entries = { ...counted, changed: "by adding and taking back" } as const;
 const money = { ...entries, shared: "later, beside its own" } as const;
@@ -123,8 +125,8 @@ export const STORED_KEYS = {
   // What the shop sells, and to whom
   pos_products: goods,
   pos_variants: goods,
-  pos_customers: goods,
-  pos_suppliers: goods,
+  pos_customers: parties,
+  pos_suppliers: parties,
 
   // What has happened
   pos_completed_orders: bills,
@@ -136,7 +138,7 @@ export const STORED_KEYS = {
   pos_stock_moves: entries,
   pos_day_closes: { ...goods, changed: "by closing a day" },
   pos_business_day: { changed: "by closing a day", shared: "for each counter", backup: "kept" },
-  pos_day_openings: ownList,
+  pos_day_openings: { ...ownList, changed: ["Day Close"] },
   pos_godown_moves: counted,
   pos_stock_audits: counted,
   pos_unsaved_counts: { ...ownList, shared: "own since the start" },
