@@ -125,6 +125,14 @@ export class SharedShop {
     );
   }
 
+  /** Keeps the activity log from growing for ever. Once a day is enough, however often it is asked for. */
+  async tidyUp(): Promise<void> {
+    const today = localDay(this.#clock());
+    if (this.#tidiedOn === today) return;
+    this.#tidiedOn = today;
+    await removeOldActivity(this.store);
+  }
+
   /** Answers any request from the network; whatever is in it. */
   async answer(name: string, body: unknown, asker: Asker): Promise<CounterAnswer> {
     try {
@@ -313,9 +321,7 @@ export class SharedShop {
       const registration = await this.counterOf(asker);
       // It names what people earn.
       if (!registration.isServer) throw new Refusal("The activity log is on the server PC alone.", "NOT_ALLOWED");
-      const page = await activityPage(this.store, registration, place);
-      if (!page.more) await this.#removeOldActivity();
-      return page;
+      return activityPage(this.store, registration, place);
     },
     picture: async (asker, { reference }) => {
       await this.counterOf(asker);
@@ -418,14 +424,6 @@ export class SharedShop {
       return {};
     },
   };
-
-  /** Once a day is enough. */
-  async #removeOldActivity(): Promise<void> {
-    const today = localDay(this.#clock());
-    if (this.#tidiedOn === today) return;
-    await removeOldActivity(this.store);
-    this.#tidiedOn = today;
-  }
 
   async #picture(reference: string): Promise<string | null> {
     const file = this.pictures.resolve(reference);

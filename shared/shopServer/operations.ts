@@ -107,7 +107,7 @@ export const serverRequests = {
     history,
   }),
   /** Who did what in the shop, for the server PC's activity log. */
-  activity: z.object({ after: z.int().nonnegative(), restored: z.string().max(200).optional() }),
+  activity: z.object({ after: z.int().nonnegative(), origin: z.string().max(200).optional() }),
   /** A product's picture by the reference that is stored on it. */
   picture: z.object({ reference: name }),
   done: z.object({ items: z.array(doneSchema).min(1).max(500), history }),

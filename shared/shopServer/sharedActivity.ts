@@ -10,8 +10,8 @@ export interface SharedActivity {
 /** Where the server PC has come to. */
 export interface ActivityPlace {
   after: number;
-  /** The copy that the shop was last brought back from: since then the server counts anew. */
-  restored?: string;
+  /** The shop, and the copy that it was last brought back from: another one counts anew. */
+  origin?: string;
 }
 
 export interface ActivityPage extends ActivityPlace {

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { ActivityEntry } from "../../../shared/records/activity";
 import type { ActivityPage, ActivityPlace } from "../../../shared/shopServer/sharedActivity";
 import { KEPT_WORKING_DAYS, SYSTEM } from "../../database/activity/activityRules";
-import { RESTORED } from "../copies/nameShop";
+import { RESTORED, SHOP_ID } from "../copies/nameShop";
 import { MAIN_COUNTER, type Registration } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
@@ -16,8 +16,8 @@ export async function activityPage(
   { counter }: Pick<Registration, "counter">,
   known: ActivityPlace,
 ): Promise<ActivityPage> {
-  const restored = store.value(RESTORED)?.text;
-  const after = known.restored === restored ? known.after : 0;
+  const origin = `${store.value(SHOP_ID)?.text} ${store.value(RESTORED)?.text}`;
+  const after = known.origin === origin ? known.after : 0;
   const rows = await store.query<{ number: string; done: boolean; entry: string }>(
     "SELECT number, done, entry FROM activity WHERE number > $1 ORDER BY number LIMIT $2",
     [after, PAGE],
@@ -26,7 +26,7 @@ export async function activityPage(
     const entry = JSON.parse(text) as ActivityEntry;
     return { entry, ...(done && entry.counter === counter && { isOwn: true as const }) };
   });
-  return { entries, after: Number(rows.at(-1)?.number ?? after), restored, more: rows.length === PAGE };
+  return { entries, after: Number(rows.at(-1)?.number ?? after), origin, more: rows.length === PAGE };
 }
 
 const WHOLE_SHOP = {

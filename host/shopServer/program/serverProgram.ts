@@ -132,13 +132,12 @@ export class ServerProgram {
       this.#door = door;
       this.#missingAddress = certificate.missingAddress;
       this.#stopAnnouncing = announceDoor(settings.port, this.#log);
-      this.#renewing = setInterval(
-        () =>
-          this.#renew(settings.port).catch((error) =>
-            this.#log.error("The shop certificate could not be renewed.", error),
-          ),
-        RENEWAL_PAUSE,
-      );
+      this.#renewing = setInterval(() => {
+        this.#renew(settings.port).catch((error) =>
+          this.#log.error("The shop certificate could not be renewed.", error),
+        );
+        shop.tidyUp().catch((error) => this.#log.error("Old activity could not be removed.", error));
+      }, RENEWAL_PAUSE);
       this.#settings.write({ ...settings, autoStart: true });
       return "running";
     });
