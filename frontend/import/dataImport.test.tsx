@@ -54,11 +54,11 @@ test("a wrong row is named by its number in the file, also when only the import 
   screen.find("p", "Not imported from your file: Old stock. ");
   expect(screen.texts("[aria-label='Rows with problems'] tbody tr")).toEqual([
     expect.stringContaining('3"Quantity" must be a number of 0 or more, not "abc"'),
-    expect.stringContaining("4Variant ID was not found."),
+    expect.stringContaining("4Variant ID was not found: 9."),
   ]);
   await patchItemsAsync({ pos_variants: { upsert: [{ ...variants[1], deletedAt: "2026-03-14" } as Variant] } });
   await screen.press("Import 2 records");
-  await screen.until(() => expect(screen.notices).toEqual(["Row 5: Variant ID was not found."]));
+  await screen.until(() => expect(screen.notices).toEqual(["Row 5: Variant ID was not found: 2."]));
   expect(screen.shop.value("pos_stock_entries")).toBeNull();
   expect(runBackup).toHaveBeenCalledOnce();
 });

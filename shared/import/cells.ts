@@ -64,6 +64,8 @@ export const CELL_KINDS = {
   time: { fits: validDateTime, says: mustBe("a date, written year first as 2026-04-03 or 2026-04-03 14:30") },
   code: wholeText,
   phone: wholeCode,
+  party: { fits: (text) => /^(?:customer|supplier)$/i.test(text), says: mustBe("customer or supplier") },
+  direction: { fits: (text) => /^(?:in|out)$/i.test(text), says: mustBe("in or out") },
 } satisfies Record<string, CellRule>;
 export type CellKind = keyof typeof CELL_KINDS;
 
@@ -82,8 +84,9 @@ function validDateTime(text: string): boolean {
   return validBusinessDate(day) && !Number.isNaN(Date.parse(text));
 }
 
-/** "#N/A", "#DIV/0!" and the like: what a spreadsheet shows where a formula has no result. */
-export const isSheetError = (text: string): boolean => /^#(?:N\/A|GETTING_DATA|DIV\/0!|[A-Z]+[!?])$/.test(text);
+/** "#N/A", "#DIV/0!", "Err:502" and the like: what a spreadsheet shows where a formula has no result. */
+export const isSheetError = (text: string): boolean =>
+  /^(?:#(?:N\/A|GETTING_DATA|DIV\/0!|[A-Z]+[!?])|Err:\d{3})$/.test(text);
 
 /**
  * Looks through the cells of a row that fill a field, and says of the first one that can't be read for sure what stands

@@ -227,13 +227,13 @@ test("what is booked out of an account is owed, what comes in is paid", () => {
 
 test.each<[string, RecordModule, string[], Record<string, unknown>?]>([
   [
-    "Row 3: Supplier ID was not found.",
+    "Row 3: Supplier ID was not found: 2.",
     "Purchases",
     ["P|1|5|2026-03-15|", "P-2|2|5|2026-03-15|"],
     { suppliers: [{ id: 1 }] },
   ],
-  ["Row 2: Variant ID was not found.", "Stock", ["|1|5|||"], { variants: [{ id: 1, deletedAt: "x" }] }],
-  ["Row 2: Party ID was not found.", "Ledger", ["|supplier|1|2026-03-01||5|in|"], { customers: [{ id: 1 }] }],
+  ["Row 2: Variant ID was not found: 1.", "Stock", ["|1|5|||"], { variants: [{ id: 1, deletedAt: "x" }] }],
+  ["Row 2: Party ID was not found: 1.", "Ledger", ["|supplier|1|2026-03-01||5|in|"], { customers: [{ id: 1 }] }],
   ["Row 2: Invalid stock quantity.", "Stock", ["|1|0.0004|||"], { variants: [{ id: 1, stock: 0 }] }],
   ["Invalid existing pos_customers. Nothing was imported.", "Customers", ["Ali||||"], { own: {} }],
   ["Row 2: Party IDs need review", "Customers", ["Ali||||"], { own: [{ id: Number.MAX_SAFE_INTEGER }] }],
@@ -245,7 +245,8 @@ test.each<[string, RecordModule, string[], Record<string, unknown>?]>([
   ['Row 2: "time" must be a date, written year first', "Sales", ["|5|||2026-04-03 24:00|"]],
   ['Row 2: "time" must be a date, written year first', "Sales", ["|5|||2026-04-03Z|"]],
   ["Row 2: Type must be in or out.", "Cash Book", ["|2026-03-01||5||"]],
-  ["Row 2: Ledger records need a customer/supplier", "Ledger", ["|bank|1|2026-03-01||5|in|"]],
+  ['Row 2: "type" must be in or out, not "Cr"', "Cash Book", ["|2026-03-01||5|Cr|"]],
+  ['Row 2: "party" must be customer or supplier, not "bank"', "Ledger", ["|bank|1|2026-03-01||5|in|"]],
   ["Row 2: Stock records need a local Variant ID", "Stock", ["||5|||"]],
 ])("%s (%s)", (sentence, module, lines, stored) => {
   expect(() => plan(module, lines, stored)).toThrow(sentence);

@@ -44,14 +44,14 @@ export class ImportEffects {
 
   variant(id = ""): Variant {
     const found = this.stocked.get(id) ?? this.#variants.get(id);
-    if (!found || found.deletedAt) throw new Refusal("Variant ID was not found.");
+    if (!found || found.deletedAt) throw notFound("Variant ID", id);
     return found;
   }
 
   /** Whose account a row means: customers are also known by the code that the screens show. */
   party(kind: LedgerParty, id = ""): Customer | Supplier {
     const found = this.#parties[kind].get(id) ?? (kind === "customer" ? this.#customerWithCode(id) : undefined);
-    if (!found || found.deletedAt) throw new Refusal("Party ID was not found.");
+    if (!found || found.deletedAt) throw notFound("Party ID", id);
     return found;
   }
 
@@ -66,10 +66,12 @@ export class ImportEffects {
   /** Whom the goods of a purchase came from, also by the number in the old program. */
   seller(id = ""): Supplier {
     const found = this.#sellers.get(id);
-    if (!found) throw new Refusal("Supplier ID was not found.");
+    if (!found) throw notFound("Supplier ID", id);
     return found;
   }
 }
+
+const notFound = (what: string, id: string) => new Refusal(`${what} was not found${id && `: ${id}`}.`);
 
 /** Records by each of their ids as text; the first one with an id has it. */
 function byIds<Row>(records: readonly Row[], idsOf: (record: Row) => unknown[]): Map<string, Row> {

@@ -146,6 +146,8 @@ const isWords = (text: string) => !isNumberText(text) && !isDateLike(text);
 const LOOKS = {
   text: isWords,
   batch: isWords,
+  party: isWords,
+  direction: isWords,
   code: (text) => /\d/.test(text),
   phone: (text) => /^[+(]?\d[\d ()+,./-]*(?:E\+\d+)?$/i.test(text) && !isDateLike(text),
   amount: isNumberText,

@@ -32,6 +32,8 @@ export const RECORD_KINDS: Readonly<Record<string, CellKind>> = {
   phone: "phone",
   date: "date",
   time: "time",
+  party: "party",
+  type: "direction",
 };
 
 /** Labels by key, of which a star marks what every row must have; and the other names of columns. */

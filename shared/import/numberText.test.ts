@@ -46,6 +46,7 @@ test.each([
   ["grocery", "Stock", "0%", ""],
   ["agri", "Germination %", "85%", ""],
   ["agri", "Germination %", "85", ""],
+  ["grocery", "Brand", "Err:502", '"Brand" holds Err:502, an error of the spreadsheet'],
   ["grocery", "Brand", "02-Mar", '"Brand" holds "02-Mar", a date'],
   ["pharmacy", "Batch No", "2027-03-02", ""],
   ["electronics", "Serial / IMEI", "Mar-20", '"Serial / IMEI" holds "Mar-20", a date'],

@@ -7,13 +7,9 @@ export type RowValues = Readonly<Record<string, string | undefined>>;
 
 /** The first thing that is wrong with a row of anything but products whose cells can be read; empty when it is a good one. */
 export function tabularRowIssue(module: RecordModule, values: RowValues): string {
-  const { type = "", party = "", partyId, productId, quantity } = values;
+  const { type, productId, quantity } = values;
   if (isSumRow(values)) return SUM_ROW;
-  const isBooked = module === "Ledger" || module === "Cash Book";
-  if (isBooked && !/^(?:in|out)$/i.test(type)) return "Type must be in or out.";
-  if (module === "Ledger" && !(/^(?:customer|supplier)$/i.test(party) && partyId)) {
-    return "Ledger records need a customer/supplier and its local Party ID.";
-  }
+  if (module === "Cash Book" && !type) return "Type must be in or out.";
   if (module === "Stock" && !(productId && readNumber(quantity) > 0)) {
     return "Stock records need a local Variant ID and positive quantity.";
   }

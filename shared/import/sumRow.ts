@@ -1,4 +1,5 @@
-const SUM_WORDS = /^(?:(?:grand|sub|net)[ -]?)?totals?$|^sum$|^(?:کل|ٹوٹل|میزان)$/i;
+const SUM_WORDS =
+  /^(?:(?:g|grand|sub|net)[ .-]*)?totals?(?: (?:amount|balance|dues?|stock|qty|quantity))?$|^sum$|^(?:کل|ٹوٹل|میزان)$/i;
 
 /** Whether a row only adds up those above it: programs end their lists with one. */
 export function isSumRow({ name = "", phone, sku }: Readonly<Record<string, string | undefined>>): boolean {

@@ -29,7 +29,14 @@ test("what a product can't have may say anything", () => {
 });
 
 test("a row that only adds up the list is no product, unless it has a barcode", () => {
-  const sums = ["Total|2000|", "Grand Total:|2000|", "SUB-TOTAL|2000|", "ٹوٹل|2000|"];
+  const sums = [
+    "Total|2000|",
+    "Grand Total:|2000|",
+    "SUB-TOTAL|2000|",
+    "G. Total|2000|",
+    "Total Amount|2000|",
+    "ٹوٹل|2000|",
+  ];
   const { read, problems } = check("Name|Sale Price|Barcode", ...sums, "Total|90|8961", "Total Care|90|");
   expect(problems).toEqual(sums.map(() => expect.stringContaining("a sum of the list")));
   expect(read).toHaveLength(2);
