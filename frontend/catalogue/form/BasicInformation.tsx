@@ -4,6 +4,7 @@ import {
   isFieldRequired,
   isFieldShown,
 } from "../../../shared/catalogue/businessTypes";
+import { supplierLabels } from "../../core/text/supplierLabels";
 import {
   Card,
   Checkbox,
@@ -47,6 +48,7 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
     onChange: (value: string) => edits.patch({ [name]: value }),
   });
   const offered = suppliers.filter(({ id, deletedAt }) => !deletedAt || String(id) === header.supplier);
+  const labels = supplierLabels(offered);
   const values = productValues(typed);
   const shown = type.productAttributes.filter((attribute) => isFieldShown(attribute, values));
   const sellLoose = (isLoose: boolean) => {
@@ -114,7 +116,7 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
               placeholder="Select supplier"
               options={[
                 { value: "", label: "Select supplier" },
-                ...offered.map(({ id, name }) => ({ value: String(id), label: name })),
+                ...offered.map(({ id }, place) => ({ value: String(id), label: labels[place] ?? "" })),
               ]}
               {...field("supplier")}
             />

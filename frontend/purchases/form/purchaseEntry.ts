@@ -4,7 +4,7 @@ import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
-import { formatPhone } from "../../core/text/phones";
+import { supplierLabels } from "../../core/text/supplierLabels";
 import type { Choice, Problems } from "../../kit";
 import type { FoundGoods, PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
@@ -94,19 +94,15 @@ interface SupplierChoice extends Choice {
   supplier: Supplier;
 }
 
-/** The present suppliers by name; those who share one also by company or phone. */
+/** The present suppliers, each by a label of its own. */
 export function supplierChoices(suppliers: readonly Supplier[]): SupplierChoice[] {
   const present = suppliers.filter(({ deletedAt }) => !deletedAt);
-  const bearers = new Map<string, number>();
-  for (const { name } of present) bearers.set(name, (bearers.get(name) ?? 0) + 1);
-  const taken = new Set<string>();
-  return present.map((supplier) => {
-    const { id, name, company, phone } = supplier;
-    if (bearers.get(name) === 1) return { value: name, label: name, supplier };
-    const labels = [company, formatPhone(phone), `No. ${id}`].flatMap((mark) => (mark ? `${name} · ${mark}` : []));
-    const label = labels.find((each) => !taken.has(each)) ?? name;
-    taken.add(label);
-    return { value: label, label, tail: label.length - name.length, sharedName: name, supplier };
+  const labels = supplierLabels(present);
+  return present.map((supplier, place) => {
+    const { name } = supplier;
+    const label = labels[place] ?? name;
+    const isShared = label !== name;
+    return { value: label, label, ...(isShared && { tail: label.length - name.length, sharedName: name }), supplier };
   });
 }
 

@@ -11,6 +11,7 @@ import { type SupplierSummary, useSuppliers } from "../../core/providers/supplie
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
+import { supplierLabels } from "../../core/text/supplierLabels";
 import {
   Button,
   FloatingPanel,
@@ -56,6 +57,7 @@ export function ReturnToSupplier({ batch, stock }: Props) {
 function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
   const { productList } = useProducts();
   const suppliers = useSuppliers();
+  const labels = supplierLabels(suppliers);
   const userName = useAuth().user?.name || "Unknown";
   const may = useFeatureGuard("Inventory");
   const { busy, run } = useAction("The return could not be saved.", showToast.error);
@@ -107,9 +109,9 @@ function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
         onChange={(event) => chooseSupplier(event.currentTarget.value)}
       >
         <option value="">Supplier…</option>
-        {suppliers.map(({ id, name }) => (
+        {suppliers.map(({ id }, place) => (
           <option key={id} value={id}>
-            {name}
+            {labels[place]}
           </option>
         ))}
       </IconSelect>
