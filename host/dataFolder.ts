@@ -40,7 +40,7 @@ export function folderOfThisPc(): string {
  * instead. It may just be starting, or ending: then the folder is free a moment later.
  */
 export async function enterDataFolder(folder: string): Promise<TakenFolder | string> {
-  for (const end = Date.now() + OPENING_LIMIT; Date.now() < end; await pause(100)) {
+  for (const end = performance.now() + OPENING_LIMIT; performance.now() < end; await pause(100)) {
     const entered = takeDataFolder(folder) ?? (await askRunningHost(folder));
     if (entered) return entered;
   }

@@ -150,10 +150,10 @@ function requireServer({ link }: Counter): void {
 async function refresh(counter: Counter): Promise<{ more: boolean; copied?: number }> {
   await counter.refreshState().catch((error: unknown) => counter.sayWhy(error));
   counter.work();
-  const end = Date.now() + REFRESH_LIMIT;
+  const end = performance.now() + REFRESH_LIMIT;
   while (counter.isBehind("shop") || counter.isBehind("history")) {
     requireServer(counter);
-    if (Date.now() > end) return { more: true, copied: counter.copied };
+    if (performance.now() > end) return { more: true, copied: counter.copied };
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   // The screens hear of all of it before this answer.

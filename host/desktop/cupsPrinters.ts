@@ -88,7 +88,7 @@ async function print(printer: string | null, options: string[], bytes: Uint8Arra
 
 /** The queue of a printer that is off takes documents too, and would print them all when it is switched on. */
 async function watch(job: string, queue: string): Promise<void> {
-  for (const end = Date.now() + WATCH_LIMIT; Date.now() < end; await pause(WATCH_EVERY)) {
+  for (const end = performance.now() + WATCH_LIMIT; performance.now() < end; await pause(WATCH_EVERY)) {
     const [jobs, state] = await Promise.all([lpstat("-l", "-o", queue), lpstat("-p", queue)]);
     if (!jobs.includes(`${job} `)) return;
     if (!STOPPED.test(state) && !UNREACHABLE.test(jobs)) continue;

@@ -85,6 +85,7 @@ export class SharedShop {
     tools: {
       pictures: MediaStore;
       clock: () => number;
+      stopwatch: () => number;
       log: Log;
       onSignedOut(registrationId: string, reason: string): void;
     },
@@ -93,7 +94,7 @@ export class SharedShop {
     this.pictures = tools.pictures;
     this.#clock = tools.clock;
     this.#log = tools.log;
-    this.people = new ShopPeople(store, tools.clock, tools.onSignedOut);
+    this.people = new ShopPeople(store, tools.stopwatch, tools.onSignedOut);
     this.counters = new ShopCounters(store, tools.clock, (id) => tools.onSignedOut(id, REPLACED));
   }
 

@@ -35,6 +35,7 @@ export async function openTestServer() {
   const shop = new SharedShop(store, {
     pictures: createMediaStore(folder),
     clock,
+    stopwatch: clock,
     log: SILENT,
     onSignedOut: (registrationId, reason) => door?.signOut(registrationId, reason),
   });

@@ -29,7 +29,7 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: In
 
   const isConfirmed = () => {
     const names = sprayNames(entry, goods);
-    warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, Date.now());
+    warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, performance.now());
     if (warned.current) showToast.question(sprayText(names));
     else showToast.answered();
     return !warned.current;

@@ -125,7 +125,7 @@ function checkNotifiedPrice({ cart }: SaleToComplete, by: string): NotifiedOverr
   if (getAgriSettings().notifiedPrice === "block") throw new Refusal(`${problem} Lower the price to sell.`);
 
   const key = notifiedConfirmKey(above);
-  const now = Date.now();
+  const now = performance.now();
   if (asked.key !== key || now - asked.at > CONFIRM_MS) {
     asked = { key, at: now };
     throw new Question(`${problem} Press Complete Sale again to confirm; it is recorded with this sale.`, "warning");

@@ -46,6 +46,7 @@ export interface Checkout {
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
 const run = {
   isSaving: false,
+  /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
   waiting: [] as (() => void)[],
   /** The sale of which the cashier was told that more is paid than it comes to. */
@@ -55,7 +56,7 @@ const run = {
 /** A sale is being saved: nothing of it may change. */
 export const isSaleSaving = () => run.isSaving;
 
-const isLocked = () => run.isSaving || Date.now() < run.mayStartAt;
+const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
 
 async function saveAlone(work: () => Promise<void>): Promise<void> {
   if (isLocked()) return;
@@ -65,7 +66,7 @@ async function saveAlone(work: () => Promise<void>): Promise<void> {
     await work();
   } finally {
     run.isSaving = false;
-    run.mayStartAt = Date.now() + PRESS_AGAIN_MS;
+    run.mayStartAt = performance.now() + PRESS_AGAIN_MS;
     for (const waiting of run.waiting.splice(0)) waiting();
   }
 }

@@ -65,9 +65,14 @@ export class ShopPeople {
   /** Hears when somebody's session was ended by the server. */
   readonly #onSignedOut: (registrationId: string, reason: string) => void;
 
-  constructor(store: ShopStore, clock: () => number, onSignedOut: (registrationId: string, reason: string) => void) {
+  /** `stopwatch` is a clock that nobody sets: whoever has mistyped would wait until a PC's own has caught up. */
+  constructor(
+    store: ShopStore,
+    stopwatch: () => number,
+    onSignedOut: (registrationId: string, reason: string) => void,
+  ) {
     this.#store = store;
-    this.#slowDown = new SlowDown(clock);
+    this.#slowDown = new SlowDown(stopwatch);
     this.#onSignedOut = onSignedOut;
   }
 

@@ -16,10 +16,10 @@ interface Tries {
 /** Makes guessing slow: after some failures each further try has to wait, twice as long every time. */
 export class SlowDown {
   readonly #tries = new Map<string, Tries>();
-  readonly #clock: () => number;
+  readonly #stopwatch: () => number;
 
-  constructor(clock: () => number) {
-    this.#clock = clock;
+  constructor(stopwatch: () => number) {
+    this.#stopwatch = stopwatch;
   }
 
   /** Refuses a try that comes too soon. */
@@ -37,7 +37,7 @@ export class SlowDown {
     for (const name of names) {
       const failed = (this.#known(name)?.failed ?? 0) + 1;
       this.#tries.delete(name);
-      this.#tries.set(name, { failed, lastAt: this.#clock() });
+      this.#tries.set(name, { failed, lastAt: this.#stopwatch() });
     }
     for (const name of this.#tries.keys()) {
       if (this.#tries.size <= MOST_NAMES) break;
@@ -55,13 +55,13 @@ export class SlowDown {
 
   #known(name: string): Tries | undefined {
     const tries = this.#tries.get(name);
-    return tries && this.#clock() - tries.lastAt < FORGET_AFTER ? tries : undefined;
+    return tries && this.#stopwatch() - tries.lastAt < FORGET_AFTER ? tries : undefined;
   }
 
   #waitFor(name: string): number {
     const tries = this.#known(name);
     if (!tries || tries.failed <= FREE_TRIES) return 0;
     const wait = Math.min(LONGEST_WAIT, 1000 * 2 ** (tries.failed - FREE_TRIES));
-    return tries.lastAt + wait - this.#clock();
+    return tries.lastAt + wait - this.#stopwatch();
   }
 }

@@ -88,12 +88,12 @@ export function startProgram(context: Place): Promise<ProgramContact> {
 
 async function findService(context: Place, folder: string): Promise<ProgramContact> {
   await endOutdatedService(contactFile(folder), context.program ?? PROGRAM);
-  for (const end = Date.now() + START_LIMIT; ; ) {
+  for (const end = performance.now() + START_LIMIT; ; ) {
     if (!(await startService(folder))) return startChild(context, folder);
     const contact = await announced(folder, SERVICE_PAUSE);
     if (contact) return contact;
     // It may have been ending when it was told to start.
-    if (Date.now() > end) throw notStarted(folder);
+    if (performance.now() > end) throw notStarted(folder);
   }
 }
 
@@ -125,7 +125,7 @@ function startChild(context: Place, folder: string): Promise<ProgramContact> {
 /** Its diary tells more where the program has come so far as to write one. */
 function notStarted(folder: string): Refusal {
   const written = statSync(join(folder, "host.log"), { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const isNew = Date.now() - written < 2 * START_LIMIT;
+  const isNew = Math.abs(Date.now() - written) < 2 * START_LIMIT;
   const next = isNew ? "What happened stands in its host.log." : "Restart this PC, then try again.";
   return new Refusal(`The shop server of this PC could not start. ${next}`);
 }
@@ -153,7 +153,7 @@ export async function endProgram(context: Place): Promise<void> {
 }
 
 async function announced(folder: string, limit: number, child?: ChildProcess): Promise<ProgramContact | undefined> {
-  for (const end = Date.now() + limit; Date.now() < end; await pause(50)) {
+  for (const end = performance.now() + limit; performance.now() < end; await pause(50)) {
     if (child && (child.exitCode !== null || child.signalCode !== null)) break;
     const contact = readContact(folder);
     // A service that was killed has left its last one behind.

@@ -295,6 +295,7 @@ export class ServerProgram {
     const shop = new SharedShop(database.store, {
       pictures: createMediaStore(this.#folder),
       clock: Date.now,
+      stopwatch: () => performance.now(),
       log: this.#log,
       onSignedOut: (registrationId, reason) => this.#door?.signOut(registrationId, reason),
     });

@@ -98,7 +98,7 @@ async function run(folder: string): Promise<void> {
 }
 
 async function waitForLock(folder: string) {
-  for (const end = Date.now() + LOCK_LIMIT; Date.now() < end; await pause(100)) {
+  for (const end = performance.now() + LOCK_LIMIT; performance.now() < end; await pause(100)) {
     const lock = lockFolder(folder);
     if (lock) return lock;
   }
