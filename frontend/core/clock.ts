@@ -1,6 +1,6 @@
 import type { Instant } from "../../shared/day/businessDay";
+import { CLOCK_TOLERANCE } from "../../shared/day/clocks";
 
-const CLOCK_TOLERANCE_MS = 10 * 60 * 1000;
 const CONFIRM_WINDOW_MS = 15_000;
 
 /** The time of this PC's newest bill, in milliseconds; 0 when there is none. Another counter's clock may be ahead. */
@@ -14,7 +14,7 @@ export function latestBillTime(orders: readonly { time?: Instant | null; mirrore
 }
 
 /** Whether the PC's clock stands well before a bill that was already saved. */
-export const clockBehind = (latest: number, now = Date.now()): boolean => latest - now > CLOCK_TOLERANCE_MS;
+export const clockBehind = (latest: number, now = Date.now()): boolean => latest - now > CLOCK_TOLERANCE;
 
 let latestBill = 0;
 let askedAt: number | undefined;

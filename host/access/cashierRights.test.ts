@@ -141,6 +141,7 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
 
   "posCounter.status": open(MACHINE),
   "posCounter.syncStatus": open(MACHINE),
+  "posCounter.clocks": open(MACHINE),
   "posCounter.configureTrust": refused("https://10.0.0.2:7443"),
   "posCounter.pairing": refused({ op: "available" }),
   "posCounter.customer": refused({ op: "status" }),

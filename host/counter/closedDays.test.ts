@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../shared/day/businessDay";
+import { clocksAgree, clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
 import { openPeriodFrom } from "../../shared/day/dayClose";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
@@ -16,6 +17,7 @@ import { type Line, openLine } from "./testLine";
 const NOON = new Date().setHours(12, 0, 0, 0);
 const TODAY = calendarBusinessDay(NOON);
 const PRICE = 12;
+const DAY = 86_400_000;
 
 let server: TestServer;
 let line: Line;
@@ -24,6 +26,20 @@ let number = 0;
 const started = Date.now();
 /** What the counter's clock shows too much. */
 let ahead = 0;
+/** The date that the counter's clock shows. */
+const shownDay = () => calendarBusinessDay(pc.context.clock());
+const noonOf = (day: string) => Date.parse(`${day}T12:00:00`);
+
+function setClocks(now: number, difference = 0): void {
+  server.time.now = now;
+  ahead = now - NOON + difference;
+}
+
+async function shownClocks(): Promise<ShownClocks> {
+  const clocks = await pc.counter.clocks();
+  if (!clocks) throw new Error("The server has not said what its clock shows.");
+  return clocks;
+}
 
 beforeAll(async () => {
   server = await openTestServer();
@@ -117,15 +133,76 @@ async function recoverClose(): Promise<DayCloseRecord> {
   return dayClose as DayCloseRecord;
 }
 
-test("a counter whose date is ahead hears that, and closes its day once the date is right", async () => {
-  const tomorrow = nextBusinessDate(openDay());
-  ahead = 86_400_000;
+test("today's cash lies in today's close, also while the counter's clock is a day ahead", async () => {
+  const day = openDay();
+  const tomorrow = nextBusinessDate(day);
+  ahead = DAY;
+  const early = await sell(tomorrow);
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  expect(await datesOf(early)).toEqual([day]);
+  expect(clocksDiffer(await shownClocks())).toBe(true);
+  // Nobody has waited until the server has dated it.
   await sell(tomorrow);
-  await expect(closeDay(tomorrow)).rejects.toThrow("Set the date and time of this PC");
+  const first = await closeDay(tomorrow);
+  expect(first).toMatchObject({ date: day, nextBusinessDate: tomorrow, totals: { cashSales: 2 * PRICE } });
+  await sell(tomorrow);
   ahead = 0;
+  await sell(tomorrow);
+  const second = await closeDay();
+  expect(second).toMatchObject({ date: tomorrow, totals: { cashSales: 2 * PRICE } });
+  expect(Date.parse(second.closedAt)).toBe(Date.parse(first.closedAt) + 1);
+  expect(openDay()).toBe(nextBusinessDate(tomorrow));
+  expect(clocksAgree(await shownClocks())).toBe(true);
+});
+
+test("a counter that is weeks ahead dates no bill later than the server, also after an early close", async () => {
+  const day = openDay();
+  setClocks(noonOf(day), 20 * DAY);
+  const bills = [await sell(shownDay()), await sell(shownDay())];
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  for (const id of bills) expect(await datesOf(id)).toEqual([day]);
+
+  const action = { kind: "return", orderId: bills[0], quantities: { "1-": 1 }, reason: "Torn", exchanging: true };
+  await pc.ask("customer", { op: "submit", action });
+  const credit = (stored("pos_returns") as SaleReturn[]).find(({ originalOrderId }) => originalOrderId === bills[0]);
+  const when = { now: new Date(pc.context.clock()), day: shownDay() };
+  await pc.patch({ pos_returns: { upsert: [JSON.stringify(settleExchange({ exchanged: credit }, 0, when).record)] } });
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  expect(pc.database.rows("pos_returns", [credit?.id ?? ""])).toMatchObject([
+    { exchangeSettledDate: day, exchangeSettledAt: when.now.toISOString() },
+  ]);
+
+  const refusedId = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
+  await server.fill({
+    pos_completed_orders: [{ id: refusedId, items: [], total: 5, time: new Date(NOON).toISOString() }],
+  });
+  await sell(shownDay());
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 1 });
+  setClocks(noonOf(day));
+  expect((await closeDay()).totals).toMatchObject({ cashSales: 3 * PRICE, refunds: PRICE });
   expect((await closeDay()).totals.cashSales).toBe(0);
-  expect(openDay()).toBe(tomorrow);
-  expect((await closeDay()).totals.cashSales).toBe(PRICE);
+  await server.store.query("DELETE FROM records WHERE id = $1", [refusedId]);
+  await pc.ask("salesReview", { op: "salesRetry", invoiceId: refusedId });
+  expect(queue()).toEqual({ waiting: 0, refused: 0 });
+});
+
+test("bills keep their dates while the server's clock has lost its own, and the day can be closed", async () => {
+  const day = openDay();
+  setClocks(noonOf(day));
+  await sell();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  setClocks(noonOf(day), 2 * DAY);
+  server.time.now = Date.parse("2020-01-01T07:00:00Z");
+  const later = shownDay();
+  const late = await sell(later);
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  await isBack();
+  expect(await datesOf(late)).toEqual([later]);
+  expect(await closeDay(later)).toMatchObject({ firstDate: day, date: later, totals: { cashSales: 2 * PRICE } });
+  setClocks(NOON);
 });
 
 test("cash that is sold while the answer to a close is lost lies in the next close", async () => {

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopAnswer } from "../../shared/bridge/shopCommands";
+import { clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
 import type { StockAuditSession } from "../../shared/records/stock";
 import { Refusal } from "../../shared/refusal";
 import {
@@ -13,7 +14,7 @@ import type { Done, ServerAnswers, ServerRefusal } from "../../shared/shopServer
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
-import { type ServerLink, WRONG_DATE } from "./serverLink";
+import { type ServerLink, wrongDate } from "./serverLink";
 
 /** Codes after which the server would still take the same command: somebody else, or somebody again, has to sign in. */
 const STILL_OPEN: readonly string[] = [
@@ -41,7 +42,8 @@ interface Work {
   signIn(): Promise<void>;
   /** Copies the shop up to what the server has just stored. */
   catchUp(revisions: { shop: number; history: number }): Promise<void>;
-  hasServerDate(): Promise<boolean>;
+  /** What the clocks of both PCs show now. */
+  clocks(): Promise<ShownClocks | undefined>;
 }
 
 /** What this counter asks the server to change. It is stored before it is sent, so that no answer can be lost for good. */
@@ -95,10 +97,9 @@ export class Commands {
       const isOpen = failure instanceof NoAnswer && failure.wasSent;
       if (isUnknown && isCredit) this.#kept.withdraw(pending.requestId);
       else if (!isOpen) this.#kept.dropCommand(pending.requestId);
-      const isDated = method === "customer" && ["credit", "dayClose"].includes(command.request.action.kind);
-      // The server refuses a date that isn't its own, and can't know that this PC's clock is wrong.
-      if (failure instanceof Refusal && isDated && !(await this.#work.hasServerDate().catch(() => true)))
-        throw new Refusal(WRONG_DATE);
+      // The server refuses a date that isn't its own, and can't know that the clocks differ.
+      const clocks = failure instanceof Refusal && isCredit ? await this.#work.clocks() : undefined;
+      if (clocks && clocksDiffer(clocks)) throw new Refusal(wrongDate(clocks));
       return this.#sayWhy(failure);
     }
   }
@@ -146,7 +147,9 @@ export class Commands {
   /** A sale whose answer doesn't come stops the counter: after a while the cashier can give it up. */
   canWithdraw({ sentAt, outcome }: PendingCommand): boolean {
     const isAway = !this.#link.isUp || this.#isFailing;
-    return !outcome && isAway && this.#context.clock() - sentAt > WITHDRAW_AFTER;
+    const since = this.#context.clock() - sentAt;
+    // Sent in time to come: the clock was set back since.
+    return !outcome && isAway && (since < 0 || since > WITHDRAW_AFTER);
   }
 
   withdraw(method: CommandMethod): void {

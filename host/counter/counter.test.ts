@@ -313,7 +313,7 @@ test("a wrong clock stops no cash sale, and credit says what is wrong with it", 
     await sell(bill({ businessDate }));
     const onCredit = sellOnCredit(bill({ businessDate }));
     if (businessDate === TODAY) await onCredit;
-    else await expect(onCredit).rejects.toThrow("Set the date and time of this PC");
+    else await expect(onCredit).rejects.toThrow(/here it is .+, there .+\. Set the one that is wrong/);
     expect(queue()).toEqual({ waiting: 0, refused: 0 });
     expect(stockThere()).toBe(before - (businessDate === TODAY ? 4 : 2));
   }

@@ -1,4 +1,4 @@
-import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { clocksAgree, type ShownClocks } from "../../shared/day/clocks";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPart } from "../../shared/shopServer/feed";
 import type {
@@ -61,6 +61,8 @@ export class Counter {
   #hasNews = false;
   /** The server was away: anything may have changed. */
   #wasAway = true;
+  /** What the server's clock has shown, and when that was by a clock that nobody sets. */
+  #serverClock: { shown: number; at: number } | undefined;
   readonly #untold: News;
   #timer: NodeJS.Timeout | undefined;
   #isClosed = false;
@@ -93,7 +95,7 @@ export class Counter {
       },
       signIn: () => this.session.join(),
       catchUp: (revisions) => this.catchUp(revisions),
-      hasServerDate: () => this.#hasServerDate(),
+      clocks: () => this.clocks(),
     });
   }
 
@@ -212,8 +214,8 @@ export class Counter {
   /** Hands over what was sold here. */
   sendDone(): Promise<void> {
     return this.#inTurn(async () => {
-      await sendDone(this.#context, this.link);
-      this.#untold.add(redateRefused(this.#context));
+      const days = await sendDone(this.#context, this.link);
+      this.#untold.add(redateRefused(this.#context, days));
     });
   }
 
@@ -233,6 +235,7 @@ export class Counter {
   refreshState(): Promise<void> {
     return this.#inTurn(async () => {
       const state = await this.link.ask("counterState", {});
+      this.#serverClock = { shown: Date.parse(state.shows ?? "") || state.now, at: performance.now() };
       // A server that didn't know this PC can have been brought back from a wrong copy first.
       this.#context.database.queries.counterWork.dropNote("lost");
       this.#compareOrigin(state);
@@ -265,10 +268,24 @@ export class Counter {
     throw new Refusal(reason, "OTHER_HISTORY");
   }
 
-  /** Whether the clocks of both PCs give a bill the same date. */
-  async #hasServerDate(): Promise<boolean> {
-    const { now } = await this.link.ask("counterState", {});
-    return calendarBusinessDay(now) === calendarBusinessDay(this.#context.clock());
+  /**
+   * What the clocks of both PCs show. Without the server it is known only as long as they agree: the PC may have slept since
+   * it was asked, and nobody is told on a guess that a clock is wrong.
+   */
+  async clocks(): Promise<ShownClocks | undefined> {
+    const shown = this.#shownClocks();
+    if (shown && clocksAgree(shown)) return shown;
+    const isKnown = await this.refreshState().then(
+      () => true,
+      () => false,
+    );
+    return isKnown ? this.#shownClocks() : undefined;
+  }
+
+  #shownClocks(): ShownClocks | undefined {
+    const { shown, at } = this.#serverClock ?? {};
+    if (shown === undefined || at === undefined) return undefined;
+    return { here: this.#context.clock(), there: shown + performance.now() - at };
   }
 
   /** The rules of the shop as they are now: what was copied since they were last asked for may have changed them. */

@@ -31,6 +31,9 @@ export const counterMethods: HostSide<OfThisPc, HostContext> = {
       return { active: isCounter(context), pending: waiting, conflicts: refused };
     }),
 
+  clocks: (context) =>
+    inEnvelope(context, async () => (isCounter(context) && (await counterOf(context).clocks())) || null),
+
   configureTrust: (context, address) => inEnvelope(context, () => trustCertificate(context, address)),
   pairing: answerOperations(pairingWork),
   customer: onCounter(answerAccounts),

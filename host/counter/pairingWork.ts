@@ -12,13 +12,14 @@ import { isSetUp, requireAdministrator } from "../access/rights";
 import type { OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
 import { comparisonCode } from "../shopServer/certificates/comparisonCode";
+import { APPROVAL_LIMIT } from "../shopServer/counters/shopCounters";
 import { newSecret } from "../shopServer/people/secrets";
 import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
 import { keepOutlived } from "./keepOutlived";
 import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
-import { isOutOfDate, WRONG_DATE } from "./serverLink";
+import { isOutOfDate, wrongDate } from "./serverLink";
 
 const UNREACHABLE =
   "The shop server does not answer. Check that it is running and that both PCs are on the same network.";
@@ -127,7 +128,9 @@ function checkAllowed(context: HostContext): void {
 
 function viewOf({ pairing, isPaired }: Counter, now: number): PairingView {
   const { server, asked, begun } = pairing.kept;
-  const request = asked && asked.endsAt > now ? asked : undefined;
+  const left = asked ? asked.endsAt - now : 0;
+  // Longer than any approval holds: the clock was set back since.
+  const request = left > 0 && left <= APPROVAL_LIMIT ? asked : undefined;
   // What was sent is finished without another approval; only one that came too late needs it.
   const needsNoApproval = begun !== undefined && ["submitting", "saving"].includes(begun.phase);
   return {
@@ -203,7 +206,9 @@ async function ask<Name extends ServerOperation>(
     return await connection.ask(name, body);
   } catch (error) {
     if (error instanceof NoAnswer)
-      throw isOutOfDate(error.cause) ? new Refusal(WRONG_DATE) : new Refusal(UNREACHABLE, "NO_ANSWER");
+      throw isOutOfDate(error.cause)
+        ? new Refusal(wrongDate({ here: context.clock() }))
+        : new Refusal(UNREACHABLE, "NO_ANSWER");
     throw error;
   } finally {
     connection.close();

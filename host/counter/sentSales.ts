@@ -32,19 +32,25 @@ export function queueDone({ database, session }: HostContext, written: Record<st
 const recordsOf = <Record>(written: RowChangeAnswer | undefined): Record[] =>
   (written?.rows ?? []).map((text) => JSON.parse(text) as Record);
 
-/** Hands everything over that was done here, in its order. What the server refuses waits for a person. */
-export async function sendDone({ database }: HostContext, link: ServerLink): Promise<void> {
+/**
+ * Hands everything over that was done here, in its order. What the server refuses waits for a person. Answers the business
+ * days of those, by their ids.
+ */
+export async function sendDone({ database }: HostContext, link: ServerLink): Promise<Map<string, string>> {
+  const days = new Map<string, string>();
   const { waiting, taken, refuse } = database.queries.counterWork;
   for (let next = waiting(MOST_AT_ONCE); next.length > 0; next = waiting(MOST_AT_ONCE)) {
     const results = await send(link, next);
     if (results.length < next.length) throw new Error("The shop server did not say what became of every sale.");
     database.transaction(() => {
-      for (const { id, ok, error = "The shop server has refused this sale.", code } of results) {
+      for (const { id, ok, error = "The shop server has refused this sale.", code, day } of results) {
         if (ok) taken(id);
         else refuse(id, error, code);
+        if (!ok && day) days.set(id, day);
       }
     });
   }
+  return days;
 }
 
 async function send(link: ServerLink, items: readonly Waiting[]): Promise<DoneAnswer[]> {

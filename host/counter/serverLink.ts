@@ -1,4 +1,6 @@
 import WebSocket, { type ClientOptions } from "ws";
+import type { ShownClocks } from "../../shared/day/clocks";
+import { formatDateTime } from "../../shared/day/dateText";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPart } from "../../shared/shopServer/feed";
 import {
@@ -24,8 +26,6 @@ interface Listeners {
 
 const NO_SERVER =
   "The shop server does not answer. Cash sales go on; for everything else, check the network and the server PC.";
-export const WRONG_DATE =
-  "This PC and the shop server don't agree on the date. Set the date and time of this PC, then try again.";
 
 /** A broken network says nothing: the server is asked whether it is there as long as it is silent. */
 const PULSE = 300;
@@ -75,7 +75,7 @@ export class ServerLink {
 
   /** What a cashier can do about it. */
   get whyAway(): string {
-    return this.#hasWrongDate ? WRONG_DATE : NO_SERVER;
+    return this.#hasWrongDate ? wrongDate({ here: this.#context.clock() }) : NO_SERVER;
   }
 
   get isOwnServer(): boolean {
@@ -271,6 +271,15 @@ export class ServerLink {
     socket?.terminate();
     this.#lose();
   }
+}
+
+/** Either clock can be the wrong one. Where only the certificate tells that, this PC's alone is known. */
+export function wrongDate({ here, there }: Pick<ShownClocks, "here"> & Partial<ShownClocks>): string {
+  const other = there === undefined ? "" : `, there ${formatDateTime(there)}`;
+  return (
+    `This PC and the shop server don't agree on the date: here it is ${formatDateTime(here)}${other}. ` +
+    "Set the one that is wrong, then try again."
+  );
 }
 
 /** A certificate is valid for two days before it was made and for a year after it. */

@@ -4,6 +4,7 @@ import { limitedCategories, soldToday } from "../../shared/agri/bagLimit";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { SaleAnomaly } from "../../shared/bridge/salesReview";
 import { localDay } from "../../shared/day/businessDay";
+import { shownTime } from "../../shared/day/clocks";
 import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
@@ -40,6 +41,7 @@ import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
 import { acceptPaidBack } from "./sales/acceptPaidBack";
 import { acceptSale } from "./sales/acceptSale";
+import { dayByClocks } from "./sales/countedOn";
 import { outlivedSale } from "./sales/outlivedSale";
 import { SHARED_SETTINGS } from "./sharedSettings";
 
@@ -211,6 +213,7 @@ export class SharedShop {
       shop: this.store.value(SHOP_ID)?.text,
       restored: this.store.value(RESTORED)?.text,
       now: this.#clock(),
+      shows: shownTime(this.#clock()),
     };
   }
 
@@ -254,9 +257,9 @@ export class SharedShop {
     try {
       await this.store.change(async (turn) => {
         if (item.kind === "paidBack") {
-          const shop = new ShopTurn(turn, caller, new Date(item.at));
+          const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
           const actor = await this.people.actor(item.cashier ?? "");
-          shop.logAs({ actor, cause: `paid back ${id}`, isDone: true });
+          shop.logAs({ at: new Date(item.at), actor, cause: `paid back ${id}`, isDone: true });
           await acceptPaidBack(shop, item);
           return;
         }
@@ -275,9 +278,18 @@ export class SharedShop {
       if (item.kind === "sale") this.#noteInvoice(registration, id);
       return { id, ok: true };
     } catch (error) {
-      if (error instanceof Refusal) return { id, ok: false, error: error.message, code: error.code ?? "REFUSED" };
-      throw error;
+      if (!(error instanceof Refusal)) throw error;
+      const day = wasTaken(item) ? undefined : await this.#dayByClocks(caller, item);
+      return { id, ok: false, error: error.message, code: error.code ?? "REFUSED", day };
     }
+  }
+
+  #dayByClocks(caller: Caller, item: Done): Promise<string | undefined> {
+    const [day, time] =
+      item.kind === "sale" ? [item.order.businessDate, item.order.time] : [item.businessDate, item.at];
+    if (!day) return Promise.resolve(undefined);
+    const done = { day, time: Date.parse(time) };
+    return this.store.change((turn) => dayByClocks(new ShopTurn(turn, caller, new Date(this.#clock())), done));
   }
 
   /** Why a counter or its cashier had no business selling. */

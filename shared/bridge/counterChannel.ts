@@ -1,3 +1,4 @@
+import type { ShownClocks } from "../day/clocks";
 import type { SentProduct } from "../shopServer/commandSchema";
 import type { Push } from "./channel";
 import type { Cancelled, OperationMethod } from "./operations";
@@ -38,6 +39,8 @@ export interface AddedProducts {
 export interface CounterChannel {
   status(): Promise<CounterAnswer<CounterStatus>>;
   syncStatus(): Promise<CounterAnswer<CounterSyncState>>;
+  /** What this PC and the shop server show; null where that isn't known, as on a single PC. */
+  clocks(): Promise<CounterAnswer<ShownClocks | null>>;
   /** Trusts the shop server at an address by its certificate file. */
   configureTrust(address: string): Promise<CounterAnswer<Cancelled & { url?: string }>>;
   pairing: OperationMethod<PairingOperations>;

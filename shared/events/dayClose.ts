@@ -51,7 +51,10 @@ export const closeBusinessDay = shopEvent({
     if (known) return { answer: known as DayCloseRecord | undefined };
 
     const from = startOf(close);
-    if (!(Date.parse(close.closedAt) > from)) throw new Refusal("Check the day-close period and try again.");
+    const shown = Date.parse(close.closedAt);
+    if (Number.isNaN(shown) || Number.isNaN(from)) throw new Refusal("Check the day-close period and try again.");
+    // The clock was set back since the last close. Their order is that of their times.
+    const closedAt = shown > from ? close.closedAt : new Date(from + 1).toISOString();
     const isOvertaken = closes.some(({ date, closedAt }) =>
       closedAt ? Date.parse(closedAt) > from : date === close.date,
     );
@@ -73,6 +76,7 @@ export const closeBusinessDay = shopEvent({
     const refusedSales = counted.map(({ id }) => String(id));
     const stored = {
       ...close,
+      closedAt,
       ...(open < close.date && { firstDate: open }),
       nextBusinessDate: next,
       ...(refusedSales.length > 0 && { refusedSales }),

@@ -46,6 +46,8 @@ export interface DoneAnswer {
   error?: string;
   /** "REQUEST_CONFLICT": the server has another one under this id. */
   code?: string;
+  /** Of a refused one whose date is too late by the clocks: the business day on which its cash counts. */
+  day?: string;
 }
 
 /** Who has signed in at the server. */
@@ -75,6 +77,8 @@ export interface CounterState extends ShopOrigin {
   revisions: { shop: number; history: number };
   /** The server's clock, in milliseconds. */
   now: number;
+  /** What it shows on the server PC, as `shownTime` writes it. Servers of an older version don't say. */
+  shows?: string;
 }
 
 /**

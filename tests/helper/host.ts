@@ -5,6 +5,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll } from "vitest";
+import { followClock } from "./clock";
 
 const program = join(import.meta.dirname, "../../dist/host/main.js");
 const leftovers: (() => Promise<unknown>)[] = [];
@@ -29,17 +30,23 @@ export async function temporaryFolder(): Promise<string> {
 interface HostOptions {
   options?: string[];
   clock?: string;
+  /** Holds by how many milliseconds the clock of this PC is ahead; a test can change it while the shop runs. */
+  clockFile?: string;
   /** Answers every dialog for a file or folder with what this file holds. */
   dialogs?: string;
 }
 
 /** Starts the built host without a window. `ready` answers its address, or rejects with what it said instead. */
-export function startHost(folder: string, { options = [], clock, dialogs }: HostOptions = {}) {
+export function startHost(folder: string, { options = [], clock, clockFile, dialogs }: HostOptions = {}) {
   const before = clock ? ["--import", `data:text/javascript,${encodeURIComponent(clock)}`] : [];
   const host = spawn(process.execPath, [...before, program, "--no-window", "--data", folder, ...options], {
     stdio: ["ignore", "pipe", "pipe"],
     // No dialog may open on the screen of whoever runs the tests.
-    env: { ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "", ...(dialogs && answeredBy(dialogs)) },
+    env: {
+      ...{ ...process.env, DISPLAY: "", WAYLAND_DISPLAY: "" },
+      ...(dialogs && answeredBy(dialogs)),
+      ...(clockFile && followClock(clockFile)),
+    },
   });
   atEnd(() => stopHost(host));
 

@@ -1,9 +1,10 @@
 import type { ChildProcess } from "node:child_process";
+import { join } from "node:path";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { afterEach } from "vitest";
 import type { Role } from "../../shared/records/account";
 import { accountEntries, PASSWORD } from "./accounts";
-import { clockScript } from "./clock";
+import { clockScript, setClockIn, setClockScript } from "./clock";
 import { atEnd, startHost, temporaryFolder } from "./host";
 
 interface ShopOptions {
@@ -13,6 +14,8 @@ interface ShopOptions {
   as?: Role;
   /** When it happens, such as "2026-03-14T10:30:00+05:00"; the clocks run on from there. */
   now?: string;
+  /** Its clock is set while it runs, with `setClock`. */
+  isClockSet?: boolean;
   /** An empty PC: nothing is stored but `entries`, not even accounts. */
   isNew?: boolean;
   /** Answers every dialog for a file or folder with what this file holds. */
@@ -26,6 +29,8 @@ export interface Shop {
   origin: string;
   folder: string;
   host: ChildProcess;
+  /** Sets the clock of this PC while it runs, so many milliseconds ahead of the right time. */
+  setClock(ahead: number): Promise<void>;
 }
 
 let browser: Promise<Browser> | undefined;
@@ -42,10 +47,19 @@ afterEach(async ({ task }) => {
 });
 
 /** Opens a shop of its own in a page of its own. It ends with the test file, which fails if a script of it has failed. */
-export async function openShop({ entries = {}, as, now, isNew = false, dialogs }: ShopOptions = {}): Promise<Shop> {
+export async function openShop({
+  entries = {},
+  as,
+  now,
+  isNew = false,
+  isClockSet = false,
+  dialogs,
+}: ShopOptions = {}): Promise<Shop> {
   const folder = await temporaryFolder();
   const clock = now && clockScript(now);
-  const host = startHost(folder, { clock, dialogs });
+  const clockFile = isClockSet ? join(await temporaryFolder(), "clock") : undefined;
+  if (clockFile) setClockIn(clockFile, 0);
+  const host = startHost(folder, { clock, clockFile, dialogs });
   const [address, context, accounts] = await Promise.all([
     host.ready,
     openBrowserContext(),
@@ -66,7 +80,13 @@ export async function openShop({ entries = {}, as, now, isNew = false, dialogs }
   await store(page, { ...basics, ...accounts, ...entries });
   if (as) await signIn(page, as);
   await page.goto(origin);
-  return { page, context, origin, folder, host: host.process };
+  const setClock = async (ahead: number) => {
+    if (!clockFile) throw new Error("This shop was opened without a clock of its own.");
+    setClockIn(clockFile, ahead);
+    await context.addInitScript(setClockScript(ahead));
+    await page.evaluate(setClockScript(ahead));
+  };
+  return { page, context, origin, folder, host: host.process, setClock };
 }
 
 async function signIn(page: Page, role: Role): Promise<void> {

@@ -125,10 +125,25 @@ test("a close is saved once, whatever is sent twice, and nothing of it changes",
   await act(() => saveDayClose(close));
   await expect(saveDayClose({ ...close, counted: 5 })).rejects.toThrow("already saved with different details");
   await expect(saveDayClose({ ...close, id: "2" })).rejects.toThrow("Another day close was saved.");
-  const backwards = { ...close, id: "3", closedAt: close.periodFrom as string };
-  await expect(saveDayClose(backwards)).rejects.toThrow("Check the day-close period");
   expect(closes()).toEqual([{ ...close, nextBusinessDate: nextBusinessDate(today) }]);
   expect(shop.value("pos_business_day")).toBe(nextBusinessDate(today));
+});
+
+test("after a close with a clock that was a year ahead, each day is still closed, in order", async () => {
+  const inAYear = Date.now() + 365 * 86_400_000;
+  const closedAt = new Date(inAYear).toISOString();
+  const last = { id: "1", date: yesterday, closedAt, nextBusinessDate: today, totals: {} } as DayCloseRecord;
+  const { screen, closes } = await openDay({ pos_day_closes: [last] });
+  for (const after of [1, 2]) {
+    await act(sell);
+    await expect.poll(() => screen.current.totals.cashSales).toBe(150);
+    await act(() => saveDayClose(closeOf(screen)));
+    expect(closes()[0]).toMatchObject({
+      closedAt: new Date(inAYear + after).toISOString(),
+      totals: { cashSales: 150 },
+    });
+    await expect.poll(() => screen.current.totals.cashSales).toBe(0);
+  }
 });
 
 test("the close is written for the last day with records, and opens the one after it", async () => {

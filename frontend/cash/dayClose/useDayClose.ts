@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { clocksDiffer } from "../../../shared/day/clocks";
 import { openPeriodFrom } from "../../../shared/day/dayClose";
 import {
   type DayRecords,
@@ -19,6 +20,7 @@ import { useCashBook } from "../../core/providers/cashBook";
 import { useExpenses } from "../../core/providers/expenses";
 import { useOrders } from "../../core/providers/orders";
 import { readList } from "../../core/settings";
+import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useSalesRange } from "../../core/store/historyRange";
@@ -74,7 +76,12 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const may = useFeatureGuard("Day Close");
   const closes = useStored(readCloses);
   const otherCloses = useStored(readOtherCloses);
-  const { open: openDate, today } = useBusinessDays();
+  const { open: openDate, today: todayHere } = useBusinessDays();
+  const [clocks] = useServerClocks();
+  // What the server has dated belongs to the period, too, while the clock here is behind.
+  const todayThere = clocks && clocksDiffer(clocks) ? calendarBusinessDay(clocks.there) : "";
+  const isBehind = todayThere > todayHere;
+  const today = isBehind ? todayThere : todayHere;
   const from = openPeriodFrom(closes, openDate);
   const period = useMemo(() => ({ openDate, today, from }), [openDate, today, from]);
 

@@ -1,31 +1,59 @@
 import { TriangleAlert } from "lucide-react";
-import { useEffect, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { clocksAgree, clocksDiffer } from "../../../shared/day/clocks";
 import { clockBehind, latestBillTime, noteLatestBill } from "../../core/clock";
 import { useOrders } from "../../core/providers/orders";
+import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { formatDateTime } from "../../core/text/format";
 import { useEvery } from "../../core/useEvery";
 
 const LOOK_EVERY_MS = 30_000;
 
-/** Warns while the PC's clock is so far behind that new bills would be dated before old ones. */
+/**
+ * Warns while the clocks of this PC and of the shop server give bills different dates, or new bills would be dated before old
+ * ones. A clock that agrees with the server's is right, whatever the newest bill says: it may be the one that was wrong.
+ */
 export function ClockWarning() {
   const { completedOrders } = useOrders();
-  const latest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);
+  const [clocks, lookAtServer] = useServerClocks();
+  const isAgreed = clocks !== null && clocksAgree(clocks);
+  const newest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);
+  const latest = isAgreed ? 0 : newest;
   const [now, setNow] = useState(Date.now);
 
   const lookNow = useEvery(LOOK_EVERY_MS, Date.now, setNow, latest);
   useEffect(() => noteLatestBill(latest), [latest]);
   useEffect(() => {
-    window.addEventListener("focus", lookNow);
-    return () => window.removeEventListener("focus", lookNow);
-  }, [lookNow]);
+    const look = () => {
+      lookNow();
+      lookAtServer();
+    };
+    window.addEventListener("focus", look);
+    return () => window.removeEventListener("focus", look);
+  }, [lookNow, lookAtServer]);
 
+  if (clocks && clocksDiffer(clocks)) {
+    return (
+      <ClockBar>
+        This PC says {formatDateTime(clocks.here)}, the shop server {formatDateTime(clocks.there)}. Set the one that is
+        wrong.
+      </ClockBar>
+    );
+  }
   if (!clockBehind(latest, now)) return null;
+  return (
+    <ClockBar>
+      This PC's date is wrong. It shows {formatDateTime(now)}, but a bill was already saved on {formatDateTime(latest)}.
+      Fix the Windows date and time.
+    </ClockBar>
+  );
+}
+
+function ClockBar({ children }: { children: ReactNode }) {
   return (
     <div role="alert" className="notice-bar bg-bad-soft font-strong text-bad">
       <TriangleAlert size={16} aria-hidden />
-      This PC's date is wrong. It shows {formatDateTime(now)}, but a bill was already saved on {formatDateTime(latest)}.
-      Fix the Windows date and time.
+      <span>{children}</span>
     </div>
   );
 }

@@ -38,8 +38,8 @@ test("a counter that sells every day closes all of 60 days at once", async () =>
     // Made with a wrong clock, which dated it with the last bill's day.
     bill("INV-99", start + 900 * DAY, yesterday),
   ];
-  await main.ask("done", { items: orders.map((order) => ({ kind: "sale" as const, order })) });
   server.time.now = start + 60 * DAY;
+  await main.ask("done", { items: orders.map((order) => ({ kind: "sale" as const, order })) });
   const today = calendarBusinessDay(server.time.now);
   const lastDay = (counter: string) => server.store.change((turn) => turn.lastBillDay(counter));
   expect([await lastDay("Main PC"), await lastDay("Counter 1")]).toEqual([today, undefined]);

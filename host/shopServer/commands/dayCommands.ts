@@ -40,7 +40,9 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
   shop.requireFeature("Day Close", "create");
   const { date, opening, counted, totals: shown, closedAt, refusedSales = [], refusedReturns = [] } = action;
   const refused = { sales: refusedSales, returns: refusedReturns };
-  const period = await shop.perform(openPeriod, undefined);
+  // The counter's date may be ahead, or the server's clock have lost its own: neither keeps cash from being counted.
+  const at = (await shop.wasClockSetBack()) ? new Date(closedAt) : shop.now;
+  const period = await shop.perform(openPeriod, undefined, { at });
   const since: Narrowed = { since: firstDayOf(period), counter: shop.caller.counter };
   const totals = periodTotals(period, opening, {
     ...withRefused(
@@ -54,9 +56,10 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
   if (SALES_AND_REFUNDS.some((name) => totals[name] !== shown[name])) {
     throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
   }
+  const isAhead = date > period.today;
   const close = {
     id: shop.caller.requestId,
-    date,
+    date: isAhead ? period.today : date,
     periodFrom: new Date(period.from).toISOString(),
     totals,
     counted,
@@ -65,6 +68,6 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
     user: shop.user,
   };
   return {
-    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }),
+    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }, { at }),
   };
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
-import { isLongAgo } from "../../../shared/day/businessDay";
+import { calendarBusinessDay, isLongAgo } from "../../../shared/day/businessDay";
 import { owed } from "../../../shared/events/customerAccount";
 import { keepingAccountsListed } from "../../../shared/events/deletedAccounts";
 import type { Answers, ShopEvent } from "../../../shared/events/event";
@@ -40,6 +40,8 @@ interface Performing {
   edits?: readonly RecordKey[];
   /** Whose drawer it is; the caller's when not given. */
   counter?: string;
+  /** When it is done, if that isn't now by the server's clock. */
+  at?: Date;
 }
 
 /** One command on the shared shop: the caller's rights, and the events of a single PC on the records of all. */
@@ -81,12 +83,12 @@ export class ShopTurn {
     request: Request,
     performing: Performing = {},
   ): Promise<Answer> {
-    const counter = performing.counter ?? this.caller.counter;
+    const { counter = this.caller.counter, at = this.now } = performing;
     const answers: Record<string, unknown> = {};
     for (const [name, question] of Object.entries(event.asks(request))) {
-      answers[name] = await this.#read(question, counter);
+      answers[name] = await this.#read(question, counter, at);
     }
-    const { changes = {}, sets = {}, answer } = event.plan(request, answers as Answers<Asked>, this.now);
+    const { changes = {}, sets = {}, answer } = event.plan(request, answers as Answers<Asked>, at);
     this.write(await this.keepingAccountsListed(changes), sets, { ...performing, counter });
     return answer;
   }
@@ -147,6 +149,14 @@ export class ShopTurn {
     return this.#turn.value<string>(key)?.text ?? null;
   }
 
+  /**
+   * Whether the server has a bill of the calling counter from a later day than its own clock shows: then that clock was set
+   * back, as by an empty battery.
+   */
+  wasClockSetBack(): Promise<boolean> {
+    return this.#turn.hasBillAfter(calendarBusinessDay(this.now), this.caller.counter);
+  }
+
   counterOf(list: RecordKey, id: unknown): Promise<string | undefined> {
     return this.#turn.counterOf(list, String(id));
   }
@@ -205,10 +215,10 @@ export class ShopTurn {
     return roleAccess(this.caller.account.isAdmin ? "admin" : "cashier", (key) => this.text(key));
   }
 
-  async #read(question: ShopQuestion, counter: string): Promise<unknown> {
+  async #read(question: ShopQuestion, counter: string, at: Date): Promise<unknown> {
     if (typeof question === "string") return this.#readWhole(question, counter);
     if ("text" in question) return this.text(question.text) ?? undefined;
-    if ("lastDayOf" in question) return this.#lastBillDay(counter);
+    if ("lastDayOf" in question) return this.#lastBillDay(counter, at);
     if ("lastNumberOf" in question) return this.#turn.lastPurchaseNumber();
     if ("of" in question) {
       const place = await placeOf(question, {
@@ -231,9 +241,9 @@ export class ShopTurn {
     return rows.length > 0 ? rows : undefined;
   }
 
-  async #lastBillDay(counter: string): Promise<string | undefined> {
+  async #lastBillDay(counter: string, at: Date): Promise<string | undefined> {
     const openDay = JSON.parse(this.#turn.value("pos_business_day", counter)?.text ?? '""') as string;
-    return openDay && isLongAgo(openDay, this.now) ? this.#turn.lastBillDay(counter) : undefined;
+    return openDay && isLongAgo(openDay, at) ? this.#turn.lastBillDay(counter) : undefined;
   }
 }
 

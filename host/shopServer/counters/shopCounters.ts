@@ -7,7 +7,7 @@ import type { ShopStore } from "../database/shopStore";
 import { hashSecret } from "../people/secrets";
 
 export const MAIN_COUNTER = "Main PC";
-const APPROVAL_LIMIT = 10 * 60_000;
+export const APPROVAL_LIMIT = 10 * 60_000;
 const MOST_TRIES = 5;
 const MINUTE = 60_000;
 /** Nobody could find the right one in a longer list. */

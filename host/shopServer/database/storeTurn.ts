@@ -58,6 +58,16 @@ const LAST_BILL_DAY = `
   )
   SELECT max(counted) AS last FROM bills
   WHERE day >= coalesce((SELECT counted FROM bills ORDER BY day DESC LIMIT 1), '')`;
+/**
+ * A day that was closed early gives the evening's bills the next date, and a counter whose clock is ahead gives them a later
+ * time: neither is a bill of that day.
+ */
+const BILL_AFTER = `
+  SELECT 1 FROM records
+  WHERE list = 'pos_completed_orders' AND counter = $1 AND day > $2 AND data IS NOT NULL
+    AND left(data::json ->> 'time', 10) > $2
+    AND data::json ->> 'businessDate' >= left(data::json ->> 'time', 10)
+  LIMIT 1`;
 /** Searching the whole text of each purchase by a pattern takes three times as long. */
 const LAST_PURCHASE_NUMBER = `
   SELECT max(substring(invoice FROM '^(?:PUR-)?([0-9]+)$')::numeric) AS last
@@ -158,6 +168,11 @@ export class StoreTurn {
   async lastBillDay(counter: string): Promise<string | undefined> {
     const [row] = await this.#ask<{ last: string | null }>(LAST_BILL_DAY, [counter]);
     return row?.last ?? undefined;
+  }
+
+  /** Whether a counter has made a bill on a later day. */
+  async hasBillAfter(day: string, counter: string): Promise<boolean> {
+    return (await this.#ask(BILL_AFTER, [counter, day])).length > 0;
   }
 
   /** The highest running number on a purchase. */

@@ -6,9 +6,13 @@ import { countedOn } from "./countedOn";
 /** Takes an exchange credit that a counter has paid back by itself: the cash has left its drawer. */
 export async function acceptPaidBack(shop: ShopTurn, paid: Extract<Done, { kind: "paidBack" }>): Promise<void> {
   const before = await shop.record("pos_returns", paid.returnId);
-  await shop.perform(cancelExchange, paid);
+  const at = new Date(paid.at);
+  await shop.perform(cancelExchange, paid, { at });
   // Sent again, it was counted already, perhaps by a day close.
   if (before?.exchangeSettled) return;
-  const exchangeSettledDate = await countedOn(shop, paid.businessDate, paid.returnId);
+  const exchangeSettledDate = await countedOn(shop, {
+    ...{ id: paid.returnId, day: paid.businessDate },
+    time: at.getTime(),
+  });
   await shop.amend("pos_returns", paid.returnId, { exchangeSettledDate });
 }

@@ -30,7 +30,7 @@ export async function acceptSale(
 
   const anomalies = [...noticed];
   const soldOn = sent.businessDate || localDay(new Date(sent.time));
-  const day = keepsDay ? soldOn : await countedOn(shop, soldOn, sent.id);
+  const day = keepsDay ? soldOn : await countedOn(shop, { id: sent.id, day: soldOn, time: Date.parse(sent.time) });
   const order = day === soldOn ? sent : { ...sent, businessDate: day };
   const soldAt = new Date(order.time);
   const variants = await takeFromStock(shop, order, anomalies);

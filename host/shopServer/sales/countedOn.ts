@@ -1,4 +1,6 @@
-import { BUSINESS_DAY } from "../../../shared/day/businessDays";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
+import { CLOCK_TOLERANCE } from "../../../shared/day/clocks";
 import { countingDay } from "../../../shared/day/countingDay";
 import { shopEvent } from "../../../shared/events/event";
 import type { ShopTurn } from "../commands/shopTurn";
@@ -9,10 +11,36 @@ const daysOfCounter = shopEvent({
   plan: (_request, { openDay = "", closes = [] }) => ({ answer: { open: openDay, closes } }),
 });
 
+/** The date that a bill of the counter gets which the server itself makes. */
+const dayOfServer = shopEvent({
+  asks: (_request: undefined) => BUSINESS_DAY,
+  plan: (_request, stored, now) => ({ answer: businessDays(stored, now.getTime()).today }),
+});
+
+/** Something that the calling counter has done by itself. */
+interface Done {
+  /** The number of the sale, or of the return that was paid back. */
+  id: string;
+  /** Its business date, and when it was: both by the clock of the counter. */
+  day: string;
+  time: number;
+}
+
+/** The day on which the shop counts it: never one whose cash is still to come into the drawer. */
+export async function countedOn(shop: ShopTurn, done: Done): Promise<string> {
+  const day = await dayByClocks(shop, done);
+  return countingDay(day, await shop.perform(daysOfCounter, undefined), done.id);
+}
+
 /**
- * The day on which the shop counts what the calling counter has done by itself on `day`. `id` is the number
- * of the sale, or of the return that was paid back.
+ * The date without what the counter's clock is ahead: its cash lies in the drawer already when the server's day is closed. A
+ * date that the server's own clock makes look too late stays.
  */
-export async function countedOn(shop: ShopTurn, day: string, id: string): Promise<string> {
-  return countingDay(day, await shop.perform(daysOfCounter, undefined), id);
+export async function dayByClocks(shop: ShopTurn, { day, time }: Omit<Done, "id">): Promise<string> {
+  const now = shop.now.getTime();
+  // With another time zone a counter can show tomorrow's date at the right moment.
+  const isAhead = time > now + CLOCK_TOLERANCE || day > calendarBusinessDay(time + CLOCK_TOLERANCE);
+  if (!isAhead || (await shop.wasClockSetBack())) return day;
+  const latest = await shop.perform(dayOfServer, undefined, { at: new Date(Math.min(time, now)) });
+  return day > latest ? latest : day;
 }

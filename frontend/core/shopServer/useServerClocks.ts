@@ -1,0 +1,22 @@
+import { useState } from "react";
+import type { ShownClocks } from "../../../shared/day/clocks";
+import { useAuth } from "../auth";
+import { useEvery } from "../useEvery";
+
+const LOOK_EVERY_MS = 30_000;
+
+async function askClocks(): Promise<ShownClocks | null> {
+  const answer = await window.posCounter?.clocks().catch(() => undefined);
+  return answer?.ok ? answer.data : null;
+}
+
+/**
+ * What this PC and the shop server show, kept up to date; null where that isn't known, as on a single PC. The function looks
+ * again at once.
+ */
+export function useServerClocks(): [ShownClocks | null, () => void] {
+  const { isShared } = useAuth();
+  const [clocks, setClocks] = useState<ShownClocks | null>(null);
+  const lookNow = useEvery(isShared ? LOOK_EVERY_MS : null, askClocks, setClocks);
+  return [isShared ? clocks : null, lookNow];
+}
