@@ -153,7 +153,7 @@ function leave(error: unknown): never {
 function wayBack(dataFolder: string): string {
   const file = join(dataFolder, "pos.db");
   return `The shop could not be opened, because its file ${file} is damaged. Ask our team before you change anything.
-To bring back a backup yourself, give this file another name, open the shop again and choose "Restore my shop from a backup".`;
+To bring back a backup yourself, move this file into another folder first, together with pos.db-wal and pos.db-shm where they are there. Then open the shop again and choose "Restore my shop from a backup".`;
 }
 
 function whyNot(error: unknown): string {

@@ -75,7 +75,9 @@ describe.concurrent("the start", () => {
 
     await writeFile(join(folder, "pos.db"), "Half a disk was lost. ".repeat(1000));
     const damaged = startHost(folder);
-    await expect(damaged.ready).rejects.toThrow(/pos\.db is damaged\..+\n.+ another name/);
+    await expect(damaged.ready).rejects.toThrow(
+      /pos\.db is damaged\..+\n.+ another folder first, together with pos\.db-wal/,
+    );
   });
 
   test("on a folder whose shop is open asks that one for another address", async () => {

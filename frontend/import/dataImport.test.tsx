@@ -204,7 +204,7 @@ test("a backup is read, chosen from and imported, and its end is heard before th
     summary: { ...summary, byEntity: { product: 3 }, backupPath: "/data/import-backups/copy.db", warnings: [] },
   });
   await until(() => find("h2", "Imported 3; skipped 1"));
-  find("p", "To undo this import, close the shop and put this backup in the place of /data/pos.db");
+  find("p", "Move /data/pos.db into another folder first, together with pos.db-wal");
   expect(texts("[aria-label=Problems] li")).toEqual(["Goods, row 2: No name (1)"]);
 
   // The next source ends before its request is answered, and takes the place of one that another window has left.

@@ -64,7 +64,7 @@ function WayBack({ backupPath }: Pick<Summary, "backupPath">) {
     <div className="wrap-anywhere">
       <p>{`Database backup: ${backupPath}`}</p>
       <p className="text-muted">
-        {`To undo this import, close the shop and put this backup in the place of ${database}: whatever was entered since then is gone, too.`}
+        {`To undo this import, close the shop. Move ${database} into another folder first, together with pos.db-wal and pos.db-shm where they are there, then put this backup in its place: whatever was entered since then is gone, too.`}
       </p>
     </div>
   );
