@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { Worker, type WorkerOptions } from "node:worker_threads";
 
-interface ThreadOptions extends Pick<WorkerOptions, "env"> {
+export interface ThreadOptions extends Pick<WorkerOptions, "env"> {
   /** What needs more is ended, before the PC gets slow for the cashier. */
   memoryMb?: number;
 }

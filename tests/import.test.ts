@@ -4,10 +4,11 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { dbfFile } from "../host/import/sources/testing/dbfFile";
 import type { SaleOrder } from "../shared/records/sale";
-import { temporaryFolder } from "./helper/host";
+import { stopHost, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
 import { stored } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
+import { silence } from "./helper/silentDrive";
 
 const BARCODE = "8961014009991";
 
@@ -211,4 +212,56 @@ test("two old programs with equal tables come in one after the other, then a new
   await isToldOf(Object.fromEntries([...rahat, ...madina, ["Ehsan Ali", 40], ["Farah Naz", 25]]));
   const goods = await stored<{ name: string }[]>(page, "pos_products");
   expect(goods.map(({ name }) => name)).toEqual(["Rice", "Sugar", "Soap", "Shampoo", "Ghee"]);
+});
+
+test("a drive that never answers keeps nobody from selling, from another file, or from closing the shop", async () => {
+  const [drive, folder] = [await temporaryFolder(), await temporaryFolder()];
+  const entries = {
+    pos_products: [{ id: 1, name: "Lipton Tea", category: "Tea", brand: "", status: "Active" }],
+    pos_variants: [{ id: 11, productId: 1, sku: "T", barcode: BARCODE, price: 450, cost: 400, stock: 12 }],
+  };
+  const answer = join(folder, "answer");
+  const { page, origin, host } = await openShop({ as: "admin", entries, dialogs: answer });
+  await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
+  await page.goto(`${origin}/data-import`);
+  const choose = async (path: string, button = "Choose backup") => {
+    await writeFile(answer, path);
+    await page.getByRole("button", { name: button }).click();
+  };
+  const old = join(drive, "old-shop.bak");
+  let answerAgain = silence(drive, host);
+  const cancel = page.getByRole("button", { name: "Cancel" });
+  await choose(old);
+  await cancel.click();
+  await page.getByText("Import cancelled").waitFor();
+  await choose(join(drive, "goods.csv"));
+  await cancel.click();
+  await page.getByRole("button", { name: "Choose backup" }).waitFor();
+
+  await choose(old);
+  await cancel.waitFor();
+  await goTo(page, "POS Sales");
+  await page.getByText("Cart is empty").waitFor();
+  await scan(page, BARCODE);
+  await page.keyboard.press("F12");
+  await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.goto(`${origin}/data-import`);
+  await page.getByText("Have an extracted backup folder?").click();
+  if (answerAgain.holdsAll) answerAgain();
+  await choose(await programFolder(["Rice"], [["Ali Raza", 1_500]]), "Choose extracted folder");
+  await page.getByRole("button", { name: "Import selected data" }).click();
+  await page.getByRole("heading", { name: /^Imported \d+; skipped 0/ }).waitFor();
+
+  if (answerAgain.holdsAll) answerAgain = silence(drive, host);
+  await page.goto(`${origin}/data-import`);
+  await choose(old);
+  await page.getByText("The drive of this file does not answer.").waitFor({ timeout: 60_000 });
+  await choose(old);
+  await cancel.waitFor();
+  const start = performance.now();
+  await stopHost(host);
+  expect(performance.now() - start).toBeLessThan(20_000);
+  answerAgain();
 });

@@ -1,4 +1,5 @@
 import { statSync } from "node:fs";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 import { longHistory } from "../../shared/backup/longHistory";
@@ -68,6 +69,9 @@ export const backupTasks = {
   find: ({ now }: { now: number }) => findBackups(now),
   list: async ({ folders, now }: { folders: readonly string[]; folder: string; now: number }) =>
     (await Promise.all(folders.map((folder) => listBackups(now, folder)))).flat().sort(newestFirst(now)),
+
+  /** A file that somebody has chosen, as Base64. */
+  readWhole: ({ path }: { path: string }) => readFile(path, "base64"),
 
   /** The whole shop as a backup file. */
   write(order: BackupOrder, say: Say): WrittenBackup {

@@ -1,24 +1,16 @@
-import { spawn } from "node:child_process";
-import { existsSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { dirname } from "node:path";
 import { Refusal } from "../../shared/refusal";
+import { type ApartMessage, canStartApart, startApart, watchSilence } from "../startApart";
 import type { BackupTasks } from "./backupTasks";
 import { silentFolder } from "./silentFolder";
 
-/** What the process of a task is told. */
+/** What the thread of a task is told. */
 export interface TaskOrder {
   name: keyof BackupTasks;
   order: unknown;
-  /** The chosen folder that the task works in; nothing for one that stays in the shop's own. */
-  folder?: string;
 }
 
-export type TaskMessage =
-  | { progress: string }
-  | { result: unknown }
-  | { failure: Partial<NodeJS.ErrnoException> }
-  | { ended: number }
-  | { isAnswering: true };
+export type TaskMessage = { progress: string } | { result: unknown } | { failure: Partial<NodeJS.ErrnoException> };
 
 export interface StartedTask<Answer> {
   answer: Promise<Answer>;
@@ -28,10 +20,6 @@ export interface StartedTask<Answer> {
 
 type AnswerOf<Name extends keyof BackupTasks> = Awaited<ReturnType<BackupTasks[Name]>>;
 
-const PROGRAM = join(import.meta.dirname, "apartWorker.js");
-/** The seconds for which a folder may be silent: one on the network, or on a disk that was asleep, takes its time. */
-const PATIENCE = 30;
-
 /**
  * Starts a task in a process of its own, while the shop goes on. A folder that doesn't answer holds nobody else: after
  * `patience` seconds the process is ended.
@@ -40,39 +28,34 @@ export function startTask<Name extends keyof BackupTasks>(
   name: Name,
   order: Parameters<BackupTasks[Name]>[0],
   say: (progress: string) => void = () => {},
-  patience = PATIENCE,
+  patience?: number,
 ): StartedTask<AnswerOf<Name>> {
-  if (!existsSync(PROGRAM)) return { answer: Promise.reject(MISSING), stop: async () => {} };
+  if (!canStartApart()) return { answer: Promise.reject(MISSING), stop: async () => {} };
   const folder = folderOf(order);
-  const worker = spawn(process.execPath, [PROGRAM], {
-    stdio: ["ignore", "ignore", "ignore", "ipc"],
-    serialization: "advanced",
-    windowsHide: true,
-    // One for each drive that is searched: those that don't answer keep theirs.
-    env: { ...process.env, UV_THREADPOOL_SIZE: "32" },
+  const worker = startApart({
+    worker: "backupWorker",
+    order: { name, order } satisfies TaskOrder,
+    places: folder ? [folder] : [],
   });
   const end = new Promise((done) => worker.once("exit", done).once("error", done));
-  let silentSeconds = 0;
-  let watch: NodeJS.Timeout;
+  let watch: ReturnType<typeof watchSilence>;
   const answer = new Promise<AnswerOf<Name>>((done, failed) => {
     const failedWith = (code: unknown) => failed(new Refusal(`Backup worker stopped unexpectedly (${code}).`));
-    // Seconds are counted one by one: a PC that was asleep has missed many at once.
-    watch = setInterval(() => {
-      silentSeconds += 1;
-      if (silentSeconds >= patience) failed(silentFolder(folder));
-    }, 1_000);
-    worker.on("message", (message: TaskMessage) => {
-      silentSeconds = 0;
-      if ("progress" in message) say(message.progress);
-      else if ("result" in message) done(message.result as AnswerOf<Name>);
-      else if ("failure" in message) failed(asThrown(message.failure));
-      else if ("ended" in message) failedWith(message.ended);
+    watch = watchSilence(() => failed(silentFolder(folder)), patience);
+    worker.on("message", (message: ApartMessage) => {
+      watch.heard();
+      if ("ended" in message) return failedWith(message.ended);
+      if ("failure" in message) return failed(asThrown(message.failure));
+      if (!("said" in message)) return;
+      const said = message.said as TaskMessage;
+      if ("progress" in said) say(said.progress);
+      else if ("result" in said) done(said.result as AnswerOf<Name>);
+      else failed(asThrown(said.failure));
     });
     worker.on("error", failed);
     worker.on("exit", (code, signal) => failedWith(code ?? signal));
-    worker.send({ name, order, folder } satisfies TaskOrder, (error) => error && failed(error));
   }).finally(() => {
-    clearInterval(watch);
+    watch.end();
     worker.kill("SIGKILL");
   });
   return {

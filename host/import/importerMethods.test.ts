@@ -18,6 +18,8 @@ interface StandInThread {
   password?: string;
   scratchFolder: string;
   sent: JobCommand[];
+  /** A drive holds it: it neither hears nor says anything. */
+  isHeld?: boolean;
   say: (message: JobMessage) => void;
   end: (failure?: Error) => void;
 }
@@ -36,7 +38,7 @@ vi.mock("./job/importThread", () => ({
       stop: async () => end(),
       send(command) {
         thread.sent.push(command);
-        if (command.op === "cancel") {
+        if (command.op === "cancel" && !thread.isHeld) {
           hear({ type: "cancelled" });
           end();
         }
@@ -44,6 +46,8 @@ vi.mock("./job/importThread", () => ({
     };
   },
 }));
+
+vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 
 beforeEach(() => void threads.splice(0));
 const lastThread = () => threads.at(-1) as StandInThread;
@@ -181,4 +185,30 @@ test("a dropped file lies in the temporary folder until its job is over, and wai
   lastThread().say({ type: "cancelled" });
   lastThread().end();
   await expect.poll(() => existsSync(dirname(filePath))).toBe(false);
+});
+
+test("what a drive holds is ended all the same, but not what the shop is taking over", async () => {
+  const { pushed, choose, shop } = await openShop();
+  const { jobId = "" } = await choose("/backups/old.bak");
+  lastThread().isHeld = true;
+  await importerMethods.request(shop, { op: "cancel", jobId });
+  await expect.poll(() => pushed.at(-1), { timeout: 8_000 }).toMatchObject([expect.anything(), { type: "cancelled" }]);
+
+  const next = await choose("/backups/other.bak");
+  const thread = lastThread();
+  thread.say(preview("product"));
+  await importerMethods.request(shop, commit(next.jobId));
+  thread.say({ type: "takeOver", isOn: true });
+  expect(thread.sent.at(-1)).toEqual({ op: "takeOver" });
+  await importerMethods.request(shop, { op: "cancel", jobId: next.jobId ?? "" });
+  expect(thread.sent.at(-1)).toEqual({ op: "takeOver" });
+
+  // Whoever was called off is not let through.
+  thread.say({ type: "done", summary: SUMMARY });
+  thread.end();
+  const last = await choose("/backups/last.bak");
+  lastThread().isHeld = true;
+  await importerMethods.request(shop, { op: "cancel", jobId: last.jobId ?? "" });
+  lastThread().say({ type: "takeOver", isOn: true });
+  expect(lastThread().sent.map(({ op }) => op)).toEqual(["cancel"]);
 });

@@ -1,5 +1,4 @@
 import { createWriteStream } from "node:fs";
-import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
@@ -21,7 +20,9 @@ import { pcRole } from "../desktop/pcRole";
 import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
 import { mappingId } from "./job/importProfile";
+import { ImportRun } from "./job/importRun";
 import { makeScratchFolder, removeFolder } from "./job/scratchFolders";
+import { SheetRun } from "./job/sheetRun";
 
 /** What the screens read themselves. */
 const SPREADSHEET = /\.(?:csv|json|xlsx?)$/i;
@@ -52,7 +53,7 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
         return open(context, command.filePath ?? (await context.desktop.dialogs.chooseFolder(title)));
       }
       case "open":
-        return { jobId: await startRun(context, command.filePath, command.password) };
+        return startImport(context, command.filePath, command.password);
       default: {
         const run = currentRun(context);
         if (run?.id !== command.jobId) throw new Refusal("Stale import job");
@@ -90,8 +91,14 @@ export const importerMethods: HostSide<Omit<ImporterChannel, "openFile" | "subsc
 
 async function open(context: HostContext, filePath: string | null): Promise<ImportResponse> {
   if (!filePath) return { cancelled: true };
-  if (!SPREADSHEET.test(filePath)) return { jobId: await startRun(context, filePath) };
-  return { manualFile: { name: basename(filePath), dataBase64: await readFile(filePath, "base64") } };
+  if (!SPREADSHEET.test(filePath)) return startImport(context, filePath);
+  const { response } = await startRun(context, () => new SheetRun(context, filePath));
+  return response;
+}
+
+async function startImport(context: HostContext, filePath: string, password?: string): Promise<ImportResponse> {
+  const { id } = await startRun(context, () => new ImportRun(context, filePath, password));
+  return { jobId: id };
 }
 
 /** New accounts are the administrator's affair, wherever they come from. */

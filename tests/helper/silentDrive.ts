@@ -4,12 +4,14 @@ import { atEnd } from "./host";
 
 /**
  * Makes a folder like one on a network drive whose server is gone: whoever looks into it waits until what this returns is
- * called. Where the tests may not mount anything, the processes that the host starts for such looks stand still instead.
+ * called. Where the tests may not mount anything, all processes that the host starts for such looks stand still instead:
+ * then it `holdsAll`.
  */
-export function silence(folder: string, host: ChildProcess): () => void {
-  const end = mountSilence(folder) ?? stopLooks(host);
+export function silence(folder: string, host: ChildProcess): (() => void) & { holdsAll: boolean } {
+  const mounted = mountSilence(folder);
+  const end = mounted ?? stopLooks(host);
   atEnd(async () => end());
-  return end;
+  return Object.assign(end, { holdsAll: !mounted });
 }
 
 /** A file system whose program never reads a question. */
@@ -32,7 +34,11 @@ function mountSilence(folder: string): (() => void) | undefined {
 }
 
 function stopLooks({ pid }: ChildProcess): () => void {
-  const stop = () => spawn("pkill", ["-STOP", "-P", String(pid), "-f", "apartWorker"], { stdio: "ignore" });
-  const timer = setInterval(stop, 20);
-  return () => clearInterval(timer);
+  const signal = (name: "STOP" | "CONT") =>
+    spawn("pkill", [`-${name}`, "-P", String(pid), "-f", "apartWorker"], { stdio: "ignore" });
+  const timer = setInterval(() => signal("STOP"), 20);
+  return () => {
+    clearInterval(timer);
+    signal("CONT");
+  };
 }

@@ -127,12 +127,18 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
   const take = (response: ImportResponse | undefined) => {
     if (isGone.current && response?.jobId) giveUp(response.jobId);
     else if (response?.jobId && response.jobId !== ended.current) follow(response.jobId);
-    else if (response && !response.jobId) setJob(IDLE);
+    else if (response && !response.jobId) {
+      // A spreadsheet was a job for as long as it was read.
+      follow("");
+      setJob(IDLE);
+    }
     if (response?.manualFile) onTabularFile(fileOf(response.manualFile));
   };
   const open = async (request: () => Promise<ImportResponse>) => {
     setJob({ ...IDLE, isBusy: true });
-    take(await send(request));
+    const response = await send(request);
+    if (!response) follow("");
+    take(response);
   };
   const command = (request: ImportCommand, changes: Partial<Job>) => {
     begin(changes);

@@ -35,16 +35,25 @@ export class ImportJob {
   readonly #openSource: OpenSource;
   readonly #clock: () => number;
   readonly #say: (message: JobMessage) => void;
+  readonly #askHost: () => Promise<void>;
   readonly #abort = new AbortController();
   #source: ImportSource | undefined;
   #known: KnownSource | undefined;
   #isBusy = false;
 
-  constructor(start: ImportStart, openSource: OpenSource, clock: () => number, say: (message: JobMessage) => void) {
+  /** `askHost` answers when the shop may take the records over. */
+  constructor(
+    start: ImportStart,
+    openSource: OpenSource,
+    clock: () => number,
+    say: (message: JobMessage) => void,
+    askHost = async () => {},
+  ) {
     this.#start = start;
     this.#openSource = openSource;
     this.#clock = clock;
     this.#say = say;
+    this.#askHost = askHost;
   }
 
   /** Reads the source and shows what it holds, with another code page than its own where one is given. */
@@ -65,7 +74,7 @@ export class ImportJob {
     });
   }
 
-  async obey(command: JobCommand): Promise<void> {
+  async obey(command: Exclude<JobCommand, { op: "takeOver" }>): Promise<void> {
     if (command.op === "encoding") return this.open(command.encoding);
     if (command.op !== "cancel") return this.#work(() => this.#import(command));
     this.#abort.abort();
@@ -90,6 +99,8 @@ export class ImportJob {
       clock: this.#clock,
       onProgress: this.#tellProgress,
       checkCancelled: this.#checkCancelled,
+      beginTakeOver: this.#beginTakeOver,
+      endTakeOver: () => this.#say({ type: "takeOver", isOn: false }),
     };
     const { dataFolder, shopFolder = dataFolder } = this.#start;
     const database = openShopDatabase(shopFolder, { clock: this.#clock });
@@ -104,6 +115,16 @@ export class ImportJob {
   }
 
   #tellProgress: ReportProgress = (percent, message) => this.#say({ type: "progress", percent, message });
+
+  /** Whoever has called the import off meanwhile gets no answer. */
+  #beginTakeOver = async (): Promise<void> => {
+    this.#checkCancelled();
+    const { signal } = this.#abort;
+    await new Promise<void>((resolve, reject) => {
+      signal.addEventListener("abort", () => reject(signal.reason), { once: true });
+      this.#askHost().then(resolve, reject);
+    });
+  };
 
   #checkCancelled = (): void => {
     if (Atomics.load(this.#start.cancelFlag, 0) !== 0) this.#abort.abort();

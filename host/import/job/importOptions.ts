@@ -15,6 +15,9 @@ export interface ImportOptions {
   onProgress: ReportProgress;
   /** Stops the work by throwing. */
   checkCancelled: () => void;
+  /** From then on the shop takes records over, and nobody calls the import off. */
+  beginTakeOver: () => Promise<void>;
+  endTakeOver: () => void;
 }
 
 /** Keeps the files of a cell, whatever becomes of its row. */

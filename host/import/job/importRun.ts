@@ -6,16 +6,17 @@ import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
 import { pcRole } from "../../desktop/pcRole";
 import { preparedFolder } from "../../shopServer/oldShop/preparedShop";
+import type { Run } from "./currentRun";
 import { IMPORT_KEYS } from "./entities";
 import { type ImportThread, startImportThread } from "./importThread";
 import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
 import { isInScratchFolder, makeScratchFolder, removeFolder } from "./scratchFolders";
 
-/** How long a thread may take to put away what it has begun. */
+/** How long a job may take to put away what it has begun. */
 const PATIENCE = 5_000;
 
 /** An import from the choice of its source to its end, as the host sees it. */
-export class ImportRun {
+export class ImportRun implements Run {
   readonly id = randomUUID();
   /** What the source holds, while the job waits for a command. */
   preview: ImportPreview | undefined;
@@ -28,10 +29,12 @@ export class ImportRun {
   readonly #scratchFolder = makeScratchFolder();
   /** The server PC keeps no records of its own: they wait to be moved into the shared shop. */
   readonly #isPrepared: boolean;
-  readonly #cancelFlag = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
   readonly #thread: ImportThread;
   readonly #gone: Promise<void>;
   #asksForPassword = false;
+  #isCancelled = false;
+  /** The shop takes records over: half of them would stand there until the next start. */
+  #isTakenOver = false;
 
   constructor(context: HostContext, filePath: string, password?: string) {
     this.#context = context;
@@ -40,7 +43,7 @@ export class ImportRun {
     const { dataFolder } = context;
     const shopFolder = this.#isPrepared ? preparedFolder(context) : dataFolder;
     this.#thread = startImportThread(
-      { jobId: this.id, filePath, password, dataFolder, shopFolder, cancelFlag: this.#cancelFlag },
+      { jobId: this.id, filePath, password, dataFolder, shopFolder },
       this.#scratchFolder,
       (message) => this.#hear(message),
     );
@@ -56,16 +59,25 @@ export class ImportRun {
     this.#thread.send(command);
   }
 
+  /** Asks it to stop. One that can't, since a drive holds it, is ended. */
   cancel(): void {
-    // Long work reads no messages.
-    Atomics.store(this.#cancelFlag, 0, 1);
+    if (this.#isTakenOver) return;
+    this.#isCancelled = true;
     this.#thread.send({ op: "cancel", jobId: this.id });
+    void this.#endWithin(PATIENCE);
   }
 
   /** Ends it, in order if it can. What the shop has already accepted goes on with the next start. */
   async stop(): Promise<void> {
-    if (!this.isOver) this.cancel();
-    await Promise.race([this.#gone, pause(PATIENCE, undefined, { ref: false })]);
+    if (!this.isOver) {
+      this.#isCancelled = true;
+      this.#thread.send({ op: "cancel", jobId: this.id });
+    }
+    await this.#endWithin(PATIENCE);
+  }
+
+  async #endWithin(time: number): Promise<void> {
+    await Promise.race([this.#gone, pause(time, undefined, { ref: false })]);
     await this.#thread.stop();
     await this.#gone;
   }
@@ -74,6 +86,12 @@ export class ImportRun {
     const { log, push } = this.#context;
     if (message.type === "fault") {
       log.error(`An import met a fault. ${message.stack}`);
+      return;
+    }
+    if (message.type === "takeOver") {
+      // Nobody can call it off after the answer, and nobody gets one who was called off.
+      this.#isTakenOver = message.isOn && !this.#isCancelled;
+      if (this.#isTakenOver) this.#thread.send({ op: "takeOver" });
       return;
     }
     if (message.type === "preview") this.preview = message.preview;
@@ -98,7 +116,11 @@ export class ImportRun {
   }
 
   #breakOff(failure: Error | undefined): void {
-    if (failure) this.#context.log.error("The thread of an import broke off.", failure);
+    if (this.#isCancelled || failure instanceof Refusal) {
+      this.#hear(this.#isCancelled || !failure ? { type: "cancelled" } : { type: "error", error: failure.message });
+      return;
+    }
+    if (failure) this.#context.log.error("The process of an import broke off.", failure);
     const isTooLarge = (failure as NodeJS.ErrnoException | undefined)?.code === "ERR_WORKER_OUT_OF_MEMORY";
     const error = isTooLarge ? "This source is too large for the memory of this PC." : "The import broke off.";
     this.#hear({ type: "error", error });

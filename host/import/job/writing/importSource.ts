@@ -17,7 +17,7 @@ import { archiveSource } from "./archiveSource";
 import { copyShop } from "./copyShop";
 import { decideImport } from "./decideImport";
 import { Staging, stagingFolder } from "./staging";
-import { takeOver } from "./takeOver";
+import { isPending, takeOver } from "./takeOver";
 import { UnfinishedImport } from "./unfinishedImport";
 
 /** Lets a cashier's sale through between two pieces. */
@@ -33,7 +33,11 @@ export async function importSource(
 ): Promise<ImportSummary | ProgramQuestion> {
   const { checkCancelled, onProgress } = chosen;
   // An earlier import that has met a full disk comes first.
-  await finish(database, chosen);
+  if (isPending(database.importConnection)) {
+    await chosen.beginTakeOver();
+    await finish(database, chosen);
+    chosen.endTakeOver();
+  }
   const shop = storedShop(database);
   const registry = new ImportRegistry(shop);
   checkCancelled();
@@ -55,7 +59,9 @@ export async function importSource(
   try {
     const mapped = await stage(source, profile, shop, registry, options, attachments.add);
     summary = { ...mapped.summary, backupPath, ...(archivePath && { archivePath }) };
+    await options.beginTakeOver();
     decideImport({ source, profile, shop, emptied: mapped.emptied, attachments, summary, options });
+    onProgress(0, COMMITTING);
   } catch (error) {
     attachments.rollback();
     removeFolder(stagingFolder(database.file));

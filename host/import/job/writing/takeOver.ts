@@ -42,7 +42,7 @@ interface Progress {
   last_row: number;
 }
 
-const isPending = (connection: Database): boolean =>
+export const isPending = (connection: Database): boolean =>
   connection.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'import_progress'").get() !== undefined;
 
 /** Notes what is to be taken over. To be called in the transaction that decides the import. */

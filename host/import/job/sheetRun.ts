@@ -1,0 +1,51 @@
+import { randomUUID } from "node:crypto";
+import { basename } from "node:path";
+import type { ImportEvent, ImportResponse } from "../../../shared/import/importProtocol";
+import { Refusal } from "../../../shared/refusal";
+import { startTask } from "../../backup/runTask";
+import { isSilentFolder } from "../../backup/silentFolder";
+import type { HostContext } from "../../context";
+import type { Run } from "./currentRun";
+import { SILENT_SOURCE } from "./jobMessages";
+
+/** Brings a spreadsheet to the screens, which read it themselves. */
+export class SheetRun implements Run {
+  readonly id = randomUUID();
+  readonly isCommitting = false;
+  isOver = false;
+  readonly response: Promise<ImportResponse>;
+  readonly #reading: ReturnType<typeof startTask<"readWhole">>;
+  #isCancelled = false;
+
+  constructor({ push }: HostContext, filePath: string) {
+    // Whoever waits for a drive can give it up.
+    const begun: ImportEvent = { type: "progress", jobId: this.id, percent: 0, message: "Reading the file" };
+    push("posImporter.subscribe", begun);
+    this.#reading = startTask("readWhole", { path: filePath });
+    this.response = this.#answer(basename(filePath));
+  }
+
+  send(): never {
+    throw new Refusal("Import is not ready");
+  }
+
+  cancel(): void {
+    this.#isCancelled = true;
+    void this.#reading.stop();
+  }
+
+  async stop(): Promise<void> {
+    if (!this.isOver) this.cancel();
+  }
+
+  async #answer(name: string): Promise<ImportResponse> {
+    try {
+      return { manualFile: { name, dataBase64: await this.#reading.answer } };
+    } catch (error) {
+      if (this.#isCancelled) return { cancelled: true };
+      throw isSilentFolder(error) ? new Refusal(SILENT_SOURCE) : error;
+    } finally {
+      this.isOver = true;
+    }
+  }
+}
