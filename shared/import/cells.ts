@@ -48,6 +48,11 @@ const amount: CellRule = {
   says: mustBe("a number of 0 or more"),
 };
 
+/** The day of a cell that has its time, too: old programs write so, and no format of a spreadsheet takes it away. */
+export const dayOf = (text: string): string => text.replace(/^(\d{4}-\d\d-\d\d)[ T]\d\d:\d\d(?::\d\d)?$/, "$1");
+
+const date: CellRule = { fits: validBusinessDate, says: mustBe("a date, written year first as 2026-04-03") };
+
 /** What the cells of a field are read as. */
 export const CELL_KINDS = {
   text: wholeText,
@@ -56,7 +61,8 @@ export const CELL_KINDS = {
   discount: amount,
   percent: { ...amount, fits: (text) => amount.fits(withoutPercent(text)) },
   balance: { fits: (text) => Math.abs(readNumber(text)) <= HIGHEST, says: mustBe("a number") },
-  date: { fits: validBusinessDate, says: mustBe("a date, written year first as 2026-04-03") },
+  date,
+  day: { ...date, fits: (text) => date.fits(dayOf(text)) },
   expiry: {
     fits: (text) => isFieldDate("expiry_date", text),
     says: mustBe("a date, written year first as 2027-05-31"),

@@ -217,7 +217,7 @@ test("what is booked out of an account is owed, what comes in is paid", () => {
     { partyId: "7", debit: 0, credit: 500, amount: -500 },
     { partyId: "6" },
   ]);
-  const bought = plan("Purchases", ["P-1|S-9|800|2026-03-15|"], stored).changes?.pos_purchases?.upsert;
+  const bought = plan("Purchases", ["P-1|S-9|800|2026-03-15 14:30|"], stored).changes?.pos_purchases?.upsert;
   expect(bought).toMatchObject([
     { supplierId: 3, supplier: "Karim", invoice: "P-1", totalCost: 800, date: "2026-03-15" },
   ]);

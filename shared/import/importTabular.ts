@@ -7,7 +7,7 @@ import type { StoredRecord } from "../records/common";
 import type { RecordKey } from "../records/stored";
 import { Refusal } from "../refusal";
 import { normalizeSearch } from "../searchText";
-import { cellCheck, isNumberKind } from "./cells";
+import { cellCheck, dayOf, isNumberKind } from "./cells";
 import { completeRecord, ImportEffects } from "./importedRecord";
 import { KnownPeople } from "./knownPeople";
 import { KnownRows, rowSignatures } from "./knownRows";
@@ -130,7 +130,7 @@ export function* readRecords(
       const marks = marksOf({ ...values, ...identity }, isParty);
       if (known.has(row, marks) || people?.has(written) || leftOut?.has(place)) continue;
       people?.take(written);
-      const base = { ...withNumbers(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
+      const base = { ...asKept(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
       records.push(completeRecord(module, values, base, effects));
       known.add(marks);
     } catch (failure) {
@@ -177,7 +177,11 @@ function partyIds(parties: readonly StoredRecord[]): () => number {
   };
 }
 
-const withNumbers = (values: RowValues): StoredRecord =>
+const asKept = (values: RowValues): StoredRecord =>
   Object.fromEntries(
-    Object.entries(values).map(([key, value]) => [key, isNumberKind(RECORD_KINDS[key]) ? readNumber(value) : value]),
+    Object.entries(values).map(([key, value = ""]) => {
+      const kind = RECORD_KINDS[key];
+      if (isNumberKind(kind)) return [key, readNumber(value)];
+      return [key, kind === "day" ? dayOf(value) : value];
+    }),
   );

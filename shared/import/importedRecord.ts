@@ -101,7 +101,7 @@ const COMPLETIONS: Readonly<Record<RecordModule, Completion>> = {
     paymentMethod: paymentMethod || "Cash",
   }),
 
-  Purchases({ id, supplierId, date }, { id: newId, total }, effects) {
+  Purchases({ id, supplierId }, { id: newId, total }, effects) {
     const supplier = effects.seller(supplierId);
     return {
       supplierId: supplier.id,
@@ -111,19 +111,18 @@ const COMPLETIONS: Readonly<Record<RecordModule, Completion>> = {
       items: [],
       subtotal: total,
       totalCost: total,
-      date,
       status: "Pending",
       paymentMode: "Credit",
     };
   },
 
-  Stock({ productId, date, price }, { id, quantity }, effects) {
+  Stock({ productId, price }, { id, quantity, date }, effects) {
     const variant = effects.variant(productId);
     const qty = roundQty(Number(quantity));
     const stock = roundQty(variant.stock + qty);
     if (!(qty > 0 && Number.isFinite(stock))) throw new Refusal("Invalid stock quantity.");
     const { at } = effects;
-    const entry = { productId: variant.id, qty, date: date || effects.day };
+    const entry = { productId: variant.id, qty, date: String(date || effects.day) };
     effects.stocked.set(String(variant.id), clampGodown({ ...variant, stock, updatedAt: at }));
     effects.moves.push({
       ...entry,

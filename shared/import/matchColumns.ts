@@ -155,6 +155,7 @@ const LOOKS = {
   percent: isNumberText,
   balance: isNumberText,
   date: isDateLike,
+  day: isDateLike,
   expiry: isDateLike,
   time: isDateLike,
 } satisfies Record<CellKind, (text: string) => boolean>;

@@ -30,7 +30,7 @@ export const RECORD_KINDS: Readonly<Record<string, CellKind>> = {
   price: "amount",
   balance: "balance",
   phone: "phone",
-  date: "date",
+  date: "day",
   time: "time",
   party: "party",
   type: "direction",
