@@ -168,7 +168,7 @@ test("the sale screen is told what to do, and a role without the right has no sh
 
 test("F1, F9 and F12 find their field and their buttons", async () => {
   const page = `<nav><button id="nav">Print</button></nav>
-    <main><input type="number" placeholder="Search amount"><input id="search" placeholder="Scan or type" value="abc">
+    <main><input data-number placeholder="Search amount"><input id="search" placeholder="Scan or type" value="abc">
     <table><tbody><tr><td><button id="row">Print</button></td></tr></tbody></table>
     <button id="print"> Print list</button><button id="save" data-shortcut-action="form.save"></button>
     <div role="listbox" data-in-page></div>

@@ -51,7 +51,7 @@ function searchField(area: ParentNode): HTMLInputElement | undefined {
   return (
     findControl(area, '[data-shortcut-action$=".search"]', isWritable) ??
     findControl(area, "input", (field: HTMLInputElement) => {
-      const isPlain = field.type === "text" || field.type === "search";
+      const isPlain = ["text", "search"].includes(field.type) && field.dataset.number === undefined;
       return isPlain && isWritable(field) && /search|scan/i.test(`${field.placeholder} ${nameOf(field)}`);
     })
   );
