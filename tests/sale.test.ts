@@ -228,6 +228,23 @@ test("a scanner that never stops loses nothing and mixes nothing up", async () =
   await expect.poll(async () => (await bills())[0]).toBe(`${ones(first.slice(0, -1))} 10×4 11×1`);
 });
 
+test("a scan without its Enter chooses nothing in a popup, and is sold by the press of the mouse behind it", async () => {
+  await openCounter("cashier");
+  await page.getByRole("combobox", { name: "Search or scan a product" }).fill("polo");
+  await press("Enter");
+  const picker = page.getByRole("dialog", { name: "Polo Shirt" });
+  await picker.waitFor();
+  await scanOn(page, barcode(1), { end: "nothing" });
+  await expect.poll(cart).toBe("1×1");
+  await scanOn(page, barcode(2), { end: "Tab" });
+  await expect.poll(cart).toBe("1×1 2×1");
+  await picker.waitFor();
+  await press("Escape");
+  await scanOn(page, barcode(3), { end: "nothing" });
+  await page.getByRole("button", { name: "Complete Sale" }).click();
+  await expect.poll(bills).toEqual(["1×1 2×1 3×1"]);
+});
+
 test("the keys are the shop's, and a window with an open sale asks before it closes", async () => {
   await openCounter("cashier");
   await scan(1);

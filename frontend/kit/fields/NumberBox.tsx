@@ -13,6 +13,8 @@ export const isUnread = (text: string | undefined): boolean => text?.includes(",
 export function goToUnread(area: Element | null | undefined): boolean {
   const boxes = [...(area?.querySelectorAll<HTMLInputElement>(NUMBER_BOX) ?? [])];
   const wrong = boxes.find(({ value }) => isUnread(value));
+  const folded = wrong?.closest("details");
+  if (folded) folded.open = true;
   wrong?.focus();
   return wrong !== undefined;
 }

@@ -10,6 +10,9 @@ interface Props extends Omit<ComponentProps<typeof NumberBox>, "value" | "onType
   emptyValue?: number;
   /** Called in its place where an emptied box says something else than any number. */
   onEmpty?(): void;
+  /** A text that was no number when the box went out of sight, and who keeps it. */
+  unread?: string;
+  onUnread?(text: string | undefined): void;
   /** What is taken of a typed number, such as the most that can be returned. */
   limit?(value: number): number;
 }
@@ -24,6 +27,8 @@ export function NumberInput({
   onValueChange,
   emptyValue = 0,
   onEmpty,
+  unread,
+  onUnread,
   limit = (number) => number,
   min,
   className,
@@ -35,7 +40,7 @@ export function NumberInput({
   const isBelow = (typed: string) => Number(min) >= 0 && Number(typed) < 0;
   const isMeant = (typed: string) => isNumber(typed) && !isBelow(typed);
   const text = textOf(value);
-  const [draft, setDraft] = useState(text);
+  const [draft, setDraft] = useState(unread ?? text);
   const [followed, setFollowed] = useState(text);
   const [isEdited, setEdited] = useState(false);
   if (text !== followed) {
@@ -46,6 +51,7 @@ export function NumberInput({
   }
 
   const take = (typed: string) => {
+    onUnread?.(isUnread(typed) ? typed : undefined);
     if (!isMeant(typed)) {
       setDraft(typed);
       if (onEmpty) onEmpty();

@@ -14,14 +14,16 @@ function fieldWith(attributes: Record<string, string>, element: "input" | "texta
   return field;
 }
 
-/** Types as a scanner does; answers whether Enter was left to the field. */
+/** Types as a scanner does, one that presses Caps Lock around its codes; answers whether Enter was left to the field. */
 function scanInto(field: HTMLInputElement | HTMLTextAreaElement, code: string): boolean {
   const press = (key: string) =>
     field.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+  press("CapsLock");
   for (const character of code) {
     press(character);
     field.value += character;
   }
+  press("CapsLock");
   return press("Enter");
 }
 

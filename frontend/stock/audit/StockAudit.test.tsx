@@ -23,3 +23,25 @@ test("nobody leaves counts behind without being asked", async () => {
   await press("Back to audits");
   expect(page.querySelector("tbody")?.textContent).toContain("Resume");
 });
+
+test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item is out of sight", async () => {
+  const { stored } = stockOf({ id: 1, stock: 3, name: "Rice" }, { id: 2, stock: 3, name: "Soap" });
+  const { shop, page, press, type, until } = await openScreen(<StockAudit />, { stored });
+  await press("New Audit");
+  await type("Audit Name *", "June");
+  await press("Start counting");
+  await until(() => expect(page.textContent).toContain("0 of 2 counted"));
+  const boxes = () => [...page.querySelectorAll<HTMLInputElement>(".count-box")];
+  const labels = boxes().map(({ ariaLabel }) => ariaLabel ?? "");
+  await type(labels[0] ?? "", "2,5");
+  await type(labels[1] ?? "", "4");
+  await type("Search by name, barcode, brand, category...", "Soap");
+  await until(() => expect(boxes()).toHaveLength(1));
+
+  await press("Save");
+  await until(() => expect((document.activeElement as HTMLInputElement).value).toBe("2,5"));
+  expect(shop.value("pos_stock_audits")).toMatchObject([{ entries: {} }]);
+  await type(labels[0] ?? "", "2.5");
+  await press("Save");
+  await until(() => expect(shop.value("pos_stock_audits")).toMatchObject([{ entries: { 1: { shopCount: 2.5 } } }]));
+});

@@ -17,6 +17,8 @@ interface Props {
   isBlind: boolean;
 }
 
+export const ITEMS_TO_COUNT = "Items to count";
+
 /** One page of the items with boxes for their counts. Enter leads down a column and on to the next page. */
 export function AuditCountTable({ audit: { scope }, counting, godown, isBlind }: Props) {
   const { isOpen, edits, page, pageCount, setPage, pageItems } = counting;
@@ -53,7 +55,7 @@ export function AuditCountTable({ audit: { scope }, counting, godown, isBlind }:
       <DataTable
         // Another page begins at its top.
         key={page}
-        label="Items to count"
+        label={ITEMS_TO_COUNT}
         columns={columns}
         rows={pageItems}
         rowKey={({ item }) => item.id}

@@ -1,11 +1,21 @@
 import { CircleCheck, Printer, Save } from "lucide-react";
 import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { COUNTS_OUTDATED } from "../../../../shared/events/stockAudit";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
-import { Badge, Button, goToUnread, Page, PaginationBar, PausedFields, UnsavedChangesDialog } from "../../../kit";
+import {
+  Badge,
+  Button,
+  goToUnread,
+  NO_COMMA,
+  Page,
+  PaginationBar,
+  PausedFields,
+  UnsavedChangesDialog,
+} from "../../../kit";
 import { openHtmlWindow } from "../../../printing";
 import { placeName, scopeInfo } from "../auditScopes";
 import { auditLine, STATUSES } from "../auditTexts";
@@ -13,7 +23,7 @@ import { AuditReviewModal } from "../completion/AuditReviewModal";
 import { auditReportHtml } from "../completion/auditReportHtml";
 import { IncompleteAuditDialog } from "../completion/IncompleteAuditDialog";
 import type { StockAudits } from "../useStockAudits";
-import { AuditCountTable } from "./AuditCountTable";
+import { AuditCountTable, ITEMS_TO_COUNT } from "./AuditCountTable";
 import { CountFilters } from "./CountFilters";
 import { CountSummary } from "./CountSummary";
 import { ScanQuantityDialog } from "./ScanQuantityDialog";
@@ -26,7 +36,18 @@ type Step = "counting" | "incomplete" | "review";
 /** One audit: what is counted so far, and the way to its end. A closed one is only looked at. */
 export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; audits: StockAudits }) {
   const scanBox = useRef<HTMLInputElement>(null);
-  const hasWrongCount = () => goToUnread(scanBox.current?.closest(".page"));
+  /** Leads to a count that is no number, for then nothing is saved. */
+  const hasWrongCount = () => {
+    const wrong = counting.firstUnread();
+    if (!wrong) return false;
+    const goToBox = () => goToUnread(document.querySelector(`[aria-label="${ITEMS_TO_COUNT}"]`));
+    showToast.error(`${wrong.item.name}: ${wrong.text} is no number. ${NO_COMMA}`);
+    if (!goToBox()) {
+      flushSync(() => choose({ filter: "all", search: wrong.item.sku || wrong.item.name }));
+      requestAnimationFrame(goToBox);
+    }
+    return true;
+  };
   const counting = useAuditCounting(audit, async (...counted) => !hasWrongCount() && audits.save(...counted));
   const { isOpen, progress, rows, counts, choose } = counting;
   const scans = useCountScans(audit, counting, scanBox, audits.blocked);

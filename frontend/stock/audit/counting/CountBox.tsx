@@ -10,6 +10,8 @@ interface Props {
   value: number | null;
   onCount(value: number | null): void;
   onFocus(): void;
+  unread: string | undefined;
+  onUnread(text: string | undefined): void;
 }
 
 /** Takes the count of one item. Empty is not counted, which is something else than none. */

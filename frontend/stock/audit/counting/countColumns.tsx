@@ -113,6 +113,8 @@ function Count({ row, field, label, isOpen, edits }: CountProps) {
       value={count}
       onCount={(value) => edits.setCount(item, field, value)}
       onFocus={() => edits.takeInHand(row)}
+      unread={edits.unreadOf(item, field)}
+      onUnread={(text) => edits.keepUnread(item, field, text)}
     />
   );
 }

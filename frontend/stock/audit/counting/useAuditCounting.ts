@@ -74,6 +74,8 @@ export function useAuditCounting(
   );
   const pages = usePagination(listed, PAGE_SIZE, [search, filter]);
 
+  /** Counts that are no number, by their box: only the boxes in view are drawn. */
+  const unread = useRef(new Map<string, { item: CatalogueItem; text: string }>());
   /** The count in hand as it was when somebody went into it. */
   const entryInHand = useRef<AuditEntry>(undefined);
   const edits = useMemo(() => {
@@ -82,11 +84,19 @@ export function useAuditCounting(
         const entry = known[item.id] ?? audit.entries[item.id] ?? newEntry(item);
         return { ...known, [item.id]: next(entry) };
       });
+    const boxOf = (item: CatalogueItem, field: CountField) => `${item.id} ${field}`;
     return {
+      unreadOf: (item: CatalogueItem, field: CountField) => unread.current.get(boxOf(item, field))?.text,
+      keepUnread(item: CatalogueItem, field: CountField, text: string | undefined) {
+        if (text === undefined) unread.current.delete(boxOf(item, field));
+        else unread.current.set(boxOf(item, field), { item, text });
+      },
       setCount: (item: CatalogueItem, field: CountField, count: number | null) =>
         edit(item, (entry) => withCount(scope, entry, item, field, count)),
-      addToCount: (item: CatalogueItem, field: CountField, quantity: number) =>
-        edit(item, (entry) => withCount(scope, entry, item, field, roundQty((countIn(entry, field) ?? 0) + quantity))),
+      addToCount(item: CatalogueItem, field: CountField, quantity: number) {
+        unread.current.delete(boxOf(item, field));
+        edit(item, (entry) => withCount(scope, entry, item, field, roundQty((countIn(entry, field) ?? 0) + quantity)));
+      },
       /** The count holds, though the stock has moved since. */
       keepCount: (item: CatalogueItem) => edit(item, (entry) => keepCounts(scope, entry, item)),
       takeInHand({ item, entry }: CountedRow) {
@@ -129,6 +139,7 @@ export function useAuditCounting(
     listed,
     ...pages,
     edits,
+    firstUnread: () => unread.current.values().next().value,
     isUnsaved,
     save,
   };
