@@ -126,3 +126,16 @@ test.each(["1", "2", "3"])(
     expect(files()).toEqual(names.slice(-Number(keepCount)));
   },
 );
+
+test("copies of an earlier version, which only the history tells apart, push out no backup either", async () => {
+  const { context, backUp, files, folder } = await openShopWithBackups();
+  const image = context.database.media.save(photo("rice"));
+  context.database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image }]));
+  rmSync(context.database.media.resolve(image) ?? "");
+  const [whole, copy] = ["pos-backup-2026-03-08-230000.json", "pos-backup-2026-03-09-100000.json"];
+  for (const name of [whole, copy]) writeFileSync(join(folder, name), "{}");
+  const record = { id: "1", name: "pos-backup-2026-03-09-100000 (before data import)", lostPhotos: 1 };
+  context.database.set("backup_history", JSON.stringify([{ ...record, path: join(folder, copy) }]));
+  const { path } = await backUp({ keepCount: "1" });
+  expect(files()).toEqual([whole, copy, basename(path)]);
+});

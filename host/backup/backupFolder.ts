@@ -106,8 +106,9 @@ interface Kept {
   now: number;
   /** The one that is being restored stays too. */
   restored?: string;
-  /** Names of safety copies that an earlier version has made. */
+  /** Names that an earlier version has given: of safety copies, and of those among them that lack photos. */
   safetyCopies?: readonly string[];
+  withoutPhotos?: readonly string[];
 }
 
 /**
@@ -116,7 +117,7 @@ interface Kept {
  * nowhere else.
  */
 export function removeOldBackups(folder: string, written: string, kept: Kept): void {
-  const { keepCount, owner, now, restored, safetyCopies = [] } = kept;
+  const { keepCount, owner, now, restored, safetyCopies = [], withoutPhotos = [] } = kept;
   const ofOthers = backupsOfOthers(folder, owner);
   const lacksPhotos = photoLacks(folder);
   const isSafetyCopy = (name: string) => isSafetyName(name) || safetyCopies.includes(name);
@@ -126,7 +127,7 @@ export function removeOldBackups(folder: string, written: string, kept: Kept): v
     .map((name) => ({ name, modifiedAt: timeOf(name, statSync(join(folder, name)).mtime).toISOString() }))
     .sort(newestFirst(now));
   const names = [newest, ...others.map(({ name }) => name)];
-  const lastWhole = names.find((name) => !lacksPhotos(name));
+  const lastWhole = names.find((name) => !lacksPhotos(name) && !withoutPhotos.includes(name));
   const ofKind = names.filter((name) => isSafetyCopy(name) === isSafetyCopy(newest));
   for (const name of ofKind.slice(isSafetyCopy(newest) ? MOST_SAFETY_COPIES : backupKeepCount(keepCount))) {
     const file = join(folder, name);

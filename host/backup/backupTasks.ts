@@ -45,6 +45,7 @@ interface BackupOrder {
   restored?: string;
   isSafetyCopy?: boolean;
   safetyCopies?: readonly string[];
+  withoutPhotos?: readonly string[];
 }
 
 interface RestoreOrder {

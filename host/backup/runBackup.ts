@@ -1,5 +1,9 @@
 import { basename } from "node:path";
-import { backupRecord, isSafetyCopy as isSafetyCopyRecord } from "../../shared/backup/backupHistory";
+import {
+  type BackupHistoryRecord,
+  backupRecord,
+  isSafetyCopy as isSafetyCopyRecord,
+} from "../../shared/backup/backupHistory";
 import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
@@ -83,6 +87,7 @@ async function backupOrder(
 ) {
   const used = encrypt ? password || backupPassword(context) : "";
   if (encrypt && !used) throw new Refusal(NO_PASSWORD);
+  const history = backupHistory(context);
   return {
     dataFolder: context.dataFolder,
     folder: resolveBackupFolder(folder),
@@ -92,11 +97,13 @@ async function backupOrder(
     now: context.clock(),
     restored: backupInUse(context.clock()),
     isSafetyCopy,
-    safetyCopies: backupHistory(context)
-      .filter(isSafetyCopyRecord)
-      .flatMap(({ path }) => (path ? [basename(path)] : [])),
+    safetyCopies: fileNames(history.filter(isSafetyCopyRecord)),
+    withoutPhotos: fileNames(history.filter(({ lostPhotos }) => lostPhotos)),
   };
 }
+
+const fileNames = (records: readonly BackupHistoryRecord[]): string[] =>
+  records.flatMap(({ path }) => (path ? [basename(path)] : []));
 
 /** The backup on this PC stands, whatever becomes of its copy. */
 async function copyToDrive(context: HostContext, { path, mediaFolder }: WrittenBackup, password: string, say: Say) {
