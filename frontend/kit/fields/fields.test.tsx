@@ -351,7 +351,8 @@ test("2,5 in a number box is no number, stays in view, and is neither stepped no
   await press(number.field, "ArrowUp", "ArrowUp");
   expect(number.value).toBe("4");
   await press(number.field, "ArrowDown");
-  expect(number.value).toBe("3");
+  await type(number.field, "3x");
+  expect(shown()).toEqual(["3", "3", null, undefined]);
 });
 
 test("who typed before a pause goes on in the same field", async () => {
