@@ -32,6 +32,7 @@ const LOADED_LATER = [
   "agri/kissan/KissanReceivable",
   "agri/registers/AgriRegisters",
   "catalogue/import/findReplacedProducts",
+  "import/spreadsheet/reading/readSpreadsheet",
   "printing/document/layoutScript",
   "printing/runtime/printPage",
   "printing/runtime/printWindow",

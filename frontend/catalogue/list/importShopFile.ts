@@ -1,12 +1,10 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ImportContext } from "../../../shared/catalogue/import/readRows";
-import { csvSheet } from "../../../shared/import/csvSheet";
 import { matchSheet } from "../../../shared/import/modules";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
 import { inPieces } from "../../core/inPieces";
 import { showToast } from "../../core/showToast";
-import { fileText } from "../../core/text/fileText";
 import { howMany } from "../../core/text/format";
 import { importShopProducts, rowsOf } from "./importShopProducts";
 import { plannedProducts, type ShopImport } from "./plannedProducts";
@@ -14,14 +12,16 @@ import { plannedProducts, type ShopImport } from "./plannedProducts";
 /** What the shop has already. */
 type StoredGoods = Pick<ImportContext, "products" | "variants" | "categories" | "brands">;
 
-/** Reads a file of products for the shop server. */
+/** Reads a file of products for the shop server; of a workbook its first sheet. */
 export async function readShopFile(file: File, { id }: BusinessType, stored: StoredGoods): Promise<ShopImport> {
-  const text = await fileText(file).catch(() => {
-    throw new Refusal("The selected product file could not be read.");
-  });
-  const sheet = csvSheet(file.name, text);
+  const { readSpreadsheet } = await import("../../import/spreadsheet/reading/readSpreadsheet");
+  const [sheet, ...others] = await readSpreadsheet(file);
+  if (!sheet) return { products: [], problems: [], notes: [] };
   const mapping = matchSheet(sheet, "Products", id);
-  return inPieces(plannedProducts(sheet, { ...stored, mapping, businessTypeId: id }));
+  const found = await inPieces(plannedProducts(sheet, { ...stored, mapping, businessTypeId: id }));
+  const rest =
+    others.length > 0 ? [`Only the sheet "${sheet.name}" is imported. Save others as files of their own.`] : [];
+  return { ...found, notes: [...rest, ...found.notes] };
 }
 
 /** Makes new products of the shop server, and says how many there were. */

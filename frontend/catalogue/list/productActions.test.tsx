@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+import { utils, write } from "@e965/xlsx";
 import { afterEach, expect, test, vi } from "vitest";
+import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductCommand } from "../../../shared/events/productCommand";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { switchVariants } from "../../../shared/events/productStatus";
@@ -7,9 +9,14 @@ import { performEvent } from "../../core/store/performEvent";
 import { openScreen } from "../../core/testing/openScreen";
 import { openRealShop } from "../../core/testing/realShop";
 import { chooseFile } from "./chooseFile";
+import { readShopFile } from "./importShopFile";
 import { ProductManagement } from "./ProductManagement";
 
 vi.mock("./chooseFile");
+// There are no threads here.
+vi.mock("../../import/spreadsheet/reading/readSpreadsheet", async () => ({
+  readSpreadsheet: (await import("../../import/spreadsheet/reading/readSheets")).readSheets,
+}));
 
 const product = (id: number) => ({ id, name: `Shirt ${id}`, status: "Active", attributes: {} });
 const variant = (id: number, productId: number, stock: number) => ({
@@ -95,6 +102,20 @@ test("a file for the shop server is asked about first, and its bad rows are name
     expect.stringContaining('Row 5: "Sale Rate" holds #N/A'),
     expect.stringContaining('Row 6: "Sale Rate" holds "1,250": 1250 or 1.25?'),
   ]);
+});
+
+test("of a workbook, the shop server gets the first sheet", async () => {
+  const book = utils.book_new();
+  const goods = [["Barcode", "Item", "Rate", "Cost"], ...["B1", "B2"].map((code) => [code, "Belt", 850.5, 1.25])];
+  utils.book_append_sheet(book, utils.aoa_to_sheet(goods), "Goods");
+  utils.book_append_sheet(book, utils.aoa_to_sheet([["Name"], ["Ali"]]), "People");
+  const file = new File([write(book, { type: "array", bookType: "xlsx" })], "goods.xlsx");
+  const found = await readShopFile(file, getBusinessType("garments"), { products: [], variants: [] });
+  expect(found).toMatchObject({
+    products: [1, 2].map(() => ({ command: { variants: [{ record: { pricePaisa: 85_050 } }] } })),
+    problems: [],
+    notes: [expect.stringContaining('Only the sheet "Goods" is imported.')],
+  });
 });
 
 test("an edit that the shop server has not answered is sent again as it was, before any other one", async () => {

@@ -63,7 +63,7 @@ export function useProductActions(items: readonly CatalogueItem[]) {
 
     async importProducts() {
       if (busy || !may("create")) return;
-      const file = await chooseFile(".csv");
+      const file = await chooseFile(".xlsx,.xls,.csv");
       if (!file) return;
       const stored = { products: productList, variants: variantList, categories, brands };
       await run(async () => {

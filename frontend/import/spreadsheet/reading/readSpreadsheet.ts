@@ -11,7 +11,7 @@ const PATIENCE_MS = 120_000;
  * Reads a file on a thread of its own: whatever stands in it, the page goes on answering. Fails with the sentence for the
  * user, and with the signal's reason once nobody wants the file any more.
  */
-export async function readSpreadsheet(file: File, signal: AbortSignal): Promise<ImportSheet[]> {
+export async function readSpreadsheet(file: File, signal?: AbortSignal): Promise<ImportSheet[]> {
   if (file.size > MAX_SPREADSHEET_BYTES) {
     throw new Refusal("CSV/JSON/Excel files must be smaller than 25 MB. Split this file and try again.");
   }
@@ -22,7 +22,7 @@ export async function readSpreadsheet(file: File, signal: AbortSignal): Promise<
   const tooLong = AbortSignal.timeout(PATIENCE_MS);
   try {
     return await new Promise((resolve, reject) => {
-      signal.addEventListener("abort", () => reject(signal.reason));
+      signal?.addEventListener("abort", () => reject(signal.reason));
       tooLong.addEventListener("abort", () =>
         reject(new Refusal("This file takes too long to read. Split it into smaller files.")),
       );
