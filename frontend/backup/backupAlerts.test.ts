@@ -29,7 +29,11 @@ test.each<[string, object, string | undefined]>([
     },
     "Backup failed",
   ],
-  ["has lost photos", made({ status: "Success", lostPhotos: 1, lostPhotosOf: ["Rice"] }), "Product photos are lost"],
+  [
+    "has lost photos",
+    made({ status: "Success", lostPhotos: 1, lostPhotosOf: ["Rice"] }),
+    "Choose lost product photos again",
+  ],
   ["has chosen when backups are made", { ...goods, backup_daily_enabled: "true" }, undefined],
   ["could not be backed up", made({ status: "Failed" }), "Backup failed"],
   [

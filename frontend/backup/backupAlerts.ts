@@ -22,7 +22,9 @@ export function backupAlerts(): BackupAlert[] {
   if (last?.driveError || last?.lostPhotos) {
     return [
       ...(last.driveError ? alert(last.id, "warn", "Backup is not in Google Drive", last.driveError) : []),
-      ...(last.lostPhotos ? alert(`photos-${last.id}`, "warn", "Product photos are lost", lostPhotosText(last)) : []),
+      ...(last.lostPhotos
+        ? alert(`photos-${last.id}`, "warn", "Choose lost product photos again", lostPhotosText(last))
+        : []),
     ];
   }
   const isCaredFor = getBackupSchedule().mode !== "off" || last !== undefined;

@@ -70,6 +70,16 @@ test("Backup Now goes by what stands on the screen, and tells a copy that Google
   expect(texts("td")).toContainEqual(expect.stringContaining("Not uploaded to Google Drive"));
 });
 
+test("a backup names the products whose photos are lost", async () => {
+  const lost = { lostPhotos: 15, lostPhotosOf: ["Rice", "Tea", "Soap"] };
+  const { press, notices, texts } = await openBackups({ runBackup: async () => ({ ...written, ...lost }) });
+  await press("Backup Now");
+  const advice =
+    "The photos of Rice, Tea, Soap and 12 more are lost on this PC. Choose them again in the products, or remove them there.";
+  expect(notices).toEqual([`Backup saved to ${written.ok && written.path}. ${advice}`]);
+  expect(texts("td p")).toContain(advice);
+});
+
 test("a backup that failed is no backup", async () => {
   const error = "Could not write the backup to E:\\Backups: ENOSPC (the disk is full)";
   const { press, notices, shop, texts } = await openBackups({ runBackup: async () => ({ ok: false, error }) });

@@ -34,13 +34,17 @@ export function useBackupNow(options: BackupJobOptions, onDone: () => void) {
       await addHistoryRecord({ ...backupRecord(result, started), id: `bk_${Date.now()}` });
       onDone();
       const { path, driveError, mediaFiles, mediaFolder } = result;
-      const lostPhotos = lostPhotosText(result);
-      if (lostPhotos) showToast.warning(lostPhotos);
-      if (driveError) {
-        return showToast.warning(`Backup saved to ${path}, but it was NOT uploaded to Google Drive. ${driveError}`);
-      }
       const photos = `${mediaFiles} product photos were copied to ${mediaFolder}: keep that folder together with the backup file.`;
-      showToast.success(`Backup saved to ${path}.${mediaFiles > 0 ? ` ${photos}` : ""}`);
+      const lostPhotos = lostPhotosText(result);
+      const news = [
+        driveError
+          ? `Backup saved to ${path}, but it was NOT uploaded to Google Drive. ${driveError}`
+          : `Backup saved to ${path}.`,
+        ...(mediaFiles > 0 && !driveError ? [photos] : []),
+        ...(lostPhotos ? [lostPhotos] : []),
+      ].join(" ");
+      if (driveError || lostPhotos) showToast.warning(news);
+      else showToast.success(news);
     });
   };
   return { isRunning: busy, stage, error, start };
