@@ -35,10 +35,21 @@ const noDate: CellRule = {
   says: (text) => `holds "${text}", a date that the spreadsheet has made of something else: write it there as a text`,
 };
 
-const wholeText: CellRule = {
-  fits: (text) => wholeCode.fits(text) && noDate.fits(text),
-  says: (text) => (wholeCode.fits(text) ? noDate : wholeCode).says(text),
+/** Shown as a number, a long code gets decimals, and often commas: 8,964,001,234,567.00 is on no label. */
+const WITH_DECIMALS = /^\d[\d.,]{6,}[.,]0{1,2}$/;
+const WITH_COMMAS = /^\d{1,3}(?:,\d{3}){3,}$/;
+
+const noDecimals: CellRule = {
+  fits: (text) => !WITH_DECIMALS.test(text),
+  says: (text) =>
+    `holds ${text}, shown as an amount: show it there without commas and decimals, and save the list again`,
 };
+const noAmount: CellRule = { ...noDecimals, fits: (text) => noDecimals.fits(text) && !WITH_COMMAS.test(text) };
+
+const all = (...rules: readonly CellRule[]): CellRule => ({
+  fits: (text) => rules.every((rule) => rule.fits(text)),
+  says: (text) => rules.find((rule) => !rule.fits(text))?.says(text) ?? "",
+});
 
 const amount: CellRule = {
   fits(text) {
@@ -55,7 +66,7 @@ const date: CellRule = { fits: validBusinessDate, says: mustBe("a date, written 
 
 /** What the cells of a field are read as. */
 export const CELL_KINDS = {
-  text: wholeText,
+  text: all(wholeCode, noDate),
   batch: wholeCode,
   amount,
   discount: amount,
@@ -68,8 +79,8 @@ export const CELL_KINDS = {
     says: mustBe("a date, written year first as 2027-05-31"),
   },
   time: { fits: validDateTime, says: mustBe("a date, written year first as 2026-04-03 or 2026-04-03 14:30") },
-  code: wholeText,
-  phone: wholeCode,
+  code: all(wholeCode, noDate, noAmount),
+  phone: all(wholeCode, noDecimals),
   party: { fits: (text) => /^(?:customer|supplier)$/i.test(text), says: mustBe("customer or supplier") },
   direction: { fits: (text) => /^(?:in|out)$/i.test(text), says: mustBe("in or out") },
 } satisfies Record<string, CellRule>;
@@ -96,7 +107,8 @@ export const isSheetError = (text: string): boolean =>
 
 /**
  * Looks through the cells of a row that fill a field, and says of the first one that can't be read for sure what stands
- * there; the empty text when all can. `unread`: fields that don't count for this row. `isDoubtful`: the list has commas before decimals, and could mean either by 1,250.
+ * there; the empty text when all can. `isDoubtful`: the list has commas before decimals, and could mean either by 1,250.
+ * `unread`: fields that don't count for this row.
  */
 export function cellCheck(
   fields: readonly ImportField[],

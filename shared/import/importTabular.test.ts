@@ -240,6 +240,7 @@ test.each<[string, RecordModule, string[], Record<string, unknown>?]>([
   ['Row 2: "Total" is empty', "Sales", ["|||||"]],
   ['Row 2: "balance" must be a number, not "0x10"', "Customers", ["Ali|||0x10|"]],
   ['Row 2: "phone" holds 9.23001E+11, cut short by Excel', "Customers", ["Ali|9.23001E+11|||"]],
+  ['Row 2: "phone" holds 3001234567.00, shown as an amount', "Customers", ["Ali|3001234567.00|||"]],
   ['Row 2: "total" must be a number of 0 or more, not "-5"', "Sales", ["|-5||||"]],
   ['Row 2: "date" must be a date, written year first', "Cash Book", ["|2026-02-30||5|in|"]],
   ['Row 2: "time" must be a date, written year first', "Sales", ["|5|||2026-04-03 24:00|"]],

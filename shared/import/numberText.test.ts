@@ -49,6 +49,9 @@ test.each([
   ["grocery", "Brand", "Err:502", '"Brand" holds Err:502, an error of the spreadsheet'],
   ["grocery", "Brand", "02-Mar", '"Brand" holds "02-Mar", a date'],
   ["pharmacy", "Batch No", "2027-03-02", ""],
+  ["grocery", "Barcode", "8964001234567.00", '"Barcode" holds 8964001234567.00, shown as an amount'],
+  ["grocery", "Barcode", "8,964,001,234,567", '"Barcode" holds 8,964,001,234,567, shown as an amount'],
+  ["grocery", "Barcode", "8964001234500", ""],
   ["electronics", "Serial / IMEI", "Mar-20", '"Serial / IMEI" holds "Mar-20", a date'],
   ["agri", "Active Ingredient / Strength", "10/10/20", ""],
 ])("of new goods in a %s shop, %s %s: %s", (type, column, text, issue) => {
