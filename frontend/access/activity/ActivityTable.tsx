@@ -64,10 +64,11 @@ function UnreadDot() {
 }
 
 function Actor({ entry }: { entry: ShownActivity }) {
-  const isUnknown = entry.userRole === "unknown";
+  const isUnknown = entry.userRole === "unknown" && !entry.counter;
+  const place = actorPlace(entry).join(" · ");
   return (
-    <div title={isUnknown ? "This older entry did not save the staff role." : undefined}>
-      <TwoLines main={entry.userName || "System"} sub={actorPlace(entry).join(" · ")} />
+    <div title={isUnknown ? "This older entry did not save the staff role." : place}>
+      <TwoLines main={entry.userName || "System"} sub={place} />
     </div>
   );
 }

@@ -138,6 +138,13 @@ test("a bill speaks for its rows, and stands at its own time under its cashier",
     "cashier till Till pos_returns created",
   ]);
   expect(withdrawn.every(({ createdAt }) => createdAt === time)).toBe(true);
+
+  const credit = { id: "RTN-1", originalOrderId: "T-1", type: "full", items: [cloth], refundTotal: 400 };
+  await server.fill({ pos_returns: [{ ...credit, exchangeCredit: 400, cashRefund: 0, time, businessDate: TODAY }] });
+  const paid = { kind: "paidBack" as const, returnId: "RTN-1", orderId: "T-1", at: time, businessDate: TODAY };
+  await till.ask("done", { items: [{ ...paid, cashier: "cashier till" }] });
+  const [paidBack] = await pc.copy(main);
+  expect(paidBack).toMatchObject({ userName: "cashier till", counter: "Till", entityId: "RTN-1", createdAt: time });
 });
 
 test("a shop that comes back from a copy is one entry, and what is handed over again none", async () => {
