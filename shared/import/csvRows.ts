@@ -17,6 +17,9 @@ function lostQuote(cell: string): Refusal {
 
 export const withoutMark = (text: string): string => text.replace(/^\uFEFF/, "");
 
+/** Programs write ="0300" so that a spreadsheet keeps the first 0. It shows what stands between the quotes. */
+export const shownText = (cell: string): string => /^="([^"]*)"$/.exec(cell)?.[1] ?? cell;
+
 /** The rows of a CSV text that hold anything, with the numbers that a spreadsheet program shows beside them. */
 export function csvRows(text: string, separator: string): GridRow[] {
   const rows: GridRow[] = [];
@@ -27,7 +30,7 @@ export function csvRows(text: string, separator: string): GridRow[] {
   let isQuoted = false;
 
   const endCell = () => {
-    cells.push(cell.trim());
+    cells.push(shownText(cell.trim()));
     cell = "";
     isStarted = false;
   };

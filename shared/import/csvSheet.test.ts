@@ -21,6 +21,7 @@ test.each([
   ['a,"two\r\nlines"\r\nb,c', ["1: a|two\r\nlines", "2: b|c"]],
   ["a\rb\n\n , ,\nc", ["1: a", "2: b", "5: c"]],
   ['  a ," b ","c"d', ["1: a|b|cd"]],
+  ['="0300","=""0301""",="', ['1: 0300|0301|="']],
   ['5" pipe, "x"', ['1: 5" pipe|"x"']],
   ["", []],
 ])("the rows of %j, as a spreadsheet program numbers them", (text, rows) => {

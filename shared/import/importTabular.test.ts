@@ -190,6 +190,11 @@ test("people who came in before without their numbers stay known, one row each",
   });
 });
 
+test("a bill whose number came in as a formula is known by it", () => {
+  const own = [{ id: 1, externalId: '="7"' }];
+  expect(plan("Sales", ["7|500|||2025-03-01|"], { own })).toEqual({ answer: 0 });
+});
+
 test("a second bill with the same number is no repeat of the first, unless all of it is", () => {
   const bills = ["Order ID|Date|Total", "7|2025-03-01|500", "7|2025-03-01|500", "7|2026-03-01|900"];
   const { problems } = comeAgain("Sales", bills);

@@ -8,6 +8,7 @@ import type { RecordKey } from "../records/stored";
 import { Refusal } from "../refusal";
 import { normalizeSearch } from "../searchText";
 import { cellCheck, dayOf, isNumberKind } from "./cells";
+import { shownText } from "./csvRows";
 import { completeRecord, ImportEffects } from "./importedRecord";
 import { KnownPeople } from "./knownPeople";
 import { KnownRows, rowSignatures } from "./knownRows";
@@ -158,7 +159,8 @@ function storedRows(module: RecordModule, { own }: Stored): readonly StoredRecor
 
 /** By each of these an imported record is known again: two with one in common are the same. */
 export function marksOf({ externalId, importSignature, phone, name }: StoredRecord, isParty = false): string[] {
-  const external = String(externalId ?? "").trim();
+  // Some came in as ="101" once.
+  const external = shownText(String(externalId ?? "").trim());
   const number = isParty && phoneKey(phone);
   return [
     ...(external ? [`external:${external}`] : []),
