@@ -1,11 +1,13 @@
+import type { ChildProcess } from "node:child_process";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
 import type { Variant } from "../shared/records/product";
-import { temporaryFolder } from "./helper/host";
-import { dropDatabase, open, press, putInCart, signIn, stored } from "./helper/sharedShop";
+import { PASSWORD } from "./helper/accounts";
+import { startHost, stopHost, temporaryFolder } from "./helper/host";
+import { dropDatabase, finishSale, open, press, putInCart, signIn, stored } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";
@@ -21,7 +23,8 @@ async function pair(page: Page, owner: Page, { counter, port }: { counter: strin
   const { press, see } = handsOn(page);
   await page.getByLabel("Shop server address").first().fill(`https://127.0.0.1:${port}`);
   await press(/^Connect( and compare the server code)?$/);
-  await press("Yes, the codes match");
+  // The server PC itself compares its own code, and asks nobody.
+  if (page !== owner) await press("Yes, the codes match");
   await page.getByLabel("Counter created on the server PC").selectOption(counter);
   await press("Ask the administrator for approval");
   const code = await page
@@ -227,9 +230,30 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await page.evaluate(() => window.posCounter?.serverTls({ op: "generate", host: "127.0.0.1" }));
 
   await owner.press("Remind me at next sign-in");
-  await owner.open("Settings");
-  await page.getByRole("tab", { name: "System" }).click();
+  await owner.open("POS Sales");
+  await putInCart(page, SOAP);
+  await owner.press("Hold");
+  await owner.see("Cart is empty");
+  const openSystem = async () => {
+    await owner.open("Settings");
+    await page.getByRole("tab", { name: "System" }).click();
+  };
+  /** The program is closed, and opened again by somebody who takes the new account for the present one. */
+  const openAgain = async (host: ChildProcess) => {
+    await stopHost(host);
+    const next = startHost(main.folder);
+    await page.goto(await next.ready);
+    await owner.press(/Administrator/);
+    await signIn(page, "owner", "Green-kettle-7");
+    await owner.see("Until this PC is connected (step 5), sign in as before.");
+    await signIn(page, "admin", PASSWORD);
+    await owner.press("Remind me at next sign-in");
+    await openSystem();
+    return next.process;
+  };
+  await openSystem();
   await owner.press("Start upgrade");
+  await owner.see("1 bill is on hold. It can be sold again after the upgrade.");
   await owner.press("Yes, start upgrade");
   await page.getByLabel("Private HTTPS port").fill(String(port));
   await owner.press("Verify and save");
@@ -242,8 +266,16 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await page.getByLabel("New owner password", { exact: true }).fill("Green-kettle-7");
   await page.getByLabel("Confirm new owner password").fill("Green-kettle-7");
   await owner.press("Prepare initial shop owner");
+  const hasOwner = () => owner.see("Server administrator: owner, with the password given when it was made");
+  await hasOwner();
   await owner.press("Next: preview transfer →");
+  await page.getByText("Transfer review").waitFor();
 
+  const host = await openAgain(main.host);
+  expect(await page.getByText("on hold").count()).toBe(0);
+  await owner.press("← Back");
+  await hasOwner();
+  await owner.press("Next: preview transfer →");
   await page.getByRole("checkbox", { name: "Sana Malik (cashier → Cashier)" }).check();
   await owner.see("First press “Review shared cashier permissions”");
   await page.getByLabel("New temporary password").fill("till-11");
@@ -256,7 +288,10 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
     ["12.500", "4.000", "PKR 280.70", "PKR 280.70", "PKR 1,000.01"].join(),
   );
   await owner.press("Confirm switch to Server + Main PC");
+  await owner.see("Start the shop server below");
 
+  await openAgain(host);
+  await hasOwner();
   await owner.press("Start server");
   await owner.see("Status: Running");
   await page.getByLabel("New counter name").fill("Counter 2");
@@ -274,6 +309,17 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await owner.press("Verify this PC connection and finish");
   await owner.see("The shop server is set up.");
 
+  await owner.open("POS Sales");
+  await owner.press(/^Hold/);
+  await page.keyboard.press("Enter");
+  await page
+    .getByLabel(/^Cart item /)
+    .first()
+    .waitFor();
+  await page.keyboard.press("F12");
+  await finishSale(page);
+  await openSystem();
+
   // The next morning: somebody sells on a second PC, and somebody on the old one.
   const second = await openShop({ isNew: true });
   await second.page.getByText("Additional Counter").click();
@@ -287,9 +333,9 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   await signIn(second.page, "zara", "till-22");
   await choosePassword(second.page);
   expect(await sell(second.page)).toBe("INV-2-1");
-  expect(await sell(page)).toBe("INV-42");
+  expect(await sell(page)).toBe("INV-43");
   const stockOn = async ({ page }: { page: Page }) => (await stored<Variant[]>(page, "pos_variants"))[0]?.stock;
-  await expect.poll(() => Promise.all([stockOn(main), stockOn(second)])).toEqual([10.5, 10.5]);
+  await expect.poll(() => Promise.all([stockOn(main), stockOn(second)])).toEqual([9.5, 9.5]);
 
   await handsOn(second.page).open("POS Sales");
   await handsOn(second.page).press(/^Browse/);

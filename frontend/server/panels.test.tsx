@@ -16,7 +16,7 @@ async function openServerPc(answers: Answers, panel = <ShopServerPanels />) {
   const asked: object[] = [];
   const answer = (method: string) => async (request: { op?: string } | undefined) => {
     const told = answers[request?.op ? `${method}.${request.op}` : method];
-    if (!/status|addresses|List|available|Pending/i.test(request?.op ?? "status")) asked.push(request as object);
+    if (!/status|addresses|List|available|Pending|owner/i.test(request?.op ?? "status")) asked.push(request as object);
     return typeof told === "function" ? told() : { ok: true, data: told ?? {} };
   };
   const methods = ["status", "syncStatus", "pairing", "server", "serverTls", "users", "upgrade"];
@@ -55,10 +55,16 @@ test.each<[string, ServerStatus, CertificateStatus, boolean, string, string | un
   else expect(next?.button).toBeFalsy();
 });
 
-test("settings that can't be are not sent, and an owner who is there already is as good as a new one", async () => {
+test("settings that can't be are not sent, and nobody gives an owner who is there already another password", async () => {
+  let owner = {};
   const { asked, type, press, texts, until } = await openServerPc({
+    "server.owner": () => ({ ok: true, data: owner }),
     "server.status": { phase: "stopped", configured: true, revision: 2, port: 8443, windowsService: "unavailable" },
-    "server.provision": () => ({ ok: false, error: "The set-up of the owner is already complete." }),
+    "server.provision": () => {
+      // Made in another window meanwhile.
+      owner = { username: "amina" };
+      return { ok: false, error: "The set-up of the owner is already complete." };
+    },
   });
   await type("Private HTTPS port", "1023");
   await press("Verify and save");
@@ -73,6 +79,8 @@ test("settings that can't be are not sent, and an owner who is there already is 
   expect(asked.at(-1)).toEqual({ op: "provision", username: "nadia", password: "secret" });
   await until(() => expect(texts('[role="alert"]')).toEqual(["The set-up of the owner is already complete."]));
   expect(texts('[aria-current="step"]')[0]).toContain("4. Shop certificate");
+  expect(texts("p")).toContain("Server administrator: amina, with the password given when it was made");
+  expect(texts("button")).not.toContain("Prepare initial shop owner");
 });
 
 test("whoever opens the page of a stopped server is led to start it again, not to make another owner", async () => {
@@ -102,6 +110,27 @@ test("a server is trusted only after its code was compared", async () => {
   await press("Yes, the codes match");
   expect(asked.at(-1)).toEqual({ op: "configure", url, code: "AAAA-BBBB" });
   await until(() => expect(texts("p")).toContain(`Verified server: ${url}`));
+});
+
+test("the server PC compares the code of its own server itself, and asks about any other", async () => {
+  const url = "https://192.168.1.10:8443";
+  let code = "CCCC-DDDD";
+  const { asked, press, texts, until, page } = await openServerPc(
+    {
+      "server.status": { phase: "running", configured: true, port: 8443, url },
+      "serverTls.status": { configured: true, comparisonCode: "AAAA-BBBB" },
+      "pairing.configure": () => ({ ok: true, data: { code } }),
+    },
+    <CounterPairing />,
+  );
+  await until(() => expect(page.querySelector<HTMLInputElement>("form input")?.value).toBe(url));
+  await press("Connect and compare the server code");
+  expect(texts('[role="dialog"]')[0]).toContain("CCCC-DDDD");
+  await press("No, it is different");
+  code = "AAAA-BBBB";
+  await press("Connect and compare the server code");
+  await until(() => expect(asked.at(-1)).toEqual({ op: "configure", url, code }));
+  expect(texts('[role="dialog"]')).toEqual([]);
 });
 
 test("a compared server that answers no more is looked for again, also while an approval is on its way", async () => {

@@ -1,5 +1,6 @@
 import type { HostSide } from "../../shared/bridge/channel";
 import type { SessionMethods } from "../../shared/bridge/sessionMethods";
+import { SIGN_IN_AS_BEFORE } from "../../shared/bridge/upgradeOperations";
 import {
   MIN_PASSWORD_LENGTH,
   namedAccounts,
@@ -15,6 +16,7 @@ import type { SessionUser } from "../../shared/records/account";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { counterOf, isCounter } from "../counter/counter";
+import { comingOwner } from "../shopServer/upgrade/upgradeState";
 import { type Account, changeAccount, storedAccounts } from "./accounts";
 import { AUDIT_ACTOR_KEY, requireSignedIn, signedInUser } from "./rights";
 
@@ -31,7 +33,11 @@ export const sessionMethods: HostSide<SessionMethods, HostContext> = {
       if (!user && account && (await isPassword(account, password))) throw new Refusal(OF_SINGLE_PC);
       return user;
     }
-    if (!account || !(await isPassword(account, password))) return null;
+    if (!account || !(await isPassword(account, password))) {
+      const isTooEarly = role === "admin" && sameUsername(comingOwner(context) ?? "", username);
+      if (isTooEarly) throw new Refusal(`Invalid username or password for this role. ${SIGN_IN_AS_BEFORE}`);
+      return null;
+    }
 
     const current = await withFreshHash(context, account, password);
     if ("mustResetPassword" in current && current.mustResetPassword) {

@@ -11,12 +11,13 @@ import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
 import { copyWork } from "./copies/copyWork";
 import { oldShopWork } from "./oldShop/oldShopWork";
+import { ownerOf } from "./people/ownerOf";
 import { usersWork } from "./people/usersWork";
 import { askPanel } from "./program/askProgram";
 import { serviceWork } from "./service/serviceWork";
 import { FIRST_SETTINGS } from "./sharedSettings";
 import { shareSettings } from "./shareSettings";
-import { isBeforeSwitch } from "./upgrade/upgradeState";
+import { isBeforeSwitch, keepUpgradeState, upgradeState } from "./upgrade/upgradeState";
 import { upgradeWork } from "./upgrade/upgradeWork";
 
 const CERTIFICATES = ["pem", "crt", "cer"];
@@ -36,6 +37,10 @@ const serverWork: OperationWork<ServerOperations> = {
   stop: forwardServer,
   configureBuiltIn: forwardServer,
   configure: forwardServer,
+  async owner(context) {
+    requireAdministrator(context);
+    return { username: await ownerOf(context) };
+  },
   async provision(context, request) {
     requireAdministrator(context);
     const { database } = context;
@@ -47,6 +52,8 @@ const serverWork: OperationWork<ServerOperations> = {
       return stored === null ? [] : [{ key, text: stored }];
     });
     const answer = await askPanel(context, "server", { ...request, tax, settings });
+    const upgrade = upgradeState(context);
+    if (upgrade.stage === "setup") keepUpgradeState(context, { ...upgrade, owner: await ownerOf(context) });
     // Else the first counter would begin as another trade's. Where it fails, it is soon tried again.
     await shareSettings(context).catch((error) => context.log.error("The shop's name could not be shared.", error));
     return answer;

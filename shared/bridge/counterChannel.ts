@@ -67,8 +67,5 @@ export interface CounterChannel {
 export const COUNTER_SESSION_CHANGED = "counter-session-changed";
 /** Raised by the pairing panel once this PC is a counter. */
 export const COUNTER_SETUP_CHANGED = "counter-setup-changed";
-/** Raised by the panels of the server PC after each of their actions, the shop server panel with a detail. */
+/** Raised by the panels of the server PC after each of their actions. */
 export const SHOP_SERVER_CHANGED = "shop-server-changed";
-export interface ShopServerChange {
-  ownerReady: boolean;
-}

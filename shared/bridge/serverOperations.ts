@@ -77,6 +77,8 @@ export interface ServerOperations {
     };
     data: Cancelled;
   };
+  /** The username of its administrator, once there is one. */
+  owner: { request: object; data: { username?: string } };
   provision: { request: { username: string; password: string }; data: Cancelled & { ownerCreated?: boolean } };
   upgradeSchema: { request: object; data: Cancelled & { upgraded?: boolean; applied?: string[] } };
   pairingPending: { request: object; data: { requests?: PairingRequest[] } };

@@ -48,6 +48,9 @@ interface Step<Request = object> {
   data: UpgradeView;
 }
 
+/** The accounts of the single PC hold until its own counter is paired, whatever the shop server has by then. */
+export const SIGN_IN_AS_BEFORE = "Until this PC is connected (step 5), sign in as before.";
+
 export interface UpgradeOperations {
   status: Step;
   begin: Step;

@@ -4,7 +4,7 @@ import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/brid
 import { Button, classes, FormSection, Spinner } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
-import { announceServerChange, useOwnerReady } from "../panel/serverChange";
+import { announceServerChange, useOwner } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { CONTROL, useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
@@ -30,11 +30,11 @@ export function ShopServerGuide() {
     unfinished: FAILED,
     hears: [SHOP_SERVER_CHANGED, COUNTER_SETUP_CHANGED],
   });
-  const isReady = useOwnerReady();
+  const owner = useOwner();
   const [hasRun, setHasRun] = useState(false);
   if (panel.state?.server.phase === "running" && !hasRun) setHasRun(true);
   // Without an owner the server doesn't start, and no counter is paired.
-  const hasOwner = isReady || hasRun || panel.state?.isPaired === true;
+  const hasOwner = Boolean(owner) || hasRun || panel.state?.isPaired === true;
   const steps = panel.state ? guideSteps({ ...panel.state, hasOwner }) : [];
   const next = steps.findIndex(({ state }) => state === "To do");
   return (

@@ -87,7 +87,7 @@ export function guideSteps({ server, certificate, isPaired, hasOwner }: ServerPc
     {
       title: "Connect this PC's own counter",
       text: address
-        ? `So this PC can also sell: use address ${address}, compare the code, then approve this PC's own request below.`
+        ? `So this PC can also sell: use address ${address}, then approve this PC's own request below.`
         : "So this PC can also sell, once the server is running.",
       state: doneWhen(isPaired),
       button: isRunning && !isPaired && { text: "Open this step", section: SECTIONS.pairing },

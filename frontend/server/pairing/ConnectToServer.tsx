@@ -29,11 +29,14 @@ export function ConnectToServer({ pairing: { panel, view, isAway, ownServer = ""
     setServers(found?.servers ?? []);
     setSearching(false);
   };
-  const connect = async (code?: string) => {
+  const connect = async (code?: string): Promise<void> => {
     const outcome = await take("configure", () =>
       shopChannel().pairing({ op: "configure", url: url.trim(), ...(code && { code }) }),
     );
-    compare(code ? undefined : outcome?.code);
+    const shown = code ? undefined : outcome?.code;
+    // Whoever sits at the server PC needs no second screen for that.
+    if (shown && ownServer && shown === (await ownCode())) return connect(shown);
+    compare(shown);
   };
   return (
     <>
@@ -110,6 +113,13 @@ export function ConnectToServer({ pairing: { panel, view, isAway, ownServer = ""
     </>
   );
 }
+
+/** By which counters know the server of this PC. */
+const ownCode = () =>
+  dataOf(shopChannel().serverTls({ op: "status" })).then(
+    ({ comparisonCode }) => comparisonCode,
+    () => undefined,
+  );
 
 interface CompareProps {
   code: string;

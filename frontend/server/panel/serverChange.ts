@@ -1,20 +1,24 @@
-import { useEffect, useState } from "react";
-import { SHOP_SERVER_CHANGED, type ShopServerChange } from "../../../shared/bridge/counterChannel";
-
-type ServerChange = CustomEvent<ShopServerChange | undefined>;
+import { SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
+import { dataOf, shopChannel } from "./shopChannel";
+import { usePanel } from "./usePanel";
 
 /** Tells the other panels of the server PC that something has changed. */
-export function announceServerChange(detail?: ShopServerChange): void {
-  window.dispatchEvent(new CustomEvent(SHOP_SERVER_CHANGED, { detail }));
+export function announceServerChange(): void {
+  window.dispatchEvent(new CustomEvent(SHOP_SERVER_CHANGED));
 }
 
-/** Nobody can be asked whether the server has its administrator: the panel that creates the account tells. */
-export function useOwnerReady(): boolean {
-  const [isReady, setReady] = useState(false);
-  useEffect(() => {
-    const hear = (event: Event) => (event as ServerChange).detail?.ownerReady && setReady(true);
-    window.addEventListener(SHOP_SERVER_CHANGED, hear);
-    return () => window.removeEventListener(SHOP_SERVER_CHANGED, hear);
-  }, []);
-  return isReady;
+/** The username of the shop server's administrator; null while it has none, nothing until that is known. */
+export function useOwner(): string | null | undefined {
+  const panel = usePanel({
+    // Before the first settings are saved, the server has no database that could be asked.
+    read: () =>
+      dataOf(shopChannel().server({ op: "owner" })).then(
+        ({ username = null }) => ({ username }),
+        () => ({ username: null }),
+      ),
+    unavailable: "",
+    unfinished: "",
+    hears: [SHOP_SERVER_CHANGED],
+  });
+  return panel.state?.username;
 }

@@ -2,7 +2,7 @@ import type { ServerStatus } from "../../../shared/bridge/serverOperations";
 import { PasswordField, PausedFields, TextField, useForm } from "../../kit";
 import { SECTIONS } from "../guide/guideSteps";
 import { PanelButton } from "../panel/PanelButton";
-import { announceServerChange } from "../panel/serverChange";
+import { announceServerChange, useOwner } from "../panel/serverChange";
 import { shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import type { Panel } from "../panel/usePanel";
@@ -20,8 +20,19 @@ interface Props {
   isNext: boolean;
 }
 
-/** Creates the shop's administrator in its new database. */
-export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice, startsLater, isNext }: Props) {
+/** Creates the shop's administrator in its new database, or says who that is. */
+export function OwnerForm(props: Props) {
+  const owner = useOwner();
+  if (owner === undefined) return null;
+  if (owner === null) return <NewOwner {...props} />;
+  return (
+    <p id={SECTIONS.owner} className="scroll-mt-2.5 border-t border-line pt-3 break-words">
+      Server administrator: {owner}, with the password given when it was made
+    </p>
+  );
+}
+
+function NewOwner({ panel, isBlocked, username: proposed, isTypedTwice, startsLater, isNext }: Props) {
   const form = useForm({ username: proposed, password: "", again: "" }, (owner) =>
     checkOwner(isTypedTwice ? owner : { ...owner, again: owner.password }),
   );
@@ -32,19 +43,14 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice, 
   const prepare = async () => {
     const { password } = form.values;
     form.change({ password: "", again: "" });
-    let ownerReady = false;
     await panel.act(
       "provision",
-      async () => {
-        const answer = await shopChannel().server({ op: "provision", username, password });
-        ownerReady = answer.ok ? answer.data.ownerCreated === true : answer.error.includes("already complete");
-        return answer;
-      },
+      () => shopChannel().server({ op: "provision", username, password }),
       startsLater
         ? `Initial shop owner created. At the end of the upgrade you sign in as “${username}”.`
         : "Initial shop owner created. You can now explicitly start the server after TLS setup.",
     );
-    announceServerChange({ ownerReady });
+    announceServerChange();
   };
   return (
     <form
@@ -57,7 +63,7 @@ export function OwnerForm({ panel, isBlocked, username: proposed, isTypedTwice, 
       <div>
         <h3 className="font-semibold">Initial owner setup</h3>
         <p className="text-sm text-muted">
-          Creates the shop administrator in the new, empty shop database. Existing shops and accounts are refused.
+          The shop server has accounts of its own: choose the username and the password of its administrator.
         </p>
       </div>
       <PausedFields disabled={isBlocked} className="grid min-w-0 items-start gap-3 sm:grid-cols-3">

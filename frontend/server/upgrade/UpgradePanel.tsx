@@ -1,6 +1,9 @@
 import { RefreshCw, ServerCog } from "lucide-react";
 import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from "react";
 import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
+import { onHold } from "../../../shared/events/heldBills";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import { useStoredState } from "../../core/store/storedState";
 import { Button, ConfirmationCard, classes, FormPopup, FormSection, PopupButtons } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
@@ -187,7 +190,10 @@ const BEFORE_YOU_BEGIN = [
   "Save unfinished work and close other work tabs first.",
 ];
 
+const NONE: readonly HeldOrder[] = [];
+
 function BeginQuestion({ onConfirm, onCancel }: { onConfirm(): void; onCancel(): void }) {
+  const held = onHold(useStoredState("pos_held_orders", NONE)[0]).length;
   const notNow = useRef<HTMLButtonElement>(null);
   return (
     <ConfirmationCard
@@ -211,6 +217,13 @@ function BeginQuestion({ onConfirm, onCancel }: { onConfirm(): void; onCancel():
         {BEFORE_YOU_BEGIN.map((point) => (
           <li key={point}>{point}</li>
         ))}
+        {held > 0 && (
+          <li>
+            {held === 1
+              ? "1 bill is on hold. It can be sold again after the upgrade."
+              : `${held} bills are on hold. They can be sold again after the upgrade.`}
+          </li>
+        )}
       </ul>
     </ConfirmationCard>
   );

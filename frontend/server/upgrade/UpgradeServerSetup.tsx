@@ -1,12 +1,12 @@
 import { ShieldCheck } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
-import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
+import { SIGN_IN_AS_BEFORE, type UpgradeView } from "../../../shared/bridge/upgradeOperations";
 import { FormSection, SelectField } from "../../kit";
 import { readCertificate } from "../certificate/readCertificate";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
-import { announceServerChange, useOwnerReady } from "../panel/serverChange";
+import { announceServerChange, useOwner } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
@@ -27,15 +27,16 @@ export function UpgradeServerSetup({ ownerUsername, panel, onNext }: Props) {
     unfinished: "",
     hears: [SHOP_SERVER_CHANGED],
   });
-  const hasOwner = useOwnerReady();
+  const hasOwner = Boolean(useOwner());
   const isSaved = server.state?.configured === true;
   const isReady = certificate.isReady && certificate.panel.doing === undefined && isSaved && hasOwner;
   const lead = useLead<HTMLElement>(isReady);
   return (
     <>
       <p>
-        Create the server administrator: a user name of your choice and a new password of 6 or more characters. Old
-        passwords remain only in the recovery copy.
+        Create the server administrator: a user name of your choice and a new password of 6 or more characters.{" "}
+        {SIGN_IN_AS_BEFORE}
+        Then old passwords remain only in the recovery copy.
       </p>
       <CertificateBox certificate={certificate} />
       <ShopServerSetup upgrade setupOnly ownerUsername={ownerUsername} />

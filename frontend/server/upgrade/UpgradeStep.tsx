@@ -1,3 +1,4 @@
+import { SIGN_IN_AS_BEFORE } from "../../../shared/bridge/upgradeOperations";
 import { Button } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { shopChannel } from "../panel/shopChannel";
@@ -65,8 +66,8 @@ export function UpgradeStep({ panel, view, step, review, goBack, part, showPart 
         </p>
         {view.owner && (
           <p>
-            From then on you sign in as <b className="break-all">{view.owner}</b>, with the new password of the server
-            administrator.
+            {SIGN_IN_AS_BEFORE} From then on you sign in as <b className="break-all">{view.owner}</b>, with the new
+            password of the server administrator.
           </p>
         )}
         <PanelButton

@@ -1,6 +1,8 @@
 import { statfsSync, statSync } from "node:fs";
 import { dirname } from "node:path";
 import type { LegacyPreview } from "../../../shared/bridge/serverOperations";
+import { onHold } from "../../../shared/events/heldBills";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
 import { isForAdministrator, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
@@ -11,10 +13,18 @@ import { openShopFile, type ShopFile } from "./shopFile";
 
 export type MovePreview = Omit<LegacyPreview, "fileName" | "exportedAt">;
 
+export interface AskedPreview {
+  file: string;
+  lists: Record<string, ListKey>;
+  archived: Record<string, ListKey>;
+  /** It is this PC's own store: whatever doesn't move is still there afterwards. */
+  isThisPc: boolean;
+}
+
 /** What would come into the shop database, and what stays away. */
 export async function previewMove(
   store: Pick<ShopStore, "query">,
-  { file, lists, archived }: { file: string; lists: Record<string, ListKey>; archived: Record<string, ListKey> },
+  { file, lists, archived, isThisPc }: AskedPreview,
 ): Promise<MovePreview> {
   const destinationEmpty = await isEmptyShop(store);
   const source = openShopFile(file);
@@ -28,7 +38,7 @@ export async function previewMove(
       destinationEmpty,
       imported: Object.fromEntries(counted(lists).map(({ entity, count }) => [entity, count])),
       archived: counted(archived),
-      warnings: [...heldWarning(source), ...spaceWarning(file)],
+      warnings: [...(isThisPc ? [] : heldWarning(source)), ...spaceWarning(file)],
       skippedKeys: source.keys.filter((key) => !known.has(key) && !isNeverMoved(key)),
     };
   } finally {
@@ -41,8 +51,13 @@ const isNeverMoved = (key: string) =>
   !isInBackup(key) || isForAdministrator(key) || ["pos_business_day", "pos_setup_complete"].includes(key);
 
 function heldWarning(source: ShopFile): string[] {
-  const held = recordsOf(parseOrNull(source.text("pos_held_orders"))).length;
-  return held > 0 ? [`Bills on hold are not moved: ${held}.`] : [];
+  const held = onHold(recordsOf(parseOrNull(source.text("pos_held_orders"))) as unknown as HeldOrder[]).length;
+  if (held === 0) return [];
+  return [
+    held === 1
+      ? "1 bill on hold is not moved. Enter it again."
+      : `${held} bills on hold are not moved. Enter them again.`,
+  ];
 }
 
 /** The database and its log need more room than the single PC's file. */

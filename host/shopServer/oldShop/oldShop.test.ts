@@ -21,6 +21,7 @@ const OLD_SHOP = {
   // Before there were ledgers, a party had only its balance.
   pos_customers: [{ id: 1, name: "Ahmed", balance: -500 }],
   pos_brands: ["Lux"],
+  pos_held_orders: [{ id: "H1" }, { id: "H2", takenBy: "somebody" }],
   pos_completed_orders: [bill],
   pos_stock_moves: [{ id: "M1", productId: 1, type: "sale", qty: -1, date: "2026-03-09", reason: "INV-7" }],
 };
@@ -60,6 +61,7 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
     imported: { products: 1, variants: 1, customers: 1, sales: 1 },
     archived: expect.arrayContaining([{ entity: "stockMoves", count: 1 }]),
     skippedKeys: expect.not.arrayContaining(["users_list"]),
+    warnings: ["1 bill on hold is not moved. Enter it again."],
   });
   const answer = await ask("server", { op: "legacyImport", password: PASSWORD, recoveryPassword: "kept-apart" });
   expect(answer).toMatchObject({ imported: { sales: 1 }, recoveryFilePath: expect.stringMatching(/\.kvrodb$/) });

@@ -149,6 +149,7 @@ async function look(
     file: place.file,
     lists: LIVE_LISTS,
     archived: ARCHIVED_LISTS,
+    isThisPc: place.isThisPc,
   });
   const preview = { ...found, ...about };
   previewed.set(context.database, { ...place, preview });

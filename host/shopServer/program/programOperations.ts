@@ -8,7 +8,7 @@ import type { Log } from "../../log";
 import { copyShop, restoreShop } from "../copies/shopCopy";
 import { DATABASE_GONE, isDatabaseGone } from "../database/shopStore";
 import { type Move, type Moved, movedShop, moveShop, takeBack } from "../moving/moveShop";
-import { type MovePreview, previewMove } from "../moving/previewMove";
+import { type AskedPreview, type MovePreview, previewMove } from "../moving/previewMove";
 import { checkShopFile } from "../moving/shopFile";
 import { networkAddresses } from "../networkAddresses";
 import type { FirstSetting, FirstTax } from "./firstSettings";
@@ -28,6 +28,7 @@ export interface PanelOperations {
   server: Omit<
     ServerOperations,
     | "provision"
+    | "owner"
     | "serviceInstall"
     | "serviceRemove"
     | "legacyPreview"
@@ -57,7 +58,7 @@ export interface PanelOperations {
 
 /** A single PC's shop that comes into the shared database. The host says where its files lie. */
 interface MovingOperations {
-  preview: { request: Pick<Move, "file" | "lists"> & { archived: Move["lists"] }; data: MovePreview };
+  preview: { request: AskedPreview; data: MovePreview };
   move: { request: Move; data: Moved };
   /** Reads a whole database file, and refuses a broken one. */
   checkFile: { request: { file: string }; data: object };

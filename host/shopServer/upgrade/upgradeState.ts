@@ -35,6 +35,11 @@ export const isBeforeSwitch = (place: Place): boolean =>
 
 const isUnderWay = (place: Place) => !["idle", "cancelled", "complete"].includes(upgradeState(place).stage);
 
+/** Who will sign in as the administrator once this PC is the shop server; nobody while it doesn't become one. */
+export function comingOwner(place: Place): string | undefined {
+  return isUnderWay(place) ? upgradeState(place).owner : undefined;
+}
+
 /**
  * Refuses what somebody would change in the shop while it moves: it would be missing on the server. People still sign in
  * and out, and this PC keeps what it remembers of its own screens.

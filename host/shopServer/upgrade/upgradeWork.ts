@@ -52,7 +52,8 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
   async preview(context) {
     const state = stateIn(context, "setup");
     const { file } = context.database;
-    const preview = await askPanel(context, "moving", { op: "preview", file, lists: MOVED_LISTS, archived: {} });
+    const asked = { file, lists: MOVED_LISTS, archived: {}, isThisPc: true };
+    const preview = await askPanel(context, "moving", { op: "preview", ...asked });
     keepUpgradeState(context, { ...state, preview, owner: await ownerOf(context) });
     return viewOf(context);
   },
