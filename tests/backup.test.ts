@@ -102,6 +102,12 @@ test("the PC is lost, and the shop sells on another one", async () => {
   await newPage.keyboard.press("F12");
   const invoice = newPage.getByRole("dialog", { name: "Sale invoice" });
   await invoice.frameLocator("iframe").getByText("Lipton Tea").waitFor();
+  // Nobody knows what the old PC has sold since.
+  await invoice
+    .frameLocator("iframe")
+    .getByText(/INV-[1-9]\d{3}/)
+    .first()
+    .waitFor();
   await newPage.keyboard.press("Enter");
   await sidebar.getByRole("button", { name: "Products" }).click();
   const row = newPage.getByRole("row", { name: /Lipton Tea/ });

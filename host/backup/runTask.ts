@@ -31,17 +31,17 @@ export function startTask<Name extends keyof BackupTasks>(
   patience?: number,
 ): StartedTask<AnswerOf<Name>> {
   if (!canStartApart()) return { answer: Promise.reject(MISSING), stop: async () => {} };
-  const folder = folderOf(order);
+  const places = placesOf(order);
   const worker = startApart({
     worker: "backupWorker",
     order: { name, order } satisfies TaskOrder,
-    places: folder ? [folder] : [],
+    places,
   });
   const end = new Promise((done) => worker.once("exit", done).once("error", done));
   let watch: ReturnType<typeof watchSilence>;
   const answer = new Promise<AnswerOf<Name>>((done, failed) => {
     const failedWith = (code: unknown) => failed(new Refusal(`Backup worker stopped unexpectedly (${code}).`));
-    watch = watchSilence(() => failed(silentFolder(folder)), patience);
+    watch = watchSilence(() => failed(silentFolder(places[0])), patience);
     worker.on("message", (message: ApartMessage) => {
       watch.heard();
       if ("ended" in message) return failedWith(message.ended);
@@ -73,11 +73,11 @@ export const runTask = <Name extends keyof BackupTasks>(
 
 const MISSING = new Refusal("The backup worker is missing. Reinstall the latest Kavro POS update.");
 
-/** Every task that works in a chosen folder names it, or a file there. */
-function folderOf(order: object): string | undefined {
+/** Every task that works in a chosen folder names it, or a file there: the folder comes first. */
+function placesOf(order: object): string[] {
   const { folder, path, source } = order as { folder?: string; path?: string; source?: { path: string } };
   const file = path ?? source?.path;
-  return folder ?? (file && dirname(file));
+  return [folder ?? (file && dirname(file)), file].filter((place) => place !== undefined);
 }
 
 /** What is thrown in the process arrives without its class. */
