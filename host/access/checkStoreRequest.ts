@@ -50,7 +50,7 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   if (!isOpenToAll(context, request, Object.keys(written))) requireSignedIn(context);
   // Only the administrator restores a backup, but an import that replaces records comes the same way.
   const isImport = request.op === "stage" || (request.op === "patch" && request.staged);
-  if (isImport || replacesHistory(request)) requireFeature(context, "Data Import", "create");
+  if (isImport || replacesHistory(context, request)) requireFeature(context, "Data Import", "create");
   if (request.op === "restore") return;
   for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
   checkStaff(context, request, Object.keys(written));
@@ -108,18 +108,23 @@ const changesRights = ([key, text]: [string, string | null]) =>
   isForAdministrator(key) || (key === "pos_setup_complete" && text !== "true");
 
 /** Whether a request takes away or replaces what has happened in the shop. No screen does that in its daily work. */
-function replacesHistory(request: StoreRequest): boolean {
+function replacesHistory({ database }: HostContext, request: StoreRequest): boolean {
+  /** To write what stands there replaces nothing. */
+  const replaces = ([key, text]: [string, string]) => HISTORY_KEYS.includes(key) && database.get(key) !== text;
   switch (request.op) {
     case "restore":
       return true;
     case "remove":
       return logRule(request.key) !== undefined || HISTORY_KEYS.includes(request.key);
     case "set":
-      return HISTORY_KEYS.includes(request.key);
+      return replaces([request.key, request.value]);
     case "setMany":
-      return Object.keys(request.entries).some((key) => HISTORY_KEYS.includes(key));
+      return Object.entries(request.entries).some(replaces);
     case "patch":
-      return patchReplacesHistory(request);
+      return (
+        Object.entries(request.sets).some((entry) => !CLOSES_A_DAY.includes(entry[0]) && replaces(entry)) ||
+        patchReplacesHistory(request)
+      );
     default:
       return false;
   }
@@ -130,9 +135,8 @@ const CLOSES_A_DAY = ["pos_day_closes", "pos_business_day"];
 /** Payments and cash entries are taken back one at a time; bills are cancelled and stay. */
 const NEVER_REMOVED = ["pos_completed_orders", "pos_returns"];
 
-function patchReplacesHistory({ changes, sets }: StoreOperations["patch"]["request"]): boolean {
+function patchReplacesHistory({ changes }: StoreOperations["patch"]["request"]): boolean {
   return (
-    Object.keys(sets).some((key) => HISTORY_KEYS.includes(key) && !CLOSES_A_DAY.includes(key)) ||
     CLOSES_A_DAY.some((key) => key in changes) ||
     HISTORY_KEYS.some((key) => (changes[key]?.remove?.length ?? 0) > (NEVER_REMOVED.includes(key) ? 0 : 1))
   );

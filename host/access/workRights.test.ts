@@ -125,6 +125,8 @@ test("whoever owes the shop, or is owed by it, is deleted by the administrator a
     [patch({}, { pos_customers: [] }), "Data Import"],
   ];
   for (const [{ error }, sentence] of refusals) expect(error).toContain(sentence);
+  const same = { op: "set", key: "pos_customers", value: database.get("pos_customers") };
+  expect(ask(same)).toMatchObject({ ok: true });
   // Who is settled, and the codes that the program gives in her name, also to those who are deleted.
   const coded = [{ id: 3, name: "Omar", deletedAt: DAY, customerCode: "C003" }];
   expect(patch({ pos_customers: [{ id: 2, name: "Sana", deletedAt }, ...coded] })).toMatchObject({ ok: true });
