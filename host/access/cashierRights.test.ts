@@ -294,7 +294,7 @@ const KEYS: Record<keyof typeof STORED_KEYS, Ways> = {
   pos_units: OPTIONS,
   scale_barcode: NO_WAY,
   pos_setup_logo: NO_WAY,
-  pos_kissan_settlements: RECORDS,
+  pos_kissan_settlements: NO_WAY,
   pos_attribute_profiles: OPTIONS,
   pos_admin_email: NO_WAY,
   pos_db_path: REMEMBERED,

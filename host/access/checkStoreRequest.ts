@@ -132,12 +132,14 @@ function replacesHistory({ database }: HostContext, request: StoreRequest): bool
 
 /** A day is closed by writing the open day and the list of closes, which the store guards itself. */
 const CLOSES_A_DAY = ["pos_day_closes", "pos_business_day"];
+/** No screen changes single records of these. */
+const WRITTEN_WHOLE = [...CLOSES_A_DAY, "pos_kissan_settlements"];
 /** Payments and cash entries are taken back one at a time; bills are cancelled and stay. */
 const NEVER_REMOVED = ["pos_completed_orders", "pos_returns"];
 
 function patchReplacesHistory({ changes }: StoreOperations["patch"]["request"]): boolean {
   return (
-    CLOSES_A_DAY.some((key) => key in changes) ||
+    WRITTEN_WHOLE.some((key) => key in changes) ||
     HISTORY_KEYS.some((key) => (changes[key]?.remove?.length ?? 0) > (NEVER_REMOVED.includes(key) ? 0 : 1))
   );
 }

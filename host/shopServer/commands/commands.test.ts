@@ -577,6 +577,11 @@ test.each(Object.entries(CASES))("%s takes every right that it asks for, and no 
   await till.send(command);
 });
 
+test("every command is among them", () => {
+  const commands = Object.values<Case>(CASES).map(({ command }) => nameOf(command));
+  expect(new Set(commands)).toEqual(new Set(Object.keys(NEEDED)));
+});
+
 test("a cashier deletes nobody who has an open account, and changes no payment that another counter has taken", async () => {
   await server.fill(payment("RCV-1"));
   await server.fill({
