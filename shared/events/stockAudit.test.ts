@@ -100,6 +100,21 @@ test("a count that can't be applied is saved, and changes no stock", async () =>
   await expect(closed.complete({ shop: 5, godown: 4 })).rejects.toThrow("Godown stock is turned off");
 });
 
+test("what was counted of goods that were deleted since is left out, on whichever PC it was counted", async () => {
+  const { shop, save, complete, stored } = await openCount("shop", { stock: 0, hasGodown: false });
+  const deleted = { ...stored().variant, deletedAt: "2026-03-14T10:00:00Z" } as Variant;
+  await save({ shop: 8 });
+  shop.changeOutside({ pos_variants: [deleted] });
+  await complete({ shop: 8 });
+  expect(stored()).toMatchObject({
+    variant: { stock: 0 },
+    moves: [],
+    audit: { entries: { 1: { physicalCount: null } } },
+  });
+  const found = { productId: 1, delta: 8, type: "adjustment", reason: "Found", user: "Ali" } as const;
+  await expect(applyStockChanges([found])).rejects.toThrow("The item A was deleted.");
+});
+
 test("a completed audit is never counted or applied again, and a deleted one doesn't come back", async () => {
   const { ref, begin, save, complete, stored } = await openCount("shop");
   await complete({ shop: 5 });

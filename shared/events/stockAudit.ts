@@ -107,11 +107,13 @@ export const COUNTS_OUTDATED = "Stock changed after some items were counted. Che
 
 /**
  * The audit with all counts added up against the stock as it is now. Refused when something was sold, bought or carried
- * after it was counted: it would be lost, or count twice.
+ * after it was counted: it would be lost, or count twice. What was counted of goods that are deleted by now is left out:
+ * their stock was written off, and nobody would see any more of it.
  */
 function settledAudit(stored: StockAuditSession, variants: readonly Variant[], hasGodown: boolean): StockAuditSession {
   const { scope } = stored;
-  const entries = entriesFor(variants, stored.entries);
+  const deleted = variants.filter(({ deletedAt }) => deletedAt);
+  const entries = entriesFor(variants, stored.entries, entriesFor(deleted));
   if (!scope) return { ...stored, entries };
   if (!hasGodown && scope !== "shop") {
     throw new Refusal("Godown stock is turned off, so this audit cannot be completed.");

@@ -115,6 +115,9 @@ function withStockChanged(current: Variant, change: StockChange): Variant {
   if ((after < 0 && after < before) || !hasQuantityPrecision(after)) {
     throw new Refusal(`Not enough stock: ${before} on hand cannot go to ${after}.`);
   }
+  if (current.deletedAt && after > before) {
+    throw new Refusal(`The item ${current.sku} was deleted. Add it in Products again to have it in stock.`);
+  }
 
   const variant = { ...current, stock: after };
   refuseMoreUnits(current, variant);

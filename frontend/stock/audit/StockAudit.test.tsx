@@ -45,3 +45,16 @@ test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item 
   await press("Save");
   await until(() => expect(shop.value("pos_stock_audits")).toMatchObject([{ entries: { 1: { shopCount: 2.5 } } }]));
 });
+
+test("nobody counts a deleted article: it would get stock that no screen shows", async () => {
+  const { stored } = stockOf({ id: 1, stock: 3 }, { id: 2, name: "Soap", deletedAt: "2026-03-14T10:00:00Z", stock: 0 });
+  const { page, press, type, field, key, notices, until } = await openScreen(<StockAudit />, { stored });
+  await press("New Audit");
+  await type("Audit Name *", "June");
+  await press("Scanner");
+  await press("Start counting");
+  await until(() => expect(page.textContent).toContain("0 of 1 counted"));
+  await type("Scan barcode", "1002");
+  await key("Enter", field("Scan barcode"));
+  expect(notices.at(-1)).toContain("Soap was deleted from Products.");
+});

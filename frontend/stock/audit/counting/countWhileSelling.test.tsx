@@ -45,7 +45,7 @@ test(`${ITEMS} items are scanned while the shop sells: nothing sold is lost, nor
   }, around);
 
   const sell = async (id: number) => {
-    const products = screen.current.counting.items;
+    const { products } = screen.current.counting;
     const item = products.find((each) => each.id === id);
     const cart = (item && addLine([], item, 1)) ?? [];
     const sale = { cart, products, discountInput: "", hasTax: false, showSplit: false, splitAmounts: NO_SPLIT };

@@ -46,6 +46,9 @@ const searchedValues = (item: CatalogueItem) => [
 /** While the godown is off, everything lies in the shop. */
 const inShopAlone = (item: CatalogueItem) => (item.godownStock === 0 ? item : { ...item, godownStock: 0 });
 
+/** Deleted goods aren't counted. An old audit still tells what it has found of them. */
+const hasFound = ({ entries }: StockAuditSession, { id }: CatalogueItem) => entries[id]?.physicalCount != null;
+
 /** The counts of an audit while somebody counts, and which of them are listed. */
 export function useAuditCounting(
   audit: StockAuditSession,
@@ -53,9 +56,13 @@ export function useAuditCounting(
 ) {
   const { scope } = audit;
   const isOpen = !isClosed(audit);
-  const products = useWhileShown(useProducts().products);
+  const catalogue = useWhileShown(useProducts().products);
   const { enabled: hasGodown } = useGodownSettings();
-  const items = useMemo(() => (hasGodown ? products : products.map(inShopAlone)), [products, hasGodown]);
+  const products = useMemo(() => (hasGodown ? catalogue : catalogue.map(inShopAlone)), [catalogue, hasGodown]);
+  const items = useMemo(
+    () => products.filter((item) => !item.deletedAt || (!isOpen && hasFound(audit, item))),
+    [products, audit, isOpen],
+  );
   const [counts, setCounts] = useUnsavedCounts(audit.id, isOpen);
   const rows = useMemo(() => countedRows(items, audit, counts), [items, audit, counts]);
   const progress = useMemo(() => auditProgress(rows), [rows]);
@@ -127,7 +134,8 @@ export function useAuditCounting(
 
   return {
     isOpen,
-    items,
+    /** With deleted ones, whose packs can still be scanned. */
+    products,
     counts,
     rows,
     progress,

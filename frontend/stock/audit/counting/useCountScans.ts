@@ -14,7 +14,7 @@ const SHORT_MS = 1_200;
 /** Counts what is scanned: one at a time, or as many as are typed after the scan. */
 export function useCountScans(
   audit: StockAuditSession,
-  { isOpen, items, counts, search, choose, edits }: AuditCounting,
+  { isOpen, products, counts, search, choose, edits }: AuditCounting,
   box: RefObject<HTMLInputElement | null>,
   isBlocked: boolean,
 ) {
@@ -31,7 +31,7 @@ export function useCountScans(
     showToast.success(`${item.name}${change} → ${roundQty((countIn(entry, field) ?? 0) + quantity)}`, SHORT_MS);
   };
 
-  const find = (code: string) => scannedItem(items, code, getScaleBarcode());
+  const find = (code: string) => scannedItem(products, code, getScaleBarcode());
 
   const take = (code: string) => {
     box.current?.focus();
@@ -39,6 +39,9 @@ export function useCountScans(
     if (!found) return showToast.error(`No product found for barcode: ${code}`);
     const { batches, weighed, isDateOpen } = found;
     const [item, another] = batches;
+    if (item.deletedAt) {
+      return showToast.error(`${item.name} was deleted from Products. Add it there again to have it in stock.`);
+    }
     if (another) {
       choose({ search: code });
       return showToast.info("More than one batch has this barcode. Enter the count of the right one below.");
