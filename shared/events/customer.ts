@@ -41,7 +41,10 @@ const NEW_CUSTOMER = { address: "", city: "", status: "Active", creditLimit: 0, 
 
 const inShop = (action: ShopAction): ShopCommand => ({ to: "customer", request: { op: "submit", action } });
 
-/** Adds a customer with the opening balance, or changes one. Answers the customer's id. */
+/**
+ * Adds a customer with the opening balance, or changes one. Who was deleted is in the lists again with it, and owes what
+ * stands on the account. Answers the customer's id.
+ */
 export const saveCustomer = shopEvent({
   asks: ({ formId }: CustomerRequest) => ({
     customers: "pos_customers",
@@ -53,6 +56,7 @@ export const saveCustomer = shopEvent({
     if (customer && !known) throw new Refusal(GONE);
     const added = { ...NEW_CUSTOMER, id: nextCustomerId(customers), customerCode: nextCustomerCode(customers), formId };
     const saved: Customer = { ...(known ?? added), ...details };
+    if (customer) delete saved.deletedAt;
     const row = customer ? null : openingRow(saved, opening, now);
     if (known && !customer) checkOpening(known, row, ledger);
     if (known && stableEditJson(known) === stableEditJson(saved)) return { answer: saved.id };

@@ -7,6 +7,7 @@ import { useBusinessType } from "../../core/settings";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import {
+  Button,
   Checkbox,
   DateField,
   type Form,
@@ -21,7 +22,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf } from "./customerFields";
+import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf, ownerOf } from "./customerFields";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
@@ -50,6 +51,17 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
       onClose();
     });
   };
+  const owner = customer ? undefined : ownerOf(form.values.phone, others);
+  const deleted = owner?.deletedAt ? owner : undefined;
+  const listAgain = (person: Customer) => {
+    if (!may("edit")) return;
+    void action.run(async () => {
+      const details = detailsOf(fieldsOf(person, ""), isAgri);
+      await shop.perform(saveCustomer, { customer: person, formId, details });
+      showToast.success(`${person.name} is in the list again, with the old account.`);
+      onClose();
+    });
+  };
   // What was typed waits here until the shop server can be asked again.
   if (shop.blocked) return null;
   return (
@@ -65,6 +77,14 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
       onClose={onClose}
     >
       <ContactDetails form={form} />
+      {deleted && (
+        <div role="status" className="flex items-center gap-3 rounded-lg bg-warn-soft px-3 py-2 text-warn">
+          <p className="grow">{`${deleted.name} has this number and was deleted. The account is kept.`}</p>
+          <Button size="sm" busy={action.busy} onClick={() => listAgain(deleted)}>
+            Put back in the list
+          </Button>
+        </div>
+      )}
       {isAgri && <FarmerDetails form={form} />}
       <FormSection icon={Wallet} title="Account">
         <div className="grid grid-cols-2 gap-3">

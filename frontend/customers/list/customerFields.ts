@@ -72,12 +72,18 @@ export function customerProblems(
 function phoneProblem(phone: string, others: readonly Customer[], storedPhone: string): string | false {
   if (!phone) return "Phone is required";
   if (!isValidPhone(phone)) return WRONG_PHONE;
+  if (phoneKey(phone) === phoneKey(storedPhone)) return false;
+  const owner = ownerOf(phone, others);
+  if (!owner) return false;
+  if (owner.deletedAt) return `This number belongs to ${owner.name}, who was deleted.`;
+  return `This number already belongs to ${owner.name}. Open that customer instead.`;
+}
+
+/** Whose number it is; somebody who was deleted only where nobody else has it. */
+export function ownerOf(phone: string, customers: readonly Customer[]): Customer | undefined {
   const key = phoneKey(phone);
-  if (key === phoneKey(storedPhone)) return false;
-  const same = others.filter((other) => phoneKey(other.phone) === key);
-  const present = same.find(({ deletedAt }) => !deletedAt);
-  if (present) return `This number already belongs to ${present.name}. Open that customer instead.`;
-  return same[0] !== undefined && `This number belongs to ${same[0].name}, who was deleted.`;
+  const same = key ? customers.filter((customer) => phoneKey(customer.phone) === key) : [];
+  return same.find(({ deletedAt }) => !deletedAt) ?? same[0];
 }
 
 type OfFarmers = "cnic" | "village" | "crops" | "acres" | "dealer";

@@ -130,12 +130,18 @@ test("customers are added, changed and removed, and nothing of them is lost", as
   expect(shop.value("pos_ledger_txns")).toHaveLength(4);
 });
 
-test("the administrator is asked before an open account is deleted", async () => {
-  const { shop, page, until, press } = await openCustomers({ user: { role: "admin" } });
+test("the administrator is asked before an open account is deleted, and can put it back in the list", async () => {
+  const { shop, page, until, press, type } = await openCustomers({ user: { role: "admin" } });
   await act(async () => page.querySelector<HTMLElement>('[aria-label^="Delete"]')?.click());
   expect(document.querySelector("[role=dialog]")?.textContent).toContain("Deleting takes the account out of all lists");
   await press("Confirm deletion");
   await until(() => expect(shop.value("pos_customers")).toMatchObject([{ deletedAt: expect.any(String) }]));
+
+  await press("Add Customer");
+  await type("Phone", "0300-1234567");
+  await press("Put back in the list");
+  await until(() => expect(page.querySelector("tbody")?.textContent).toContain("Ali03001234567Rs. 0Rs. 900"));
+  expect(shop.value("pos_customers")).toMatchObject([{ id: 1, cnic: "kept", customerCode: "C007" }]);
 });
 
 test.each([
