@@ -121,6 +121,18 @@ test.each<[string, string, string?]>([
   for (const customer of added) expect(customer).not.toHaveProperty("customerCode");
 });
 
+test("whoever was deleted is named when the same list comes again, and counts as nobody who is there", () => {
+  const lines = ["Karim|0423-5700000|||2500|", "Madina||||900|", "Rahat|0423-5700001||||"];
+  const first = plan("Suppliers", lines).changes?.pos_suppliers?.upsert as unknown as StoredRecord[];
+  const own = first.map((supplier) => (supplier.name === "Rahat" ? supplier : { ...supplier, deletedAt: "x" }));
+  const again = { ...sheet("Suppliers", ...lines), now: new Date() };
+  const { changes, problems } = atOnce(readRecords(again, { own } as unknown as Stored));
+  expect(changes).toEqual({});
+  expect([...problems.values()]).toEqual(
+    ["Karim", "Madina"].map((name) => `${name} was deleted. Add them by hand to have them in the list again`),
+  );
+});
+
 test("a supplier without a number comes once, and his namesake is named", () => {
   const own = [{ id: 1, name: "Karim Traders" }];
   const { problems } = atOnce(readRecords(sheet("Suppliers", "Karim Traders||||2500|"), { own } as unknown as Stored));

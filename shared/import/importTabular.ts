@@ -104,9 +104,13 @@ export function* readRecords(
   const own = storedRows(module, stored);
   const isParty = module === "Customers" || module === "Suppliers";
   const storedMarks = new Set(olderMarks);
+  const listedMarks = new Set<string>();
   for (const record of own) {
     yield;
-    for (const mark of marksOf(record, isParty)) storedMarks.add(mark);
+    for (const mark of marksOf(record, isParty)) {
+      storedMarks.add(mark);
+      if (!record.deletedAt) listedMarks.add(mark);
+    }
   }
 
   const effects = new ImportEffects({ variants, customers, suppliers }, now);
@@ -129,6 +133,10 @@ export function* readRecords(
       if (issue) throw new Refusal(issue);
       const identity = { ...(values.id && { externalId: values.id }), importSignature: signatureOf(values) };
       const marks = marksOf({ ...values, ...identity }, isParty);
+      // Else people who were deleted to be imported once more would count as saved, and be nowhere.
+      if (isParty && marks.some((mark) => storedMarks.has(mark)) && !marks.some((mark) => listedMarks.has(mark))) {
+        throw new Refusal(`${values.name} was deleted. Add them by hand to have them in the list again`);
+      }
       if (known.has(row, marks) || people?.has(written) || leftOut?.has(place)) continue;
       people?.take(written);
       const base = { ...asKept(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
