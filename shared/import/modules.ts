@@ -50,7 +50,7 @@ function fields(
   }));
 }
 
-const PERSONS = { phone: "cellno contactno", balance: "due dues amountdue baqaya closingbalance" };
+const PERSONS = { phone: "cellno contactno", balance: "due dues amountdue baqaya closingbalance outstanding" };
 const BILL_DATES = "date billdate invoicedate saledate";
 
 const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
@@ -63,11 +63,11 @@ const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
       id: "External ID",
       customerCode: "Customer ID",
     },
-    { name: "customer", ...PERSONS },
+    { name: "customer", ...PERSONS, balance: `${PERSONS.balance} receivable receivables` },
   ),
   Suppliers: fields(
     { name: "Name*", phone: "Phone", address: "Address", email: "Email", balance: "Balance", id: "External ID" },
-    { name: "supplier", ...PERSONS },
+    { name: "supplier", ...PERSONS, balance: `${PERSONS.balance} payable payables` },
   ),
   Sales: fields(
     {

@@ -37,6 +37,8 @@ test.each<[ImportModule, string, string[], string]>([
   ["Customers", "", ["Customer | Cell No | Dues", "Ali | 0300-1234567 | 500"], "name phone balance"],
   ["Suppliers", "", ["Supplier | Contact No | Baqaya", "Ali | 3.00123E+9 | -500"], "name phone balance"],
   ["Customers", "", ["Supplier | Name | Amount Due", "Karim | Ali | 500"], "– name balance"],
+  ["Suppliers", "", ["Supplier | Phone | Payable", "Ali | 3001234567 | 500"], "name phone balance"],
+  ["Customers", "", ["Name | Payable | Receivable", "Ali | 0 | 500"], "name – balance"],
   ["Customers", "", ["Name | Due | Balance", "Ali | 2025-03-01 | 500"], "name – balance"],
   ["Customers", "", ["Name | Due", "Ali | 12-Mar-25", "Sana | 500", "Omar | 13/03/2025"], "name –"],
   ["Customers", "", ["Name | Opening Balance | Closing Balance", "Ali | 500 | 900"], "name – balance"],
