@@ -83,3 +83,30 @@ test("until it comes back, the markup is earned, and the ways to pay share out a
   expect([revenue, markup, profit]).toEqual([100_000, 8_000, 28_000]);
   expect(paymentTotals(month).reduce((sum, { net }) => sum + net, 0)).toBe(revenue + markup);
 });
+
+test("who keeps the cover of a phone that comes back owes no markup once the advance has paid for it", () => {
+  const cover = { cartId: "2", productId: 2, sku: "C1", name: "Cover", quantity: 2, price: 15_000, cost: 300 };
+  const both = {
+    ...bill,
+    items: [...bill.items, cover] as CartLine[],
+    ...{ subtotal: 130_000, total: 130_000, installment: buildInstallmentPlan(130_000, 20_000, 4, 10) },
+    khata: { previous: 0, paid: 20_000, onKhata: 121_000, balance: 121_000 },
+  };
+  const returns: SaleReturn[] = [];
+  const rows = accountRows(both, new Date(both.time));
+  const takeBack = (cartId: string) => {
+    const request = { id: `RTN-${returns.length}`, orderId: both.id, reason: "Other", user: "Ali" };
+    const today = { day: "2026-03-02", now: new Date("2026-03-02T12:00:00Z") };
+    const stored = { bill: both, returns, variants };
+    const { record, ledger } = saleReturnRows({ ...request, quantities: { [cartId]: 1 } }, stored, today);
+    returns.push(record);
+    rows.push(...ledger);
+    return customerDue(rows, "5");
+  };
+  // Covers for 30,000 stay, then for 15,000, then nothing.
+  expect(["1", "2", "2"].map(takeBack)).toEqual([21_000, -5_000, -20_000]);
+  const { markup } = summarizeSales(
+    recordsAtHand({ orders: [both], returns, expenses: [], from: "2026-03-01", to: "2026-03-31" }),
+  );
+  expect(markup).toBe(0);
+});

@@ -9,20 +9,23 @@ export interface GivenBack {
   refunded: number;
   /** The part of them that was tax. */
   tax: number;
+  /** The markup of instalments that is owed no longer. */
+  markup: number;
   /** How much of each line, by its `cartId`. */
   quantities: ReadonlyMap<string, number>;
 }
 
-type BillReturn = Pick<SaleReturn, "originalOrderId" | "refundTotal" | "returnedTax" | "items">;
+type BillReturn = Pick<SaleReturn, "originalOrderId" | "refundTotal" | "returnedTax" | "markupRefund" | "items">;
 
-export const NOTHING_GIVEN_BACK: GivenBack = { refunded: 0, tax: 0, quantities: new Map() };
+export const NOTHING_GIVEN_BACK: GivenBack = { refunded: 0, tax: 0, markup: 0, quantities: new Map() };
 
 function givenBack(returns: readonly BillReturn[]): GivenBack {
-  const sumOf = (field: "refundTotal" | "returnedTax") =>
+  const sumOf = (field: "refundTotal" | "returnedTax" | "markupRefund") =>
     money(returns.reduce((sum, record) => sum + (record[field] ?? 0), 0));
   return {
     refunded: sumOf("refundTotal"),
     tax: sumOf("returnedTax"),
+    markup: sumOf("markupRefund"),
     quantities: returnedQuantities(returns),
   };
 }

@@ -11,7 +11,7 @@ import type { KhataCredit, ReturnLine, SaleReturn } from "../records/saleReturn"
 import { Refusal } from "../refusal";
 import { assertCancellationDay } from "../sale/cancellations";
 import { markupReturnRow } from "../sale/installments";
-import { markupBack } from "./markupBack";
+import { markupToGiveBack } from "./markupBack";
 import { canBeNeverPaid, neverPaid } from "./neverPaid";
 import { khataShare, payout } from "./payout";
 import { refundBreakdown } from "./refundBreakdown";
@@ -107,8 +107,9 @@ export function saleReturnRows(
     ...(request.orderCancellation && { orderCancellation: true }),
     ...(request.uncollected ? neverPaid(bill, refundTotal) : payout(request, bill, refundTotal, share)),
   };
-  const markup = markupBack(record, bill);
-  if (markup > 0) record.markupRefund = markup;
+  const markup = markupToGiveBack(bill, refundTotal, isClosing, earlier);
+  // Without a word of it, a return that closes its bill would count as giving all of it back.
+  if (markup > 0 || earlier.markup > 0) record.markupRefund = markup;
   return {
     record,
     bill: { ...bill, status: isClosing ? "fully_returned" : "partially_returned" } satisfies SaleOrder,

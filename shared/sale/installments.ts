@@ -53,7 +53,7 @@ export function markupRow(orderId: string, customerId: string, markup: number, n
   });
 }
 
-/** Takes the markup of a bill back off the account, once all of its goods have come back. */
+/** Takes the markup of a bill back off the account. */
 export function markupReturnRow(
   returnId: string,
   orderId: string,

@@ -4,6 +4,7 @@ import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { money } from "../../../shared/money/money";
 import type { CartLine } from "../../../shared/records/sale";
 import { cashBackEntry } from "../../../shared/returns/cashBack";
+import { markupToGiveBack } from "../../../shared/returns/markupBack";
 import { khataShare } from "../../../shared/returns/payout";
 import type { RefundBreakdown } from "../../../shared/returns/refundBreakdown";
 import { newReturnId } from "../../../shared/returns/restock";
@@ -97,7 +98,7 @@ export function useReturnWork(inputs: ReturnInputs) {
     paidOut,
     toAccount,
     /** Of instalments that there is nothing left to pay for: it is owed no longer either. */
-    markup: (closesBill(lines) && order?.installment?.markup) || 0,
+    markup: order ? markupToGiveBack(order, refund.refundTotal, closesBill(lines), bill.givenBack) : 0,
     category,
     setCategory,
     note,
