@@ -4,6 +4,8 @@ import type { SaleOrder } from "../records/sale";
 /** Bills that were taken over from the shop's former program kept their number there beside the new one. */
 export interface ImportedBill {
   externalId?: string;
+  /** Of a bill from a spreadsheet, whose number is the external id itself. */
+  importSignature?: string;
   invoiceNo?: string | number;
 }
 
@@ -24,5 +26,6 @@ export function billAdjustment(order: ImportedBill & BillSums): number {
 
 /** The number that the customer's old paper bill carries. */
 export function oldInvoiceNumber(order: ImportedBill): string {
+  if (order.importSignature) return order.externalId ?? "";
   return isImported(order) ? String(order.invoiceNo ?? "").trim() : "";
 }

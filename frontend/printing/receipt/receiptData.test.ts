@@ -105,6 +105,11 @@ test.each([
   expect(oldInvoiceNumber(order)).toBe("externalId" in fields ? "815" : "");
 });
 
+test("a bill from a spreadsheet shows the number that it had there", () => {
+  expect(oldInvoiceNumber({ externalId: "33", importSignature: "[]" })).toBe("33");
+  expect(oldInvoiceNumber({ importSignature: "[]" })).toBe("");
+});
+
 test.each([
   ["pending", { exchangeCredit: 0 }, { replacementTotal: undefined }],
   [
