@@ -27,8 +27,8 @@ const closesAt = (page: Page) => stored<DayCloseRecord[]>(page, "pos_day_closes"
 const datesAt = async (page: Page) =>
   (await stored<SaleOrder[]>(page, "pos_completed_orders")).map(({ businessDate }) => businessDate);
 
-/** Counts the drawer, which must hold the cash of so many soaps, and closes the day. */
-async function closeDay(page: Page, soaps: number): Promise<void> {
+/** Counts the drawer, which must hold the cash of so many soaps less those that came back, and closes the day. */
+async function closeDay(page: Page, soaps: number, back = 0): Promise<void> {
   const before = await closesAt(page);
   await open(page, "Day Close");
   const cashIn = page.getByText("Cash in", { exact: true }).locator("..");
@@ -36,7 +36,7 @@ async function closeDay(page: Page, soaps: number): Promise<void> {
     .getByText(`Rs. ${soaps * SOAP.price}`)
     .first()
     .waitFor();
-  await page.getByLabel("Counted cash").fill(String(soaps * SOAP.price));
+  await page.getByLabel("Counted cash").fill(String((soaps - back) * SOAP.price));
   await press(page, "Close day");
   const isClosed = async () => {
     // A date that begins tomorrow, or today along with yesterday, is closed once that was asked.
@@ -45,7 +45,9 @@ async function closeDay(page: Page, soaps: number): Promise<void> {
     return (await closesAt(page)).length;
   };
   await expect.poll(isClosed).toBe(before.length + 1);
-  expect((await closesAt(page))[0]).toMatchObject({ difference: 0, totals: { cashSales: soaps * SOAP.price } });
+  expect((await closesAt(page))[0]).toMatchObject({
+    ...{ difference: 0, totals: { cashSales: soaps * SOAP.price, refunds: back * SOAP.price } },
+  });
 }
 
 /** Somebody comes back to the window: so it looks at the clocks now, and not within half a minute. */
@@ -61,9 +63,12 @@ async function openPcs(): Promise<{ serverPc: Shop; counterPc: Shop }> {
   const owner = serverPc.page;
   await openServer(serverPc, url);
   await addProduct(owner, "Lux Soap", SOAP);
-  const cashierSidebar = { "POS Sales": true, "Day Close": true };
-  const settings = { cashierSidebar, cashierFeatures: { "Day Close:create": true } };
+  const cashierSidebar = { "POS Sales": true, Orders: true, "Day Close": true };
+  const cashierFeatures = { "Orders:return": true, "Day Close:create": true };
+  const settings = { cashierSidebar, cashierFeatures };
   await submit(owner, { kind: "shopSettings", expectedRevision: null, settings });
+  const permissions = { canCompleteSale: true, canProcessReturn: true };
+  await submit(owner, { kind: "cashierPolicy", expectedRevision: null, permissions });
   await openCounter(counterPc.page, "Counter 1", url, owner);
   return { serverPc, counterPc };
 }
@@ -110,6 +115,19 @@ test("all cash lies in the right close while a counter is a day ahead, and then 
       .toEqual([nextBusinessDate(inFiveDays), inFiveDays]);
   }
   await closeDay(page, 2);
+
+  // The counter stays a day behind: what the server has dated lies in the same drawer.
+  for (const pc of [serverPc, counterPc]) await pc.setClock(10 * DAY);
+  await open(page, "POS Sales");
+  await sell(page, SOAP.barcode);
+  await expect.poll(async () => (await datesAt(page))[0]).toBe(calendarBusinessDay(Date.now() + 10 * DAY));
+  await serverPc.setClock(11 * DAY);
+  const [bill] = await stored<SaleOrder[]>(page, "pos_completed_orders");
+  const quantities = { [bill?.items[0]?.cartId ?? ""]: 1 };
+  await submit(page, { kind: "return", orderId: bill?.id, quantities, reason: "Torn", exchanging: false });
+  await comeBack(page);
+  await warning.waitFor();
+  await closeDay(page, 1, 1);
 });
 
 test("a clock that is set back stops neither the next customers nor the next day closes", async () => {

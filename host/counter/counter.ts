@@ -273,19 +273,14 @@ export class Counter {
    * it was asked, and nobody is told on a guess that a clock is wrong.
    */
   async clocks(): Promise<ShownClocks | undefined> {
-    const shown = this.#shownClocks();
-    if (shown && clocksAgree(shown)) return shown;
-    const isKnown = await this.refreshState().then(
+    const isThere = await this.refreshState().then(
       () => true,
       () => false,
     );
-    return isKnown ? this.#shownClocks() : undefined;
-  }
-
-  #shownClocks(): ShownClocks | undefined {
-    const { shown, at } = this.#serverClock ?? {};
-    if (shown === undefined || at === undefined) return undefined;
-    return { here: this.#context.clock(), there: shown + performance.now() - at };
+    if (!this.#serverClock) return undefined;
+    const { shown, at } = this.#serverClock;
+    const clocks = { here: this.#context.clock(), there: shown + performance.now() - at };
+    return isThere || clocksAgree(clocks) ? clocks : undefined;
   }
 
   /** The rules of the shop as they are now: what was copied since they were last asked for may have changed them. */

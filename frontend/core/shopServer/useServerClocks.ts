@@ -11,12 +11,12 @@ async function askClocks(): Promise<ShownClocks | null> {
 }
 
 /**
- * What this PC and the shop server show, kept up to date; null where that isn't known, as on a single PC. The function looks
- * again at once.
+ * What this PC and the shop server show, kept up to date; null where that can't be known, as on a single PC, and nothing until
+ * it was asked. The function looks again at once.
  */
-export function useServerClocks(): [ShownClocks | null, () => void] {
+export function useServerClocks(): [ShownClocks | null | undefined, () => void] {
   const { isShared } = useAuth();
-  const [clocks, setClocks] = useState<ShownClocks | null>(null);
+  const [clocks, setClocks] = useState<ShownClocks | null>();
   const lookNow = useEvery(isShared ? LOOK_EVERY_MS : null, askClocks, setClocks);
   return [isShared ? clocks : null, lookNow];
 }

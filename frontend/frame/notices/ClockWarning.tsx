@@ -16,7 +16,8 @@ const LOOK_EVERY_MS = 30_000;
 export function ClockWarning() {
   const { completedOrders } = useOrders();
   const [clocks, lookAtServer] = useServerClocks();
-  const isAgreed = clocks !== null && clocksAgree(clocks);
+  // Until the server was asked, nobody is told on a guess.
+  const isAgreed = clocks === undefined || (clocks !== null && clocksAgree(clocks));
   const newest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);
   const latest = isAgreed ? 0 : newest;
   const [now, setNow] = useState(Date.now);

@@ -34,9 +34,9 @@ export function UpgradeServerSetup({ ownerUsername, panel, onNext }: Props) {
   return (
     <>
       <p>
-        Create the server administrator: a user name of your choice and a new password of 6 or more characters.{" "}
-        {SIGN_IN_AS_BEFORE}
-        Then old passwords remain only in the recovery copy.
+        {!hasOwner &&
+          "Create the server administrator: a user name of your choice and a new password of 6 or more characters. "}
+        {`${SIGN_IN_AS_BEFORE} Then old passwords remain only in the recovery copy.`}
       </p>
       <CertificateBox certificate={certificate} />
       <ShopServerSetup upgrade setupOnly ownerUsername={ownerUsername} />
