@@ -37,7 +37,7 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
     throw new Refusal("Only the shop itself writes the activity log.");
   }
   // A backup that holds some of these is restored without them.
-  if (request.op !== "restore" && isSetUp(context) && Object.keys(written).some(isKeptFromScreens)) {
+  if (request.op !== "restore" && Object.keys(written).some(isKeptFromScreens) && isSetUp(context)) {
     throw new Refusal("Only the shop itself writes this.");
   }
   if (isCounter(context) && ["set", "setMany", "remove", "stage"].includes(request.op))

@@ -24,11 +24,9 @@ export function checkWork(context: HostContext, patch: StorePatch): void {
     );
   }
   for (const { id, billEdits = [] } of written(patch, "pos_completed_orders")) {
-    if (
-      billEdits.length === 0 ||
-      billEdits.length <= (stored(context, "pos_completed_orders", id)?.billEdits?.length ?? 0)
-    )
-      continue;
+    if (billEdits.length === 0) continue;
+    const known = stored(context, "pos_completed_orders", id)?.billEdits ?? [];
+    if (billEdits.length <= known.length) continue;
     requireFeature(context, "Orders", "edit");
     requirePos(context, ...BILL_EDIT_RIGHTS);
   }
