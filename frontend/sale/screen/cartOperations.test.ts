@@ -223,6 +223,18 @@ test("what a held bill had from a batch that is sold out comes from the next one
   expect(opened.sale.get("cart").map(({ quantity }) => quantity)).toEqual([6, 3, 3]);
 });
 
+test("a batch that has expired on a held bill is taken off without the fresh ones, and comes back alone", () => {
+  const stocks = (first: Goods) => tablets({ id: 1, stock: 6, ...first }, { id: 2, stock: 48, ...batch("2") });
+  const held = counter({ products: stocks(batch("1")) });
+  held.addToCart(stocks(batch("1"))[0] as CatalogueItem, 14);
+  const opened = counter({ products: stocks(EXPIRED) });
+  for (const key of ["cart", "brought"] as const) opened.sale.set(key, held.sale.get(key));
+  const taken = opened.takeOff(A);
+  expect(opened.cart()).toEqual(["Panadol 8"]);
+  opened.putBack(taken);
+  expect(opened.cart()).toEqual(["Panadol 6", "Panadol 8"]);
+});
+
 test("before it is added, an item has the price that it will cost: that of its line, of the sale and of each batch", () => {
   const products = tablets(
     { id: 1, stock: 6, price: 100, ...batch("1") },

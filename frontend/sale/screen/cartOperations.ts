@@ -89,11 +89,15 @@ export function cartOperations(inputs: Inputs) {
       return isWhole;
     },
 
-    /** Takes a line off the bill, with what its quantity has brought from other batches. */
+    /**
+     * Takes a line off the bill, with what its quantity has brought from other batches. Where only its own batch can't be
+     * sold any more, as on a bill that was held overnight, the others are still on the counter.
+     */
     takeOff(cartId: string): TakenOff {
       const before = goods();
       forgetUnread(cartId, true);
-      takeBackOf(cartId);
+      const item = itemOfId(products, lineOf(cartId)?.productId ?? null);
+      if (item && !cannotSell(item)) takeBackOf(cartId);
       const { cart, brought } = goods();
       setGoods({ cart: cart.filter((line) => line.cartId !== cartId), brought });
       // Whatever comes into the empty cart may be the next customer's. A saved bill keeps its tax.
