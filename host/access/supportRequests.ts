@@ -85,8 +85,10 @@ export function requestStatus(
   const approval = approvalOf(request, service);
   const status = answer.status === "approved" && !(approval && isCurrent(approval, now)) ? "expired" : answer.status;
   // Makes room for the next request: an answered one with the new month, a waiting one when nobody expects an answer.
-  const isOver =
-    status === "waiting" ? now > Date.parse(createdAt) + 30 * DAY_MS : status !== "approved" && now >= next;
+  const age = now - Date.parse(createdAt);
+  // One from a day to come was made before the clock was set back: it would keep the next one out until then.
+  const isToCome = age < -DAY_MS && status !== "approved";
+  const isOver = isToCome || (status === "waiting" ? age > 30 * DAY_MS : status !== "approved" && now >= next);
   if (isOver) return { status: "none" };
 
   return {

@@ -196,8 +196,13 @@ test("a sale that the server can't answer for a minute is given up, and counts n
   line.break("cut");
   await isAway();
   await expect(pc.ask("customer", { op: "withdraw" })).rejects.toThrow("can be recovered");
-  time.ahead = 61_000;
-  expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: { kind: "credit", canWithdraw: true } });
+  // A minute later, or after the clock was set back.
+  for (const ahead of [-HOUR, 61_000]) {
+    time.ahead = ahead;
+    expect(await pc.ask("customer", { op: "status" })).toMatchObject({
+      pending: { kind: "credit", canWithdraw: true },
+    });
+  }
   await pc.ask("customer", { op: "withdraw" });
   // The same goods, for cash.
   await sell();

@@ -188,7 +188,7 @@ export class ShopCounters {
     const now = this.#clock();
     // Also what was noted before somebody has put this PC's clock back.
     for (const [known, { at }] of this.#asked) if (Math.abs(now - at) > APPROVAL_LIMIT) this.#asked.delete(known);
-    const lately = [...this.#asked.values()].filter((each) => each.from === from && now - each.at < MINUTE);
+    const lately = [...this.#asked.values()].filter((each) => each.from === from && Math.abs(now - each.at) < MINUTE);
     if (lately.length >= MOST_OF_ONE) throw new Refusal("Too many requests. Wait a minute, then ask again.");
     this.#asked.set(id, { from, at: now });
   }
