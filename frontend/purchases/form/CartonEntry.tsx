@@ -5,6 +5,8 @@ import { rupees } from "../../core/text/rupees";
 import { AmountField } from "./AmountField";
 
 interface Props {
+  /** What the business calls a carton: to a chemist it is a strip. */
+  name: string;
   /** Pieces in a carton. */
   size: number;
   line: PurchaseLine;
@@ -13,20 +15,21 @@ interface Props {
 }
 
 /** Counts a line in whole cartons. */
-export function CartonEntry({ size, line: { qty, cost }, onChange }: Props) {
+export function CartonEntry({ name, size, line: { qty, cost }, onChange }: Props) {
   const isWhole = qty > 0 && Number.isInteger(qty / size);
+  const title = `${name.charAt(0).toUpperCase()}${name.slice(1)}s`;
   return (
     <div className="flex items-center gap-1.5">
-      Cartons
+      {title}
       <AmountField
-        label="Cartons"
+        label={title}
         decimals={3}
         placeholder="0"
         className="control-sm purchase-cartons"
         value={isWhole ? qty / size : undefined}
         onChange={(cartons) => onChange(roundQty(cartons * size))}
       />
-      <span className="text-muted">{`carton × ${size} pcs · ${rupees(money(cost * size))}/carton`}</span>
+      <span className="text-muted">{`${name} × ${size} pcs · ${rupees(money(cost * size))}/${name}`}</span>
     </div>
   );
 }

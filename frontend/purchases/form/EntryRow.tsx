@@ -68,6 +68,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
           <div className="purchase-extras">
             {item.cartonQty && (
               <CartonEntry
+                name={item.packName}
                 size={item.cartonQty}
                 line={line}
                 onChange={(pieces) => edits.changeLine(key, { qty: pieces })}
@@ -89,6 +90,10 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onAdd={add}
                 onCancel={cancel}
               />
+            )}
+            {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
+            {item.price > 0 && cost > item.price && (
+              <span className="text-warn">{`Costs more than it sells for: ${rupees(item.price)}`}</span>
             )}
           </div>
         )}

@@ -23,10 +23,10 @@ function Screen({ opened, onClose }: { opened: PurchaseEntry; onClose(): void })
   return <PurchaseForm opened={opened} isNew work={usePurchaseWork(onClose)} backLabel="Back" onClose={onClose} />;
 }
 
-async function openForm(items: PurchaseEntry["items"]) {
+async function openForm(items: PurchaseEntry["items"], stored = STORED) {
   const closed = vi.fn();
   const opened = { ...newEntry("2026-03-10", "1"), supplierId: 7, supplier: "GSK", items };
-  const screen = await openScreen(<Screen opened={opened} onClose={closed} />, { stored: STORED });
+  const screen = await openScreen(<Screen opened={opened} onClose={closed} />, { stored });
   return { ...screen, closed, save: () => screen.press("Save Purchase") };
 }
 
@@ -72,6 +72,18 @@ test("goods whose batches have all expired aren't saved without a new one", asyn
   await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
   expect(document.activeElement).toBe(page.querySelector('[name="batch"]'));
   expect(shop.value("pos_purchases")).toBeNull();
+});
+
+test("a chemist counts strips, and sees a price with a zero too many before anything is sold at it", async () => {
+  const header = { id: 1001, name: "Panadol", status: "Active", attributes: { carton_qty: "10" } };
+  const stored = { ...STORED, pos_products: [header] };
+  const { page, field, type, until } = await openForm([{ ...line(2, 10), key: "a" }], stored);
+  await until(() => expect(page.textContent).toContain("strip × 10 pcs · Rs. 300/strip"));
+  await type("Strips", "3");
+  expect(field("Qty, row 1").value).toBe("30");
+  expect(page.textContent).not.toContain("Costs more");
+  await type("Price, row 1", "300");
+  expect(page.textContent).toContain("Costs more than it sells for: Rs. 35");
 });
 
 test("a price with a minus stays in its row and is not saved", async () => {
