@@ -16,6 +16,7 @@ import { keepToOwner } from "./media/durableFile";
 import { createMediaStore } from "./media/media";
 import { moveAttendanceToRows } from "./migrations/attendance";
 import { upgradeBusinessData } from "./migrations/businessFields";
+import { goOnAfterCopy } from "./migrations/copiedFile";
 import { upgradeCustomerOpenings } from "./migrations/customerOpenings";
 import { repairCandelaCodes } from "./migrations/importedCodes";
 import { takeOverOlderStores } from "./migrations/olderStores";
@@ -124,6 +125,7 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
   upgradeCustomerOpenings(core);
   repairCandelaCodes(core);
   fillSaleSearch(core);
+  goOnAfterCopy(core);
   connection.exec("DELETE FROM app_storage");
   return { ...repository, media };
 }

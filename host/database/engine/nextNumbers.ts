@@ -42,6 +42,20 @@ function nextNumbers(core: RepositoryCore, counter = core.get(INVOICE_KEY)): Nex
   };
 }
 
+const MINUTE = 60_000;
+
+const writeNumber = (core: RepositoryCore, key: string, value: number) =>
+  core.write(key, String(value), { auditRows: false });
+
+/** After the whole shop came from a copy of its file: all numbers go on behind whatever was given since `copiedAt`. */
+export function goOnBehindCopy(core: RepositoryCore, copiedAt: number): void {
+  const minutes = (core.clock() - copiedAt) / MINUTE;
+  const { invoice, purchase, code } = nextNumbers(core);
+  writeNumber(core, INVOICE_KEY, afterGap(invoice, minutes));
+  writeNumber(core, PURCHASE_KEY, afterGap(purchase, minutes));
+  writeNumber(core, CODES_KEY, afterGap(code, minutes));
+}
+
 interface RestoredBackup {
   backup: Entries;
   /** When it was made, as an ISO time. */
@@ -63,16 +77,15 @@ export function restoreWithNumbers(
   restore();
   const restored = nextNumbers(core, backup[INVOICE_KEY] ?? "");
   const stored = nextNumbers(core);
-  const minutes = (core.clock() - Date.parse(exportedAt)) / 60_000 || 0;
+  const minutes = (core.clock() - Date.parse(exportedAt)) / MINUTE || 0;
   const next = (kind: "invoice" | "purchase", isKnown: boolean) =>
     isSetUp && isKnown && own[kind] >= restored[kind]
       ? own[kind]
       : afterGap(Math.max(own[kind], restored[kind]), minutes);
-  const write = (key: string, value: number) => core.write(key, String(value), { auditRows: false });
 
   const invoice = next("invoice", own.prefix === restored.prefix);
-  if (invoice !== stored.invoice) write(INVOICE_KEY, invoice);
+  if (invoice !== stored.invoice) writeNumber(core, INVOICE_KEY, invoice);
   const purchase = next("purchase", true);
-  if (purchase !== stored.purchase) write(PURCHASE_KEY, purchase - 1);
-  if (VARIANTS_KEY in backup) write(CODES_KEY, afterGap(Math.max(own.code, restored.code), minutes));
+  if (purchase !== stored.purchase) writeNumber(core, PURCHASE_KEY, purchase - 1);
+  if (VARIANTS_KEY in backup) writeNumber(core, CODES_KEY, afterGap(Math.max(own.code, restored.code), minutes));
 }

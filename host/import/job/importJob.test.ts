@@ -1,4 +1,5 @@
-import { readdirSync } from "node:fs";
+import { copyFileSync, readdirSync } from "node:fs";
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import { Refusal } from "../../../shared/refusal";
 import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
@@ -170,6 +171,21 @@ test("an accepted import that was cut off is finished by the next start", async 
   expect(sold.every(({ items }: { items: unknown[] }) => items.length === 1)).toBe(true);
   expect(leftIn(folder)).toEqual([]);
   expect((await runImport(source, folder)).summary).toMatchObject({ byEntity: {} });
+});
+
+test("whoever undoes an import gives no number again that was printed since", async () => {
+  const [folder, undone] = [temporaryFolder(), temporaryFolder()];
+  const now = Date.parse("2026-03-14T10:00:00+05:00");
+  openTestShop({}, folder).setMany({ pos_invoice_counter: "50", pos_purchase_invoice_counter: "7" });
+  const { summary } = await runImport(candela(), folder, { now });
+  copyFileSync(summary?.backupPath ?? "", join(undone, "pos.db"));
+  for (const hours of [1, 2]) {
+    const shop = openTestShop({ clock: () => now + hours * 60 * 60_000 }, undone);
+    expect(shop.get("pos_invoice_counter")).toBe("1110");
+    expect(shop.get("pos_purchase_invoice_counter")).toBe("1068");
+    expect(shop.get("pos_label_codes_from")).toBe("1060");
+    shop.close();
+  }
 });
 
 test("what an older backup has taken away comes back with its prices, its stock and its lines", async () => {

@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { mkdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import Database from "better-sqlite3";
 import type { OpenedShop } from "../../../database/engine/types";
+import { noteCopied } from "../../../database/migrations/copiedFile";
 import type { ImportOptions } from "../importOptions";
 
 const PAGES_A_STEP = 2_000;
@@ -27,11 +29,23 @@ export async function copyShop(
         return PAGES_A_STEP;
       },
     });
+    noteTime(file, clock());
     return file;
   } catch (error) {
     rmSync(file, { force: true });
     throw error;
   } finally {
     connection.exec("COMMIT");
+  }
+}
+
+function noteTime(file: string, now: number): void {
+  const copy = new Database(file);
+  try {
+    // It is one file, whatever comes in between.
+    copy.pragma("journal_mode = DELETE");
+    noteCopied(copy, now);
+  } finally {
+    copy.close();
   }
 }
