@@ -55,11 +55,14 @@ test("photos that don't fit into the document lie beside it, and come back only 
   expect(readdirSync(database.media.folder)).toHaveLength(1);
 
   writeFileSync(join(saved.mediaFolder, shopPhotos[1] ?? ""), intact);
+  for (const name of shopPhotos) writeFileSync(join(database.media.folder, name), "half a pict");
   expect(await backupMethods.readBackup(context, saved.path, "")).toEqual({ ok: true, content: payload });
   expect(readdirSync(database.media.folder).sort()).toEqual(shopPhotos);
 
   // In the document of the whole shop there is room; inside of a page a photo stays a reference.
-  expect(await backUp()).toMatchObject({ mediaFiles: 1 });
+  const next = await backUp();
+  expect(next).toMatchObject({ mediaFiles: 1 });
+  expect(next).not.toHaveProperty("lostPhotos");
 });
 
 test("no backup stops for a photo that is gone or damaged, and each names the products", async () => {

@@ -1,4 +1,5 @@
 import { readFileSync } from "node:fs";
+import { readFile } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { join } from "node:path";
 import { Readable } from "node:stream";
@@ -18,6 +19,7 @@ import {
 } from "../../shared/bridge/greeting";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { isWhole } from "../database/media/media";
 import { callMethod } from "./calls";
 import { addressOf, type Door } from "./door";
 import { jsonPieces } from "./jsonPieces";
@@ -126,7 +128,9 @@ export function requestAnswerer(context: HostContext, door: Door, pages: Pages) 
 
   async function sendPicture(response: ServerResponse, name: string): Promise<void> {
     const file = pictureFile(context, name);
-    if (file) return sendFile(response, file, FOREVER);
+    const picture = file && (await readFile(file));
+    // A damaged one would stay in the browser when the photo has long been chosen again.
+    if (picture && isWhole(name, picture)) return sendFile(response, file, picture, FOREVER);
     response.writeHead(404).end();
   }
 

@@ -32,7 +32,7 @@ export function builtScreens(folder: string): Serve {
     const isAsset = path.startsWith("/assets/");
     const name = isAsset || files.has(path) ? path : START_PAGE;
     const content = files.get(name);
-    if (content) send(response, name, content, isAsset ? FOREVER : "no-store");
+    if (content) sendFile(response, name, content, isAsset ? FOREVER : "no-store");
     else response.writeHead(404).end();
   };
 }
@@ -64,11 +64,7 @@ export function developedScreens(server: string): Serve {
     });
 }
 
-export async function sendFile(response: ServerResponse, file: string, caching: string): Promise<void> {
-  send(response, file, await readFile(file), caching);
-}
-
-function send(response: ServerResponse, file: string, content: Buffer, caching: string): void {
+export function sendFile(response: ServerResponse, file: string, content: Buffer, caching: string): void {
   const type = TYPES[extname(file)] ?? `image/${extname(file).slice(1)}`;
   response.writeHead(200, { "Content-Type": type, "Cache-Control": caching }).end(content);
 }

@@ -107,7 +107,7 @@ export class Mirror {
       [...`"${data}"`.matchAll(PICTURE)].map(([, reference = ""]) => reference),
     );
     for (const reference of new Set(named)) {
-      if (media.resolve(reference)) continue;
+      if (media.isWhole(reference)) continue;
       const { data } = await this.#link.ask("picture", { reference });
       if (data) media.save(data);
     }

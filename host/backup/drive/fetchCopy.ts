@@ -1,9 +1,10 @@
 import { closeSync, mkdirSync, openSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
+import { wholePicture } from "../../database/media/media";
 import { decryptBackup } from "../envelope";
 import { type BackupSource, backupTexts, documentPieces } from "../reading/readBackupFile";
-import { knownPhoto, photosIn } from "../writing/photos";
+import { photosIn } from "../writing/photos";
 import { copiesFolder, inFolder, isAnothers, says } from "./copiesFolder";
 import { COPY_FORMAT, type CopiedPhoto, copiedPhotos, LARGEST_PHOTO } from "./copyFormat";
 import type { DriveAccess } from "./driveAccount";
@@ -50,7 +51,7 @@ export async function fetchCopy({
   const source = { path, password, photoFolder: join(workFolder, "photos") };
   mkdirSync(source.photoFolder);
   for (const photo of photosOf(source)) {
-    const bytes = knownPhoto(shopPhotos, photo.name) ?? (await fetchPhoto(drive, photo, password));
+    const bytes = wholePicture(shopPhotos, photo.name) ?? (await fetchPhoto(drive, photo, password));
     writeFileSync(join(source.photoFolder, photo.name), bytes);
   }
   return { ok: true, filename: latest.name, source };

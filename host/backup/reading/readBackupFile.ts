@@ -1,4 +1,4 @@
-import { existsSync, statSync } from "node:fs";
+import { statSync } from "node:fs";
 import { join } from "node:path";
 import type { LongHistory } from "../../../shared/backup/longHistory";
 import { HISTORY_KEYS } from "../../../shared/records/storageKeys";
@@ -7,7 +7,7 @@ import { collections, listRules } from "../../database/engine/collections";
 import type { MediaStore } from "../../database/engine/types";
 import { LOG_KEY } from "../../database/families/activity";
 import { writeDurableFile } from "../../database/media/durableFile";
-import { createMediaStore } from "../../database/media/media";
+import { createMediaStore, wholePicture } from "../../database/media/media";
 import { openEnvelope } from "../envelope";
 import { photosIn, soundPhoto } from "../writing/photos";
 import { filePieces } from "./filePieces";
@@ -144,6 +144,6 @@ function readList(key: string, text: Iterable<Buffer>, media: MediaStore, photos
 function restorePhotos(names: readonly string[], from: string, to: string): void {
   for (const name of names) soundPhoto(from, name);
   for (const name of names) {
-    if (!existsSync(join(to, name))) writeDurableFile(join(to, name), soundPhoto(from, name));
+    if (!wholePicture(to, name)) writeDurableFile(join(to, name), soundPhoto(from, name));
   }
 }

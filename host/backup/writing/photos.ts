@@ -1,8 +1,8 @@
-import { createHash } from "node:crypto";
 import { mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import { writeDurableFile } from "../../database/media/durableFile";
+import { isWhole, wholePicture } from "../../database/media/media";
 import { failureWords } from "./failureWords";
 
 const REFERENCE = /pos-media:\/\/image\/([0-9a-f]{64}\.(png|jpeg|webp|gif|avif))/g;
@@ -16,17 +16,8 @@ export function photosIn(text: Buffer): Set<string> {
 /** A photo's bytes; refuses those that are not what their name says. */
 export function soundPhoto(folder: string, name: string): Buffer {
   const bytes = readFileSync(join(folder, name));
-  if (name.startsWith(createHash("sha256").update(bytes).digest("hex"))) return bytes;
+  if (isWhole(name, bytes)) return bytes;
   throw new Refusal(`Backup photo failed integrity verification: ${name}`);
-}
-
-/** The same; nothing for a photo that is gone or damaged. */
-export function knownPhoto(folder: string, name: string): Buffer | undefined {
-  try {
-    return soundPhoto(folder, name);
-  } catch {
-    return undefined;
-  }
 }
 
 /** Takes the shop's photos along: in the place of their references while there is room, else in a folder of their own. */
@@ -63,7 +54,7 @@ export class PhotoPacker {
     for (const { 0: reference, 1: name = "", 2: type = "", index } of letters.matchAll(REFERENCE)) {
       if (this.#beside.has(name)) continue;
       const end = index + reference.length;
-      const photo = this.#lost.has(name) ? undefined : knownPhoto(this.#source, name);
+      const photo = this.#lost.has(name) ? undefined : wholePicture(this.#source, name);
       if (photo) {
         const packedSize = Math.ceil((photo.length * 4) / 3);
         // Inside a longer text, such as a page with pictures, it stays a reference.

@@ -94,6 +94,8 @@ export interface MediaStore {
   save(dataUrl: string): string;
   /** The file behind a reference, or nothing when it is gone. Refuses a text that is no reference. */
   resolve(reference: string): string | null;
+  /** Whether the picture is there as it was stored. */
+  isWhole(reference: string): boolean;
   /** Replaces every data address inside a value by the reference of the stored picture. */
   externalize<Value>(value: Value): Value;
 }

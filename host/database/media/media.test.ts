@@ -66,13 +66,17 @@ test("the largest picture has exactly 20 MB", () => {
   expect(() => media.save(picture(Buffer.concat([largest, Buffer.from([7])])))).toThrow("between 1 byte and 20 MB");
 });
 
-test("a picture is saved again when its folder was removed from the open shop", () => {
+test.each<[string, (folder: string, file: string) => void]>([
+  ["its folder was removed from the open shop", (folder) => rmSync(folder, { recursive: true })],
+  ["its file was damaged", (_, file) => writeFileSync(file, "half a pict")],
+])("a picture is saved again when %s", (_, harm) => {
   const media = createMediaStore(root);
   const soap = picture(Buffer.alloc(600, 1));
   const reference = media.save(soap);
-  rmSync(media.folder, { recursive: true });
+  harm(media.folder, media.resolve(reference) ?? "");
+  expect(media.isWhole(reference)).toBe(false);
   expect(media.save(soap)).toBe(reference);
-  expect(media.resolve(reference)).not.toBeNull();
+  expect(media.isWhole(reference)).toBe(true);
 });
 
 test("records keep references in the place of pictures", () => {

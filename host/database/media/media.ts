@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import type { MediaStore } from "../engine/types";
@@ -10,6 +10,21 @@ const REFERENCE = /^pos-media:\/\/image\/([0-9a-f]{64}\.(?:png|jpeg|webp|gif|avi
 const PICTURE_HEAD = /^data:image\/(png|jpeg|webp|gif|avif);base64,/;
 const NOT_BASE64 = /[^A-Za-z0-9+/=\r\n]/;
 const LARGEST_PICTURE = 20 * 1024 * 1024;
+
+const contentName = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");
+
+/** Whether a picture is still what its name says. */
+export const isWhole = (name: string, bytes: Uint8Array): boolean => name.startsWith(contentName(bytes));
+
+/** The picture of this name; nothing when it is gone or damaged. */
+export function wholePicture(folder: string, name: string): Buffer | undefined {
+  try {
+    const bytes = readFileSync(join(folder, name));
+    return isWhole(name, bytes) ? bytes : undefined;
+  } catch {
+    return undefined;
+  }
+}
 
 /**
  * Keeps the shop's pictures as files named by their content, in the folder `media` below `root`.
@@ -24,20 +39,19 @@ export function createMediaStore(root: string): MediaStore {
     keepToOwner(folder, 0o700);
   }
 
-  function fileOf(reference: string): string {
+  function nameOf(reference: string): string {
     const name = REFERENCE.exec(reference)?.[1];
     if (!name) throw new Refusal("Invalid media path");
-    return join(folder, name);
+    return name;
   }
 
   function save(dataUrl: string): string {
     const { type, bytes } = readPicture(dataUrl);
-    const name = `${createHash("sha256").update(bytes).digest("hex")}.${type}`;
-    const file = join(folder, name);
-    if (!existsSync(file)) {
-      // Where somebody has removed the folder from the open shop, photos can be chosen again at once.
+    const name = `${contentName(bytes)}.${type}`;
+    // Whoever chooses a lost or damaged photo again, or restores it, gets it back.
+    if (!wholePicture(folder, name)) {
       if (!existsSync(folder)) makeFolder();
-      writeDurableFile(file, bytes);
+      writeDurableFile(join(folder, name), bytes);
     }
     return REFERENCE_START + name;
   }
@@ -54,9 +68,10 @@ export function createMediaStore(root: string): MediaStore {
     folder,
     save,
     resolve(reference) {
-      const file = fileOf(reference);
+      const file = join(folder, nameOf(reference));
       return existsSync(file) ? file : null;
     },
+    isWhole: (reference) => wholePicture(folder, nameOf(reference)) !== undefined,
     externalize: (value) => replaceTexts(value, storedText),
   };
 }

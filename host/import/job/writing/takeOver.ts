@@ -12,6 +12,7 @@ import { inTransaction } from "../../../database/engine/transaction";
 import type { OpenedShop } from "../../../database/engine/types";
 import { recordTables } from "../../../database/families";
 import { LOG_KEY } from "../../../database/families/activity";
+import { wholePicture } from "../../../database/media/media";
 import { ENTITY_KEYS, IMPORT_KEYS, type ImportKey } from "../entities";
 import { REGISTRY_KEY } from "../mapping/importRegistry";
 import { removeFolder } from "../scratchFolders";
@@ -125,7 +126,7 @@ function takePictures(folder: string, mediaFolder: string): void {
   if (!existsSync(pictures)) return;
   mkdirSync(mediaFolder, { recursive: true });
   for (const name of readdirSync(pictures)) {
-    if (!existsSync(join(mediaFolder, name))) renameSync(join(pictures, name), join(mediaFolder, name));
+    if (!wholePicture(mediaFolder, name)) renameSync(join(pictures, name), join(mediaFolder, name));
   }
 }
 
