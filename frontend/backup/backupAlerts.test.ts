@@ -29,11 +29,7 @@ test.each<[string, object, string | undefined]>([
     },
     "Backup failed",
   ],
-  [
-    "has lost photos",
-    made({ status: "Success", lostPhotos: 1, lostPhotosOf: ["Rice"] }),
-    "Choose lost product photos again",
-  ],
+  ["has lost photos", made({ status: "Success", lostPhotos: 1, lostPhotosOf: ["Rice"] }), "Last backup lacks photos"],
   ["has chosen when backups are made", { ...goods, backup_daily_enabled: "true" }, undefined],
   ["could not be backed up", made({ status: "Failed" }), "Backup failed"],
   [

@@ -23,7 +23,8 @@ export function backupAlerts(): BackupAlert[] {
     return [
       ...(last.driveError ? alert(last.id, "warn", "Backup is not in Google Drive", last.driveError) : []),
       ...(last.lostPhotos
-        ? alert(`photos-${last.id}`, "warn", "Choose lost product photos again", lostPhotosText(last))
+        ? // It stays until the next backup, also when they are there again.
+          alert(`photos-${last.id}`, "warn", "Last backup lacks photos", `${lostPhotosText(last)} Then make a backup.`)
         : []),
     ];
   }
