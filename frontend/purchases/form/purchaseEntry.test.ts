@@ -203,6 +203,7 @@ test("each serial number is received once", () => {
   ]);
   // Also one that belongs to goods which were removed.
   expect(() => receive("111 C")).toThrow("C is already in stock records");
+  expect(() => receive("111 222 111")).toThrow("111 stands here twice");
 });
 
 test("pesticides are received at the second press within 15 seconds", () => {

@@ -85,6 +85,8 @@ function newUnits(serials: readonly string[], source: Variant, { variants }: Sho
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
   const repeated = serials.find((serial) => known.has(serial));
   if (repeated) throw new Refusal(`${repeated} is already in stock records — each IMEI can be received once`);
+  const twice = serials.find((serial, place) => serials.indexOf(serial) < place);
+  if (twice) throw new Refusal(`${twice} stands here twice — remove one, or scan the other unit`);
   const units = serials.map((serial) => ({
     ...unitOf(source, cost),
     sku: serial,
