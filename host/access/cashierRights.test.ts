@@ -341,9 +341,9 @@ const KEYS: Record<keyof typeof STORED_KEYS, Ways> = {
   pos_daily_email: NO_WAY,
   whatsapp_reports: NO_WAY,
   backup_path: NO_WAY,
-  // They tell of the backups; the files, their folder and their number are out of her reach.
   backup_folder_confirmed: WORK,
-  backup_history: WORK,
+  // What it calls a safety copy is removed as one.
+  backup_history: NO_WAY,
   backup_encrypt: NO_WAY,
   backup_keep_count: NO_WAY,
   backup_daily_enabled: NO_WAY,

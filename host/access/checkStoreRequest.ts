@@ -7,6 +7,7 @@ import {
   isPreference,
   staffRights,
   tabsThatChange,
+  tellsOfBackups,
 } from "../../shared/records/storageKeys";
 import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
@@ -59,6 +60,7 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
 
 /** Screens save a whole form, of which somebody may have changed nothing that needs a right. */
 export function checkSetting(context: HostContext, key: string, text: string | null): void {
+  if (tellsOfBackups(key)) requirePage(context, "Backup", "Data Import");
   const tabs = tabsThatChange(key);
   if (!tabs || context.database.get(key) === text) return;
   requirePage(context, ...tabs);

@@ -18,6 +18,8 @@ export type Changed =
   | "by adding and taking back"
   /** Like that, and written whole when a day is closed. */
   | "by closing a day"
+  /** With a backup, by who may open a page that makes one. */
+  | "by making backups"
   /** By who may open one of these tabs and save there. */
   | readonly PageName[]
   | StaffRights;
@@ -234,7 +236,7 @@ export const STORED_KEYS = {
   // Backups
   backup_path: schedule,
   backup_folder_confirmed: ofThisPc,
-  backup_history: ofThisPc,
+  backup_history: { ...ofThisPc, changed: "by making backups" },
   backup_encrypt: { ...schedule, backup: "kept" },
   backup_keep_count: { ...schedule, backup: "kept" },
   backup_daily_enabled: schedule,
@@ -340,6 +342,9 @@ export function staffRights(key: string): StaffRights | undefined {
   const { changed } = keyRule(key);
   return typeof changed === "object" && "add" in changed ? changed : undefined;
 }
+
+/** Whether a key tells which backups there are. By that the host knows those that it may remove. */
+export const tellsOfBackups = (key: string): boolean => keyRule(key).changed === "by making backups";
 
 /** The settings tabs that change a key; nothing where the daily work writes it too. */
 export function tabsThatChange(key: string): readonly PageName[] | undefined {
