@@ -61,8 +61,24 @@ test.each<[string, Changes, Record<string, unknown>, string[], string[]]>([
     ["canProcessReturn", "canReturnWithoutReceipt"],
   ],
   [
+    "a return of a bill that there isn't",
+    { pos_returns: [{ ...given, originalOrderId: "INV-9" }] },
+    {},
+    [],
+    ["canProcessReturn", "canReturnWithoutReceipt"],
+  ],
+  [
     "a cancelled bill",
     { pos_returns: [{ ...given, type: "full", businessDate: DAY, orderCancellation: true }] },
+    {},
+    [],
+    ["canProcessReturn", "canCancelOrders"],
+  ],
+  [
+    "a bill that nobody has paid",
+    {
+      pos_returns: [{ ...given, type: "full", businessDate: DAY, uncollectedCancellation: true, cashCorrection: 500 }],
+    },
     {},
     [],
     ["canProcessReturn", "canCancelOrders"],

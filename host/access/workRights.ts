@@ -3,6 +3,7 @@ import { BILL_EDIT_RIGHTS } from "../../shared/people/roles";
 import type { LedgerParty } from "../../shared/records/ledger";
 import type { ListKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
+import { isOrderCancellation } from "../../shared/sale/cancellations";
 import type { HostContext } from "../context";
 import type { StorePatch } from "../counter/counterWrites";
 import { parseOrNull, recordsOf } from "../database/engine/jsonValues";
@@ -14,13 +15,14 @@ import { requireFeature, requirePos } from "./rights";
  */
 export function checkWork(context: HostContext, patch: StorePatch): void {
   if (closesDay(context, patch)) requireFeature(context, "Day Close", "create");
-  for (const { id, originalOrderId, orderCancellation } of written(patch, "pos_returns")) {
-    if (stored(context, "pos_returns", id)) continue;
+  for (const record of written(patch, "pos_returns")) {
+    if (stored(context, "pos_returns", record.id)) continue;
+    const hasBill = !record.noReceipt && stored(context, "pos_completed_orders", record.originalOrderId);
     requirePos(
       context,
       "canProcessReturn",
-      ...(originalOrderId ? [] : (["canReturnWithoutReceipt"] as const)),
-      ...(orderCancellation ? (["canCancelOrders"] as const) : []),
+      ...(hasBill ? [] : (["canReturnWithoutReceipt"] as const)),
+      ...(isOrderCancellation(record) ? (["canCancelOrders"] as const) : []),
     );
   }
   for (const { id, billEdits = [] } of written(patch, "pos_completed_orders")) {

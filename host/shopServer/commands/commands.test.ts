@@ -184,6 +184,13 @@ const CASES = {
     }),
     stored: { pos_returns: [{ refundTotal: 24 }], pos_variants: [{ stock: 20 }] },
   },
+  "a bill that nobody has paid": {
+    command: shop({
+      ...{ kind: "return", orderId: "INV-1", quantities: { "1-": 2 }, reason: "Left", exchanging: false },
+      uncollected: true,
+    }),
+    stored: { pos_returns: [{ cashCorrection: 24 }], pos_variants: [{ stock: 20 }] },
+  },
   "a return": {
     command: shop({ kind: "return", orderId: "INV-1", quantities: { "1-": 1 }, reason: "Torn", exchanging: false }),
     stored: { pos_returns: [{ refundTotal: 12 }], pos_variants: [{ stock: 19 }] },
@@ -419,7 +426,11 @@ const PAYMENT: Right[] = ["Customers:account", "canReceivePayment"];
 const NEEDED: { [Name in CommandName]: { [Case in keyof typeof CASES]?: Right[] } | "administrator" } = {
   credit: { "a credit sale": CREDIT_SALE },
   billEdit: { "an edited bill": ["Orders:edit", ...BILL_EDIT_RIGHTS] },
-  return: { "a return": RETURN, "a cancelled bill": [...RETURN, "canCancelOrders"] },
+  return: {
+    "a return": RETURN,
+    "a cancelled bill": [...RETURN, "canCancelOrders"],
+    "a bill that nobody has paid": [...RETURN, "canCancelOrders"],
+  },
   profile: {
     "a new customer": ["Customers:create", "Customers:account"],
     "a corrected customer": ["Customers:edit"],

@@ -58,8 +58,9 @@ export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<
 
 export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): Promise<ShopAnswer> {
   shop.requireFeature("Orders", "return");
-  shop.requirePos("canProcessReturn", ...(action.orderCancellation ? (["canCancelOrders"] as const) : []));
-  if (action.orderCancellation) await ownBill(shop, action.orderId, "cancelled");
+  const isCancellation = action.orderCancellation || action.uncollected;
+  shop.requirePos("canProcessReturn", ...(isCancellation ? (["canCancelOrders"] as const) : []));
+  if (isCancellation) await ownBill(shop, action.orderId, "cancelled");
   const { kind: _kind, ...request } = action;
   const id = returnIdOf(shop);
   const saleReturn = await shop.perform(returnSoldGoods, { ...request, id, user: shop.user, bookedTo: "paisa" });
