@@ -83,6 +83,15 @@ test("whoever takes back goods of a deleted product reads that they are in no st
   expect([shop.value("pos_variants"), shop.value("pos_stock_moves") ?? []]).toMatchObject([[{ stock: 0 }], []]);
 });
 
+test("whoever takes a broken one back reads that it is counted as one to sell", async () => {
+  const { page, find, key, texts } = await openScreen(<Returns />, { stored });
+  const said = () => [page.textContent, ...texts("[role=dialog]")].join().includes("write it off in Inventory");
+  const reasons = find("button", "Return reason: Customer Return");
+  expect(said()).toBe(false);
+  for (const pressed of ["Enter", "ArrowDown", "Enter"]) await key(pressed, reasons);
+  expect(said()).toBe(true);
+});
+
 test("a phone comes back with its bill, however old it is, so that the debt goes first", async () => {
   const IMEI = "356938035643809";
   const phone = { cartId: "1-", productId: 1, name: "Galaxy A15", sku: IMEI, quantity: 1, price: 40_000, serial: IMEI };

@@ -12,6 +12,9 @@ export const REASONS = [
   "Other",
 ] as const;
 
+/** What comes back for these is no goods to sell, and is counted with them all the same. */
+const SPOILT: ReadonlySet<string> = new Set<(typeof REASONS)[number]>(["Damaged Product", "Defective Item"]);
+
 /** What is stored as the reason: the chosen one, and the note behind it. */
 export const reasonText = (reason: string, note: string): string =>
   note.trim() ? `${reason}: ${note.trim()}` : reason;
@@ -53,45 +56,53 @@ export function ReturnReasonSelect({ value, onChange }: Props) {
   };
 
   return (
-    <div className="relative">
-      <PickerButton
-        isOpen={isOpen}
-        aria-haspopup="listbox"
-        aria-controls={isOpen ? id : undefined}
-        aria-activedescendant={isOpen ? `${id}${active}` : undefined}
-        aria-label={`Return reason: ${value}`}
-        {...returnStop("reason")}
-        onClick={isOpen ? close : open}
-        onBlur={close}
-        onKeyDown={pressKey}
-      >
-        <span className="truncate">{value}</span>
-      </PickerButton>
-      {isOpen && (
-        <div
-          id={id}
-          role="listbox"
-          aria-label="Return reasons"
-          className="choice-list absolute inset-x-0 top-full mt-1"
-          // The button keeps the focus.
-          onMouseDown={(event) => event.preventDefault()}
+    <>
+      {" "}
+      <div className="relative">
+        <PickerButton
+          isOpen={isOpen}
+          aria-haspopup="listbox"
+          aria-controls={isOpen ? id : undefined}
+          aria-activedescendant={isOpen ? `${id}${active}` : undefined}
+          aria-label={`Return reason: ${value}`}
+          {...returnStop("reason")}
+          onClick={isOpen ? close : open}
+          onBlur={close}
+          onKeyDown={pressKey}
         >
-          {REASONS.map((reason, place) => (
-            <div
-              key={reason}
-              id={`${id}${place}`}
-              role="option"
-              tabIndex={-1}
-              aria-selected={reason === value}
-              className={classes("choice", place === active && "bg-soft", reason === value && "font-bold")}
-              onMouseMove={() => setActive(place)}
-              onMouseDown={(event) => event.button === 0 && choose(place)}
-            >
-              {reason === value ? `${reason} ✓` : reason}
-            </div>
-          ))}
-        </div>
+          <span className="truncate">{value}</span>
+        </PickerButton>
+        {isOpen && (
+          <div
+            id={id}
+            role="listbox"
+            aria-label="Return reasons"
+            className="choice-list absolute inset-x-0 top-full mt-1"
+            // The button keeps the focus.
+            onMouseDown={(event) => event.preventDefault()}
+          >
+            {REASONS.map((reason, place) => (
+              <div
+                key={reason}
+                id={`${id}${place}`}
+                role="option"
+                tabIndex={-1}
+                aria-selected={reason === value}
+                className={classes("choice", place === active && "bg-soft", reason === value && "font-bold")}
+                onMouseMove={() => setActive(place)}
+                onMouseDown={(event) => event.button === 0 && choose(place)}
+              >
+                {reason === value ? `${reason} ✓` : reason}
+              </div>
+            ))}
+          </div>
+        )}
+      </div>
+      {SPOILT.has(value) && (
+        <p className="mt-1 text-sm text-warn">
+          It still goes back into stock. If nobody can buy it, write it off in Inventory: Actions, Report Damage.
+        </p>
       )}
-    </div>
+    </>
   );
 }
