@@ -1,5 +1,5 @@
 import { Scale } from "lucide-react";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { grouped } from "../../../shared/money/grouped";
 import { wholeRupees } from "../../../shared/money/money";
@@ -45,6 +45,7 @@ export function QtyPrompt({ product, stock, price, onAdd, onClose }: Props) {
         aria-label={`Quantity of ${product.name}`}
         aria-labelledby={undefined}
         onKeyDown={pressKey}
+        onMouseDown={keepInField}
         onOpenAutoFocus={(event) => {
           event.preventDefault();
           quantityField.current?.focus();
@@ -80,6 +81,11 @@ export function QtyPrompt({ product, stock, price, onAdd, onClose }: Props) {
       </DialogContent>
     </Dialog>
   );
+}
+
+/** After a press beside the fields, a typed weight would be lost, and Enter would sell the one unit that stood there. */
+function keepInField(press: MouseEvent): void {
+  if (press.target instanceof Element && !press.target.closest("input, button")) press.preventDefault();
 }
 
 const isCloseButton = (target: EventTarget) =>

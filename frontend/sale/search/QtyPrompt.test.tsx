@@ -1,0 +1,18 @@
+// @vitest-environment jsdom
+import { expect, test } from "vitest";
+import type { CatalogueItem } from "../../catalogue";
+import { openScreen } from "../../core/testing/openScreen";
+import { QtyPrompt } from "./QtyPrompt";
+
+test("a press beside the fields leaves the keyboard where the weight is typed", async () => {
+  const rice = { name: "Rice", unit: "Kg" } as CatalogueItem;
+  const price = { rate: 320, costOf: (quantity: number) => 320 * quantity };
+  const nothing = () => undefined;
+  const { field, find } = await openScreen(
+    <QtyPrompt product={rice} stock={48} price={price} onAdd={nothing} onClose={nothing} />,
+  );
+  const press = (target: Element) =>
+    target.dispatchEvent(new window.MouseEvent("mousedown", { bubbles: true, cancelable: true }));
+  expect(press(find("[role=dialog]", "Quantity of Rice"))).toBe(false);
+  expect(press(field("Amount (Rs.)"))).toBe(true);
+});
