@@ -77,6 +77,7 @@ export { useAction } from "./behaviour/useAction";
 export { type Form, goToWrongField, type Problems, useForm } from "./behaviour/useForm";
 export { ErrorLine } from "./fields/ErrorLine";
 export { FormCardTitle, FormSection } from "./fields/FormSection";
+export { PutBackNotice } from "./fields/PutBackNotice";
 export { FormDialog } from "./popups/FormDialog";
 
 // Questions: before something is deleted, can't be taken back, or would be lost.

@@ -20,7 +20,7 @@ const GONE = "Supplier not found.";
 
 const inShop = (action: ShopSupplierAction) => ({ to: "purchase", request: { op: "supplier", action } }) as const;
 
-/** Adds a supplier, or changes one. What the shop owes changes only through the ledger. */
+/** Adds a supplier, or changes one: who was deleted is in the lists again with it. What the shop owes changes only through the ledger. */
 export const saveSupplier = shopEvent({
   asks: (_request: SupplierRequest) => ({ suppliers: "pos_suppliers" }),
 
@@ -29,7 +29,8 @@ export const saveSupplier = shopEvent({
     if (supplier && !known) throw new Refusal(GONE);
     // Archived ones count as well: an id is never given again.
     const id = suppliers.reduce((highest, each) => Math.max(highest, each.id), 0) + 1;
-    const saved = { ...(known ?? { id, formId, totalSupplied: 0 }), ...fields };
+    const saved: Supplier = { ...(known ?? { id, formId, totalSupplied: 0 }), ...fields };
+    if (supplier) delete saved.deletedAt;
     if (known && stableEditJson(known) === stableEditJson(saved)) return { answer: undefined };
     return { changes: { pos_suppliers: { upsert: [saved] } }, answer: undefined };
   },

@@ -7,7 +7,6 @@ import { useBusinessType } from "../../core/settings";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import {
-  Button,
   Checkbox,
   DateField,
   type Form,
@@ -15,6 +14,7 @@ import {
   FormSection,
   NumberField,
   PhoneField,
+  PutBackNotice,
   SelectField,
   StatusSwitch,
   TextField,
@@ -78,12 +78,11 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
     >
       <ContactDetails form={form} />
       {deleted && (
-        <div role="status" className="flex items-center gap-3 rounded-lg bg-warn-soft px-3 py-2 text-warn">
-          <p className="grow">{`${deleted.name} has this number and was deleted. The account is kept.`}</p>
-          <Button size="sm" busy={action.busy} onClick={() => listAgain(deleted)}>
-            Put back in the list
-          </Button>
-        </div>
+        <PutBackNotice
+          text={`${deleted.name} has this number and was deleted.`}
+          busy={action.busy}
+          onPutBack={() => listAgain(deleted)}
+        />
       )}
       {isAgri && <FarmerDetails form={form} />}
       <FormSection icon={Wallet} title="Account">

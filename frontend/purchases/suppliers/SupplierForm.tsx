@@ -4,17 +4,19 @@ import { saveSupplier } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { useStoredList } from "../../core/store/storedState";
 import {
   FormDialog,
   FormSection,
   PhoneField,
+  PutBackNotice,
   StatusSwitch,
   TextField,
   useAction,
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { fieldsOf, supplierProblems } from "./supplierFields";
+import { deletedNamesake, fieldsOf, supplierProblems } from "./supplierFields";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
@@ -34,6 +36,16 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
     if (!may(supplier ? "edit" : "create")) return;
     void action.run(async () => {
       await shop.perform(saveSupplier, { supplier, formId, fields: form.values });
+      onClose();
+    });
+  };
+  const [suppliers] = useStoredList("pos_suppliers");
+  const deleted = supplier ? undefined : deletedNamesake(form.values.name, suppliers);
+  const listAgain = (person: Supplier) => {
+    if (!may("edit")) return;
+    void action.run(async () => {
+      await shop.perform(saveSupplier, { supplier: person, formId, fields: fieldsOf(person) });
+      showToast.success(`${person.name} is in the list again, with the old account.`);
       onClose();
     });
   };
@@ -59,6 +71,9 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
           <TextField label="Company" placeholder="Company name" {...form.field("company")} />
         </div>
       </FormSection>
+      {deleted && (
+        <PutBackNotice text={`${deleted.name} was deleted.`} busy={action.busy} onPutBack={() => listAgain(deleted)} />
+      )}
       <FormSection icon={MapPin} title="Address">
         <div className="grid grid-cols-2 gap-3">
           <TextField label="Address" placeholder="Street address" {...form.field("address")} />

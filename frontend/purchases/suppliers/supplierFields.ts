@@ -1,5 +1,6 @@
 import type { SupplierFields } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
+import { normalizeSearch } from "../../../shared/searchText";
 import { fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
 import type { Problems } from "../../kit";
 
@@ -21,4 +22,11 @@ export function supplierProblems({ name, phone, email }: FormFields, storedPhone
     phone: phone !== storedPhone && phone !== "" && !isValidPhone(phone) && WRONG_PHONE,
     email: email.trim() !== "" && !EMAIL.test(email.trim()) && "Enter a valid email address",
   };
+}
+
+/** Who had this name and was deleted, where nobody in the list has it. */
+export function deletedNamesake(name: string, suppliers: readonly Supplier[]): Supplier | undefined {
+  const wanted = normalizeSearch(name);
+  const same = wanted ? suppliers.filter((supplier) => normalizeSearch(supplier.name) === wanted) : [];
+  return same.every(({ deletedAt }) => deletedAt) ? same.at(-1) : undefined;
 }

@@ -130,6 +130,13 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
     gone,
     { id: 6, name: "Ali Traders", phone: "03001234567", status: "Active" },
   ]);
+
+  await press("Add Supplier");
+  await type("Name", "madina traders");
+  await press("Put back in the list");
+  await formIsClosed();
+  await until(() => expect(page.querySelector("tbody")?.textContent).toContain("Madina Traders"));
+  expect(shop.value("pos_suppliers")).toHaveLength(3);
 });
 
 test("where a shop server keeps the suppliers, it is asked for every change, and nothing is written here", async () => {
