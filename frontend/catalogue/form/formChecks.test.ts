@@ -53,6 +53,8 @@ test.each<[string | undefined, string | undefined]>([
     problem("grocery", {}, { loose: "Yes" }, {}, {}),
     "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.",
   ],
+  // As a purchase leaves them: their price must still change.
+  [problem("grocery", {}, { loose: "Yes" }, { id: 7 }, { id: 8, attrs: { expiry_date: "2028-01-31" } }), undefined],
   // What is hidden for loose goods can't be wrong.
   [problem("grocery", {}, { loose: "Yes" }, { attrs: { carton_qty: "0" } }), undefined],
   [problem("garments", {}, {}, { price: "" }), "Enter a selling price greater than zero, or save as Draft."],

@@ -35,7 +35,8 @@ function looseProblem({ header, extra, rows }: TypedProduct, type: BusinessType)
   if (!header.unit.trim()) {
     return { message: "Choose the unit it is sold by, for example Kg or Litre.", field: "unit" };
   }
-  if (rows.length > 1) {
+  // Purchases give each expiry date a row of its own, also of loose goods.
+  if (new Set(rows.map(batchOf)).size < rows.length) {
     const message =
       "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.";
     return { message };
@@ -45,6 +46,8 @@ function looseProblem({ header, extra, rows }: TypedProduct, type: BusinessType)
   }
   return undefined;
 }
+
+const batchOf = ({ attrs }: VariantRow) => [attrs.batch_no, attrs.expiry_date].map((each) => each?.trim()).join("|");
 
 const FIGURES = ["price", "cost", "discount", "stock", "lowStock"] as const;
 

@@ -60,7 +60,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   };
 
   const help = isLoose
-    ? `Sold loose: one row. Price and stock are per ${header.unit || "unit"}; the counter asks for the weight or the amount.`
+    ? `Sold loose: ${rows.length > 1 ? "a row for each batch" : "one row"}. Price and stock are per ${header.unit || "unit"}; the counter asks for the weight or the amount.`
     : type.formHelp.rows || "Each row has its own barcode, price and stock.";
   return (
     <Card title={type.formHelp.rowsTitle || "Product Variants"} subtitle={help}>
