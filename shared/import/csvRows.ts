@@ -17,8 +17,11 @@ function lostQuote(cell: string): Refusal {
 
 export const withoutMark = (text: string): string => text.replace(/^\uFEFF/, "");
 
-/** Programs write ="0300" so that a spreadsheet keeps the first 0. It shows what stands between the quotes. */
-export const shownText = (cell: string): string => /^="([^"]*)"$/.exec(cell)?.[1] ?? cell;
+/**
+ * What a cell is meant to show. Programs write ="0300" so that a spreadsheet keeps the first 0, and '+Plus, as the shop's own
+ * reports do, so that it runs no formula.
+ */
+export const shownText = (cell: string): string => /^="([^"]*)"$/.exec(cell)?.[1] ?? cell.replace(/^'(?=[=+@-])/, "");
 
 /** The rows of a CSV text that hold anything, with the numbers that a spreadsheet program shows beside them. */
 export function csvRows(text: string, separator: string): GridRow[] {

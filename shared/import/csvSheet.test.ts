@@ -23,6 +23,7 @@ test.each([
   ['  a ," b ","c"d', ["1: a|b|cd"]],
   ['="0300","=""0301""",="', ['1: 0300|0301|="']],
   ['5" pipe, "x"', ['1: 5" pipe|"x"']],
+  ["'+Plus,'-5,'Abc", ["1: +Plus|-5|'Abc"]],
   ["", []],
 ])("the rows of %j, as a spreadsheet program numbers them", (text, rows) => {
   expect(csvRows(text, ",").map(({ number, cells }) => `${number}: ${cells.join("|")}`)).toEqual(rows);

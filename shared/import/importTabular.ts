@@ -1,7 +1,6 @@
 import { fieldsOf, type SheetRow } from "../catalogue/import/productFields";
 import { type Answers, shopEvent } from "../events/event";
 import type { ListChanges, StagedChange } from "../events/writes";
-import { phoneKey } from "../phoneKey";
 import { atOnce, type Piecewise } from "../piecewise";
 import type { StoredRecord } from "../records/common";
 import type { RecordKey } from "../records/stored";
@@ -10,7 +9,7 @@ import { normalizeSearch } from "../searchText";
 import { cellCheck, dayOf, isNumberKind } from "./cells";
 import { shownText } from "./csvRows";
 import { completeRecord, ImportEffects } from "./importedRecord";
-import { KnownPeople } from "./knownPeople";
+import { KnownPeople, listedPhone } from "./knownPeople";
 import { KnownRows, rowSignatures } from "./knownRows";
 import type { ColumnMapping } from "./matchColumns";
 import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
@@ -169,7 +168,7 @@ function storedRows(module: RecordModule, { own }: Stored): readonly StoredRecor
 export function marksOf({ externalId, importSignature, phone, name }: StoredRecord, isParty = false): string[] {
   // Some came in as ="101" once.
   const external = shownText(String(externalId ?? "").trim());
-  const number = isParty && phoneKey(phone);
+  const number = isParty && listedPhone(phone);
   return [
     ...(external ? [`external:${external}`] : []),
     ...(importSignature ? [`signature:${importSignature}`] : []),

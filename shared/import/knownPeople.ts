@@ -7,6 +7,9 @@ import type { RowValues } from "./recordRowIssue";
 
 type Person = StoredRecord & { code?: string };
 
+/** A phone number as people of a list are known by it: a spreadsheet program takes the first 0 of landlines, too. */
+export const listedPhone = (phone: unknown): string => phoneKey(phone).replace(/^0+/, "");
+
 /** Who is in the shop, so that a list brings nobody a second time, and nobody's debts. */
 export class KnownPeople {
   /** Whose each number is, also of the rows of the list that were read before. */
@@ -40,13 +43,13 @@ export class KnownPeople {
 
   /** Takes a row for somebody new. Fails when he can be one of the shop's: nobody can tell whether they are one. */
   take({ phone, name = "", customerCode = "" }: RowValues): void {
-    const number = phoneKey(phone);
+    const number = listedPhone(phone);
     const owner = this.#numbers.get(number);
     if (owner) throw new Refusal(`${phone} is the number of ${owner}. If this is somebody else, leave the number out`);
 
     const coded = this.#byCode.get(customerCode.toUpperCase());
     const alike = [...(this.#byName.get(normalizeSearch(name)) ?? []), ...(coded ? [coded] : [])];
-    const other = alike.find((person) => !person.deletedAt && !(number && phoneKey(person.phone)));
+    const other = alike.find((person) => !person.deletedAt && !(number && listedPhone(person.phone)));
     if (other) {
       const [known, rest] = other.code ? [` (${other.code})`, " and no Customer ID"] : ["", ""];
       throw new Refusal(
@@ -57,7 +60,7 @@ export class KnownPeople {
   }
 
   #addNumber(phone: unknown, owner: string): void {
-    const key = phoneKey(phone);
+    const key = listedPhone(phone);
     if (key && !this.#numbers.has(key)) this.#numbers.set(key, owner);
   }
 }

@@ -23,16 +23,22 @@ const WHOLE_DAY = /^\d{4}-\d\d-\d\d/;
 /** Whether a text is a date: where none belongs, a spreadsheet program has made it of something like 2-3. */
 export const isDateText = (text: string): boolean => DATE.test(text);
 
-/** Whether a cell can be what a spreadsheet program has made of a text: 12 of 012, and 2 March of 2-3. */
-export const isMadeOf = (cell: string, text: string): boolean => isSameNumber(cell, text) || isDateOf(cell, text);
+/** Whether a cell can be what a spreadsheet program has made of a text: 12 of 012, 2 March of 2-3, and 8:20 of 8:20:0. */
+export const isMadeOf = (cell: string, text: string): boolean =>
+  isSameNumber(cell, text) || isDateOf(cell, text) || isSameTime(cell, text) || isSameTruth(cell, text);
 
 /** What spreadsheet programs give back of a code of digits: no first zeros, and of a long one not every digit. */
 export function digitsKept(code: string): string[] {
   if (!/^\d+$/.test(code)) return [];
   const digits = code.replace(/^0+(?=\d)/, "");
   if (digits.length <= KEPT_DIGITS) return [digits];
-  return [digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0"), digits].map((kept) => wholeText(Number(kept)));
+  const cut = digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0");
+  return [cut, digits, Number(digits).toPrecision(KEPT_DIGITS)].map((kept) => wholeText(Number(kept)));
 }
+
+/** A long number as `digitsKept` has it: CSV files hold 8992041234567890000 and 8.99204123456789E+018 of the same. */
+export const longNumber = (cell: string): string =>
+  /^(?:\d{15}0+|\d\.\d+e\+\d+)$/i.test(cell) ? wholeText(Number(cell)) : cell;
 
 function isSameNumber(cell: string, text: string): boolean {
   if (cell.endsWith("%") && text.endsWith("%")) return isSameNumber(cell.slice(0, -1).trim(), text.slice(0, -1).trim());
@@ -40,7 +46,7 @@ function isSameNumber(cell: string, text: string): boolean {
   const [, whole, part, parts] = FRACTION.exec(text) ?? [];
   if (whole) return roundQty(Number(whole) + Number(part) / Number(parts)) === roundQty(readNumber(cell));
   if (!isNumberText(text)) return false;
-  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return digitsKept(text).includes(cell);
+  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return digitsKept(text).includes(longNumber(cell));
   const number = readNumber(text);
   return [number, roundQty(number)].includes(readNumber(cell));
 }
@@ -65,3 +71,17 @@ function isDateOf(cell: string, text: string): boolean {
   };
   return parts.length > 1 && parts.every(isPart);
 }
+
+/** The strength 8:23:18 of a fertiliser is twenty-three past eight to a spreadsheet program. */
+const TIME = /^(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?(?: ([AP])M)?$/i;
+
+function secondsOf(text: string): number {
+  const [, hours, minutes, seconds = 0, half] = TIME.exec(text) ?? [];
+  const hour = half ? (Number(hours) % 12) + (/p/i.test(half) ? 12 : 0) : Number(hours);
+  return (hour * 60 + Number(minutes)) * 60 + Number(seconds);
+}
+
+const isSameTime = (cell: string, text: string): boolean => secondsOf(cell) === secondsOf(text);
+
+const isSameTruth = (cell: string, text: string): boolean =>
+  /^(?:true|false)$/i.test(cell) && cell.toLowerCase() === text.toLowerCase();

@@ -1,4 +1,4 @@
-import { digitsKept, isMadeOf } from "../../import/madeOf";
+import { digitsKept, isMadeOf, longNumber } from "../../import/madeOf";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
@@ -10,6 +10,8 @@ import { type RowFields, SIZE_KEYS, VARIANT_ATTR } from "./productFields";
 export interface RowMeaning {
   /** The variant that it means; none when it is a new one. */
   saved?: Variant;
+  /** Whether the shop has a namesake with the same digits after zeros: of two such rows nobody knows which is which. */
+  hasTwin?: boolean;
   /** Why nobody can tell, and between which variants. */
   doubt?: { issue: string; variants: readonly Variant[] };
 }
@@ -67,16 +69,23 @@ export class SavedProducts {
   #withCode(written: string, fields: RowFields): RowMeaning {
     const code = barcodeKey(written);
     const exact = this.#byCode.get(code) ?? [];
-    const spoilt = this.#byDigits.get(code) ?? [];
+    const spoilt = this.#byDigits.get(longNumber(code)) ?? [];
     const name = normalizeSearch(fields.name);
+    const isNamed = (variant: Variant) => normalizeSearch(this.productOf(variant)?.name) === name;
+    const alike = spoilt.filter(isNamed);
+    const named = exact.find(isNamed);
+    if (named) return { saved: named, hasTwin: alike.length > 0 };
+
     // Other codes than those of digits can look like a number or a day, too.
     const isCodedLike = ({ sku, barcode }: Variant) =>
       [sku, barcode].some((each) => !/^\d*$/.test(barcodeKey(each)) && isMadeOf(written, barcodeKey(each)));
-    const isNamed = (variant: Variant) => normalizeSearch(this.productOf(variant)?.name) === name;
-    const saved = exact.find(isNamed) ?? spoilt.find(isNamed) ?? exact[0] ?? this.#byName.get(name)?.find(isCodedLike);
+    const possible = alike.length > 0 || exact[0] ? alike : (this.#byName.get(name) ?? []).filter(isCodedLike);
+    // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
+    if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
+    const [saved = exact[0]] = possible;
     const [other] = spoilt;
     if (saved || !other) return { saved };
-    const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)).includes(code));
+    const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)).includes(longNumber(code)));
     const issue = `Barcode ${written} can be ${whole} of "${this.productOf(other)?.name}". Write all its digits, or the name as it is there`;
     return { doubt: { issue, variants: spoilt } };
   }
@@ -84,30 +93,42 @@ export class SavedProducts {
   #withOptions(fields: RowFields): RowMeaning {
     const namesakes = this.#byName.get(normalizeSearch(fields.name));
     if (!namesakes) return NEW;
-    const options = Object.entries(fields).filter(
-      ([key]) => key === "size" || (key.startsWith(VARIANT_ATTR) && !this.#numbers.has(key)),
-    );
-    const alike = (fits: Fits) =>
-      namesakes.filter((variant) => options.every(([key, text = ""]) => optionOf(key, variant).some(fits(text))));
-    const ofBrand = (fits: Fits, variants: readonly Variant[]) =>
-      fields.brand === undefined
-        ? variants
-        : variants.filter((variant) => fits(fields.brand ?? "")(this.productOf(variant)?.brand ?? ""));
+    const meaning = this.#amongAlike(namesakes, fields);
+    if (meaning) return meaning;
 
-    for (const fits of [isSame, isMade, isOpen]) {
-      const found = ofBrand(fits, alike(fits));
-      if (found.length === 1) return { saved: found[0] };
-      if (found.length === 0) continue;
-      const issue = `The shop has ${found.length} products "${fields.name}" that this can be. Write its barcode`;
-      return { doubt: { issue, variants: found } };
-    }
-    const ofOthers = alike(isOpen);
+    const ofOthers = this.#withSameOptions(namesakes, fields, isOpen);
     const [other] = ofOthers;
     if (!other) return NEW;
     const brand = this.productOf(other)?.brand;
     const issue = `The shop has "${fields.name}" ${brand ? `of the brand "${brand}"` : "without a brand"}. Write its barcode, or a longer name if this is another product`;
     return { doubt: { issue, variants: ofOthers } };
   }
+
+  /** Which of several variants has a row's options and brand; nothing where none of them has. */
+  #amongAlike(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
+    for (const fits of [isSame, isMade, isOpen]) {
+      const found = this.#withSameOptions(variants, fields, fits).filter(
+        (variant) => fields.brand === undefined || fits(fields.brand)(this.productOf(variant)?.brand ?? ""),
+      );
+      if (found.length === 1) return { saved: found[0] };
+      if (found.length > 1) return severalFit(found, fields);
+    }
+    return undefined;
+  }
+
+  #withSameOptions(variants: readonly Variant[], fields: RowFields, fits: Fits): Variant[] {
+    const options = Object.entries(fields).filter(
+      ([key]) => key === "size" || (key.startsWith(VARIANT_ATTR) && !this.#numbers.has(key)),
+    );
+    return variants.filter((variant) => options.every(([key, text = ""]) => optionOf(key, variant).some(fits(text))));
+  }
+}
+
+function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
+  const missing = sku ? `all of its barcode, not ${sku}` : "its barcode";
+  return {
+    doubt: { issue: `The shop has ${variants.length} products "${name}" that this can be. Write ${missing}`, variants },
+  };
 }
 
 function addTo<Key>(map: Map<Key, Variant[]>, key: Key, variant: Variant): void {

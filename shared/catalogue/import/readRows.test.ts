@@ -79,6 +79,8 @@ const GOODS: [string, string, string, Record<string, string>][] = [
   ["Nappies", "", "N-2", { pack_size: "3-4" }],
   ["Bolts", "", "B-1", { pack_size: "1 1/2" }],
   ["Bolts", "", "B-2", { pack_size: "007" }],
+  ["SIM", "Jazz", "8992301234567890111", { pack_size: "4G" }],
+  ["SIM", "Jazz", "8992301234567890222", { pack_size: "5G" }],
 ];
 const shelf = {
   products: GOODS.map(([name, brand], id) => ({ id, name, brand }) as ProductHeader),
@@ -117,6 +119,10 @@ test.each<[string, string, string]>([
   ["Name|Barcode", "Fanta|2000161155", "new"],
   ["Name|Barcode", "Cola|55", "55"],
   ["Name|Barcode", "Fanta|55", "55"],
+  ["Name|Barcode", "SIM|8992301234567890222", "8992301234567890222"],
+  ["Name|Barcode|Pack Size", "SIM|8992301234567890000|5g", "8992301234567890222"],
+  ["Name|Barcode", "SIM|8.99230123456789e+18", 'The shop has 2 products "SIM" that this can be. Write all of its'],
+  ["Name|Barcode|Pack Size", "SIM|8.99230123456789e+18|6G", "The shop has 2 products"],
   ["Name|Barcode", "Soda|120000", "12E4"],
   ["Name|Barcode", "Fanta|120000", "new"],
 ])("a row with %s: %s means %s", (columns, line, meaning) => {
@@ -130,6 +136,10 @@ test("two rows without a barcode never share an article, and one with its zeros 
   expect(meant("Name|Barcode|Rate", ["Surf Excel|X-1|90", "Surf Excel||900"])).toEqual(["X-1", first]);
   const twice = ["Pepsi|012000161155", "Pepsi|12000161155"];
   expect(meant("Name|Barcode", twice)[1]).toContain("appears more than once");
+  // Once such lists have brought goods a second time, without their zeros.
+  expect(meant("Name|Barcode", ["Cola|0055", "Cola|55"])).toEqual(["0055", "55"]);
+  const twins = meant("Name|Barcode", ["Cola|55", "Cola|55"]);
+  expect(twins).toEqual(twins.map(() => expect.stringContaining('Another row means the same "Cola"')));
 });
 
 test("an import whose answer was lost knows what it has brought", () => {

@@ -1,5 +1,6 @@
 import { type CellObject, read } from "@e965/xlsx";
 import { isSheetError } from "../../../../shared/import/cells";
+import { shownText } from "../../../../shared/import/csvRows";
 import { type GridRow, gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
 import { Refusal } from "../../../../shared/refusal";
 import { cellToText } from "./cellToText";
@@ -22,8 +23,9 @@ export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
   if (start === ZIP && unpackedSize(bytes) > MOST_UNPACKED) {
     throw new Refusal("This workbook is too large once it is unpacked. Split it into smaller files.");
   }
-  // Values alone: no formula is worked out, none is even read.
-  const { SheetNames, Sheets } = read(bytes, { dense: true, cellDates: true, cellFormula: false, cellHTML: false });
+  // Values and formats alone: no formula is worked out, none is even read.
+  const options = { dense: true, cellDates: true, cellNF: true, cellFormula: false, cellHTML: false };
+  const { SheetNames, Sheets } = read(bytes, options);
   return SheetNames.flatMap((name) => {
     const grid = gridOf(Sheets[name]?.["!data"]);
     return grid.length > 0 ? [gridToSheet(name, grid)] : [];
@@ -33,11 +35,23 @@ export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
 /** The value of such a cell is a number that stands for the error, and is none for newer ones. */
 const errorText = ({ w = "" }: CellObject): string => (isSheetError(w) ? w : "#ERROR!");
 
-/** 30 % stands for 0.3 in most workbooks, and for 30 in others: only what people see is sure. */
 function textOf(cell: CellObject | undefined): string {
   if (cell?.t === "e") return errorText(cell);
-  const shown = cell?.t === "n" ? cell.w?.trim() : undefined;
-  return shown?.endsWith("%") ? shown : cellToText(cell?.v);
+  const text = cellToText(cell?.v);
+  // A time of day can have been a strength, such as 20:20:20.
+  if (cell?.t === "d" && /^\d\d:\d\d$/.test(text)) return cell.w?.trim() || text;
+  return (cell?.t === "n" && percentage(cell)) || shownText(text);
+}
+
+/** 30 % stands for 0.3 in most workbooks, and for 30 in others: only what people see is sure. Empty for other numbers. */
+function percentage({ v, w = "", z = "" }: CellObject): string {
+  const shown = w.trim();
+  if (shown.endsWith("%")) return shown;
+  const format = String(z);
+  if (!format.includes("%")) return "";
+  // The reader can't write numbers in formats like "0 %".
+  const isOfHundred = format.replace(/"[^"]*"|\\./g, "").includes("%");
+  return `${cellToText(Number(v) * (isOfHundred ? 100 : 1))}%`;
 }
 
 /** What a sheet shows. Only cells that exist are looked at: a sheet can claim a million empty rows. */

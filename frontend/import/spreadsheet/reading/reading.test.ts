@@ -33,6 +33,7 @@ test.each(["xlsx", "biff8"] as const)("reads what a workbook shows, its dates to
           [12345678901237, 12.34567, true, null, new Date(2026, 3, 3)],
           [],
           ["  ", "=1+1", { t: "n", v: 0.6042, z: "h:mm" }, "Ali", new Date(2026, 3, 3, 0, 1)],
+          ["'+Plus", "", { t: "n", v: (20 + 20 / 60 + 20 / 3600) / 24, z: "h:mm:ss" }, "", ""],
         ],
       },
       type,
@@ -45,8 +46,9 @@ test.each(["xlsx", "biff8"] as const)("reads what a workbook shows, its dates to
     rows: [
       { Barcode: "12345678901237", Price: "12.346", "Price (2)": "true", "Column 4": "", Until: "2026-04-03" },
       { Barcode: "", Price: "=1+1", "Price (2)": "14:30", "Column 4": "Ali", Until: "2026-04-03 00:01" },
+      { Barcode: "+Plus", Price: "", "Price (2)": "20:20:20" },
     ],
-    rowNumbers: [4, 6],
+    rowNumbers: [4, 6, 7],
     headerRow: 1,
   });
 });
@@ -136,9 +138,10 @@ test("what a workbook shows for a formula without a result is no number", async 
 test.each(["xlsx", "biff8"] as const)(
   "a percentage is what a workbook shows, whatever number it holds (%s)",
   async (type) => {
-    const cells = ["0%", '0"%"', "0.00%", "0.00"].map((z, place) => ({ t: "n", v: place === 1 ? 30 : 0.3, z }));
-    const [sheet] = await readSheets(workbook({ Stock: [["A", "B", "C", "D"], cells] }, type));
-    expect(sheet?.rows).toEqual([{ A: "30%", B: "30%", C: "30.00%", D: "0.3" }]);
+    const formats = ["0%", '0"%"', "0.00%", "0.00", "0\\ %", 'General"%"'];
+    const cells = formats.map((z) => ({ t: "n", v: z.includes('"') ? 30 : 0.3, z }));
+    const [sheet] = await readSheets(workbook({ Stock: [["A", "B", "C", "D", "E", "F"], cells] }, type));
+    expect(sheet?.rows).toEqual([{ A: "30%", B: "30%", C: "30.00%", D: "0.3", E: "30%", F: "30%" }]);
   },
 );
 
