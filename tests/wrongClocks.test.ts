@@ -87,6 +87,8 @@ test("all cash lies in the right close while a counter is a day ahead, and then 
   await sell(page, SOAP.barcode);
   await sell(page, SOAP.barcode);
   for (const pc of [serverPc, counterPc]) await expect.poll(() => datesAt(pc.page)).toEqual([today, today]);
+  // Nobody is asked to close a day that isn't over.
+  expect(await page.getByText("is pending").count()).toBe(0);
   await closeDay(page, 2);
 
   await counterPc.setClock(0);

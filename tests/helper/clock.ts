@@ -1,6 +1,8 @@
 import { writeFileSync } from "node:fs";
 import { pathToFileURL } from "node:url";
 
+const LOOK_EVERY = 20;
+
 /** Has a program or a page take its clock for so many milliseconds ahead as the expression says. */
 const dateAhead = (ahead: string) => `{
     const SystemDate = Date;
@@ -31,9 +33,13 @@ export function followClock(file: string): { NODE_OPTIONS: string } {
       globalThis.clockAhead = Number(readFileSync(new URL("${pathToFileURL(file)}"), "utf8")) || 0;
     };
     follow();
-    setInterval(follow, 20).unref();
+    setInterval(follow, ${LOOK_EVERY}).unref();
     ${dateAhead("globalThis.clockAhead")}`;
   return { NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(script)}` };
 }
 
-export const setClockIn = (file: string, ahead: number): void => writeFileSync(file, String(ahead));
+/** Answers once every program that goes by the file has seen it. */
+export async function setClockIn(file: string, ahead: number): Promise<void> {
+  writeFileSync(file, String(ahead));
+  await new Promise((resolve) => setTimeout(resolve, 10 * LOOK_EVERY));
+}

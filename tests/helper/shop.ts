@@ -58,7 +58,7 @@ export async function openShop({
   const folder = await temporaryFolder();
   const clock = now && clockScript(now);
   const clockFile = isClockSet ? join(await temporaryFolder(), "clock") : undefined;
-  if (clockFile) setClockIn(clockFile, 0);
+  if (clockFile) await setClockIn(clockFile, 0);
   const host = startHost(folder, { clock, clockFile, dialogs });
   const [address, context, accounts] = await Promise.all([
     host.ready,
@@ -82,7 +82,7 @@ export async function openShop({
   await page.goto(origin);
   const setClock = async (ahead: number) => {
     if (!clockFile) throw new Error("This shop was opened without a clock of its own.");
-    setClockIn(clockFile, ahead);
+    await setClockIn(clockFile, ahead);
     await context.addInitScript(setClockScript(ahead));
     await page.evaluate(setClockScript(ahead));
   };

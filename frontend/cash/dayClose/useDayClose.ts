@@ -77,7 +77,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const closes = useStored(readCloses);
   const otherCloses = useStored(readOtherCloses);
   const { open: openDate, today: todayHere } = useBusinessDays();
-  const [clocks] = useServerClocks();
+  const clocks = useServerClocks();
   // What the server has dated belongs to the period, too, while the clock here is behind.
   const todayThere = clocks && clocksDiffer(clocks) ? calendarBusinessDay(clocks.there) : "";
   const isBehind = todayThere > todayHere;

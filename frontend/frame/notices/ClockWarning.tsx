@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { clocksAgree, clocksDiffer } from "../../../shared/day/clocks";
 import { clockBehind, latestBillTime, noteLatestBill } from "../../core/clock";
 import { useOrders } from "../../core/providers/orders";
-import { useServerClocks } from "../../core/shopServer/useServerClocks";
+import { useClockLook, useServerClocks } from "../../core/shopServer/useServerClocks";
 import { formatDateTime } from "../../core/text/format";
 import { useEvery } from "../../core/useEvery";
 
@@ -15,7 +15,8 @@ const LOOK_EVERY_MS = 30_000;
  */
 export function ClockWarning() {
   const { completedOrders } = useOrders();
-  const [clocks, lookAtServer] = useServerClocks();
+  const clocks = useServerClocks();
+  const lookAtServer = useClockLook();
   // Until the server was asked, nobody is told on a guess.
   const isAgreed = clocks === undefined || (clocks !== null && clocksAgree(clocks));
   const newest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);

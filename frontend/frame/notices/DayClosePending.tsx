@@ -1,14 +1,18 @@
 import { CalendarClock } from "lucide-react";
+import { clocksDiffer } from "../../../shared/day/clocks";
 import { useAuth } from "../../core/auth";
 import { usePendingDayClose } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
+import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { formatDate } from "../../core/text/format";
 
 /** Reminds of a day that nobody has closed yet. */
 export function DayClosePending({ onOpen }: { onOpen(): void }) {
   const { canFeature } = useAuth();
   const pending = usePendingDayClose(useOrders().completedOrders);
-  if (!pending) return null;
+  const clocks = useServerClocks();
+  // Whether the day is over is known once the wrong clock is set.
+  if (!pending || (clocks && clocksDiffer(clocks))) return null;
   return (
     <div role="status" className="notice-bar bg-warn-soft text-warn">
       <CalendarClock size={16} aria-hidden />

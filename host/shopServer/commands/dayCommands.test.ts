@@ -53,3 +53,12 @@ test("a counter that sells every day closes all of 60 days at once", async () =>
   const command = { to: "customer", request: { op: "submit", action } } as unknown as SentCommand;
   expect((await main.send(command)).dayClose).toMatchObject({ firstDate: period.openDate, date: today, difference: 0 });
 });
+
+test("a bill that another time zone has dated tomorrow counts today", async () => {
+  server.time.now += DAY;
+  const today = calendarBusinessDay(server.time.now);
+  const tomorrow = calendarBusinessDay(server.time.now + DAY);
+  await main.ask("done", { items: [{ kind: "sale", order: bill("INV-100", server.time.now, tomorrow) }] });
+  const [row] = await server.store.query<{ data: string }>("SELECT data FROM records WHERE id = 'INV-100'");
+  expect(JSON.parse(row?.data ?? "{}")).toMatchObject({ businessDate: today });
+});
