@@ -386,7 +386,10 @@ const KEPT = [
   "pos_fbr_settings",
   "pos_fbr_queue",
 ];
-const THERE = { id: "there", name: "Soap", type: "sale", direction: "in", party: "customer", partyId: "none" };
+const THERE = {
+  ...{ id: "there", name: "Soap", type: "sale", direction: "in", party: "customer", partyId: "none" },
+  businessDate: "2026-03-10",
+};
 
 test("every key of the store", async () => {
   const { context, database } = await openTill();

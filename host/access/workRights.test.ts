@@ -52,6 +52,13 @@ async function openTill() {
 test.each<[string, Changes, Record<string, unknown>, string[], string[]]>([
   ["a close", {}, { pos_day_closes: [close], pos_business_day: "2026-03-11" }, ["Day Close"], []],
   ["the opening cash", {}, { pos_day_openings: { [DAY]: "500" } }, ["Day Close"], []],
+  [
+    "a sale of some other day",
+    { pos_completed_orders: [{ ...bill, id: "INV-0", businessDate: undefined, date: "2026-03-01" }] },
+    {},
+    ["Data Import"],
+    [],
+  ],
   ["a return", { pos_returns: [given] }, {}, [], ["canProcessReturn"]],
   [
     "a return without a bill",

@@ -25,10 +25,11 @@ export function checkWork(context: HostContext, patch: StorePatch): void {
       ...(isOrderCancellation(record) ? (["canCancelOrders"] as const) : []),
     );
   }
-  for (const { id, billEdits = [] } of written(patch, "pos_completed_orders")) {
-    if (billEdits.length === 0) continue;
-    const known = stored(context, "pos_completed_orders", id)?.billEdits ?? [];
-    if (billEdits.length <= known.length) continue;
+  for (const { id, businessDate, billEdits = [] } of written(patch, "pos_completed_orders")) {
+    const bill = stored(context, "pos_completed_orders", id);
+    // A sale of today says so. Any other is from a file, and can lie on a day that was closed.
+    if (!bill && !businessDate) requireFeature(context, "Data Import", "create");
+    if (billEdits.length <= (bill?.billEdits?.length ?? 0)) continue;
     requireFeature(context, "Orders", "edit");
     requirePos(context, ...BILL_EDIT_RIGHTS);
   }
