@@ -27,6 +27,10 @@ export const isDateText = (text: string): boolean => DATE.test(text);
 export const isMadeOf = (cell: string, text: string): boolean =>
   isSameNumber(cell, text) || isDateOf(cell, text) || isSameTime(cell, text) || isSameTruth(cell, text);
 
+/** Whether a cell is what a PC with a comma before its decimals has made of 44.687: there the point parts thousands. */
+export const isThousandfold = (cell: string, number: string): boolean =>
+  /^\d{1,3}\.\d{3}$/.test(number) && readNumber(cell) === Number(number.replace(".", ""));
+
 /** What spreadsheet programs give back of a code of digits: no first zeros, and of a long one not every digit. */
 export function digitsKept(code: string): string[] {
   if (!/^\d+$/.test(code)) return [];

@@ -1,4 +1,4 @@
-import { isDateText, isMadeOf } from "../../import/madeOf";
+import { isDateText, isMadeOf, isThousandfold } from "../../import/madeOf";
 import { readNumber } from "../../import/numberText";
 import type { ProductHeader, Variant } from "../../records/product";
 import { type AttributeField, getBusinessType } from "../businessTypes";
@@ -21,6 +21,8 @@ export function asSaved(
     const stored = String(value ?? "");
     if (!cell) {
       if (required || requiredWhen) kept[key] = stored;
+    } else if (isThousandfold(cell, stored)) {
+      kept[key] = stored;
     } else if (cell !== stored && kind !== "number") {
       // A batch that had no number can get any.
       const isSpoilt = kind !== "date" && isDateText(cell) && (stored || !key.endsWith("batch_no"));
@@ -31,6 +33,10 @@ export function asSaved(
   keep(`${PRODUCT_ATTR}unit`, product?.attributes?.unit);
   for (const field of variantAttributes) keep(VARIANT_ATTR + field.key, saved.attributes?.[field.key], field);
   for (const field of productAttributes) keep(PRODUCT_ATTR + field.key, product?.attributes?.[field.key], field);
+  for (const key of ["price", "cost", "stock", "lowStockLimit"] as const) {
+    const number = String(saved[key] ?? "");
+    if (isThousandfold(written[key] ?? "", number)) kept[key] = number;
+  }
   // What was sold before it came in is no stock to go on from.
   if (readNumber(written.stock) < 0) kept.stock = "";
   return kept;

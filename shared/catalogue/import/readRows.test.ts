@@ -50,6 +50,17 @@ test("the stock that goods began with counts for new ones alone", () => {
   ]);
 });
 
+test("a PC with decimal commas makes no 44,687 kg of 44.687, nor a thousandfold cost", () => {
+  const rice = { ...polo, stock: 44.687, cost: 125.125, price: 160 } as Variant;
+  const headers = ["Name", "Size", "Stock", "Cost", "Price"];
+  const rows = [Object.fromEntries(["Polo", "M", "44687", "125125", "170"].map((cell, at) => [headers[at], cell]))];
+  const mapping = matchSheet({ headers, rows }, "Products", "garments");
+  const context = { mapping, businessTypeId: "garments", products, variants: [rice] };
+  expect(atOnce(checkRows(rows, context)).read).toMatchObject([
+    { saved: { id: 7 }, fields: { stock: "44.687", cost: "125.125", price: "170" } },
+  ]);
+});
+
 test("sizes that would become products of their own are counted, with the way to keep them together", () => {
   const sizes = ["Kurta|S|Red", "kurta|M|Red", "Kurta|M|Blue"];
   const others = ["Polo|M|", "Polo|L|", "Cap||", "Cap||", "Frock|S|", "Frock|M|"];
