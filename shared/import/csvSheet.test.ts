@@ -51,8 +51,11 @@ test.each([
   ["Name;Rate\nTea;850,50", true],
   ["Name\tRate\nTea\t850,50", true],
   ["Name;Rate\nTea;1,250", undefined],
+  ["Name;Rate\nTea;850\nPhone;38.500", true],
+  ["Name;Rate\nTea;98.25\nRice;1.250", undefined],
+  ["Name|Rate\nRice;1.250", undefined],
   ['Name,Rate\nTea,"850,50"', undefined],
-])("a list with a sure decimal comma is a doubtful one, unless commas part its cells: %j", (text, isDoubtful) => {
+])("a list from a PC with decimal commas is a doubtful one: %j", (text, isDoubtful) => {
   expect(csvSheet("", text).hasDecimalCommas).toBe(isDoubtful);
 });
 

@@ -1,7 +1,7 @@
 import { csvRows, withoutMark } from "./csvRows";
 import { type GridRow, gridToSheet, HEADER_SEARCH_ROWS, type ImportSheet } from "./importSheet";
 import { isColumnName } from "./modules";
-import { hasDecimalComma, isNumberText } from "./numberText";
+import { canPartByPoint, hasDecimalComma, hasDecimalPoint, isNumberText } from "./numberText";
 
 /** What may stand between cells; the first one wins where two are found equally often. */
 const SEPARATORS = [",", ";", "\t", "|"];
@@ -17,7 +17,10 @@ export function csvSheet(name: string, text: string): ImportSheet {
   const separator = told ?? separatorOf(table);
   const grid = csvRows(table, separator);
   const sheet = gridToSheet(name, grid, headerRowOf(grid));
-  const isDoubtful = separator !== "," && grid.some(({ cells }) => cells.some(hasDecimalComma));
+  const some = (fits: (cell: string) => boolean) => grid.some(({ cells }) => cells.some(fits));
+  // A PC with decimal commas parts cells by semicolons, and where no rupee has paisa, 1.250 is all that tells of it.
+  const isOfWholes = separator === ";" && some(canPartByPoint) && !some(hasDecimalPoint);
+  const isDoubtful = separator !== "," && (isOfWholes || some(hasDecimalComma));
   return isDoubtful ? { ...sheet, hasDecimalCommas: true } : sheet;
 }
 

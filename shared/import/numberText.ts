@@ -28,6 +28,10 @@ export const isNumberText = (text: string): boolean => text !== "" && Number.isF
 
 export const hasDecimalComma = (text: string): boolean => DECIMAL_COMMA.test(text);
 
+/** Of "1.250", whose point can part thousands; of "1.25" for sure not. */
+export const canPartByPoint = (text: string): boolean => EITHER.test(text) && text.includes(".");
+export const hasDecimalPoint = (text: string): boolean => /^[+-]?\d+\.(?:\d{1,2}|\d{4,})$/.test(text);
+
 /** Both numbers that a text can mean in a list with decimal commas. */
 export function twoReadings(text: string): [whole: string, fraction: string] | undefined {
   const [, start = "", end = ""] = EITHER.exec(text) ?? [];
