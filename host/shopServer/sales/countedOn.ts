@@ -33,8 +33,8 @@ export async function countedOn(shop: ShopTurn, done: Done): Promise<string> {
 }
 
 /**
- * The date without what the counter's clock is ahead: its cash lies in the drawer already when the server's day is closed. A
- * date that the server's own clock makes look too late stays.
+ * Its date, but none that only the counter's clock has reached: the cash lies in the drawer when today is closed. Where the
+ * server's own clock was set back, the counter's is the right one.
  */
 export async function dayByClocks(shop: ShopTurn, { day, time }: Omit<Done, "id">): Promise<string> {
   const now = shop.now.getTime();
