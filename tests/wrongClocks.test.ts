@@ -14,6 +14,7 @@ import {
   press,
   putInCart,
   sell,
+  serverProcess,
   stored,
   submit,
 } from "./helper/sharedShop";
@@ -108,6 +109,8 @@ test("all cash lies in the right close while a counter is a day ahead, and then 
   const inFiveDays = calendarBusinessDay(Date.now() + ahead);
   await expect.poll(async () => (await datesAt(serverPc.page))[0]).toBe(inFiveDays);
   await serverPc.setClock(Date.parse("2020-01-01T12:00:00+05:00") - Date.now());
+  // As after a night without a battery, the server begins with that time.
+  process.kill(serverProcess(serverPc));
   await counterPc.setClock(ahead + DAY);
   await sell(page, SOAP.barcode);
   await expect.poll(async () => (await ask(page, "syncStatus", {})).pending).toBe(0);

@@ -59,3 +59,14 @@ test("a certificate from elsewhere serves at any address of this PC that it name
   expect(certificates.status()).toMatchObject({ host: "192.168.1.20", missingAddress: "192.168.1.40" });
   expect(certificates.forServer()).toMatchObject({ missingAddress: "192.168.1.40" });
 });
+
+test("a certificate that is made while this PC's clock is in 2020 holds for counters with the right one", async () => {
+  let now = Date.now();
+  const { certificates, kept } = openCertificates(() => now);
+  const { validUntil = "" } = await certificates.generate("127.0.0.1");
+  now = Date.parse("2020-01-01T12:00:00+05:00");
+  expect(() => certificates.forServer()).toThrow("not valid yet");
+  await certificates.renewWhenDue();
+  expect(certificates.forServer().cert).toContain(kept().certificate);
+  expect(certificates.status()).toMatchObject({ notYetValid: false, validUntil });
+});

@@ -157,6 +157,9 @@ export class ShopCertificates {
   }
 
   async #newCertificate(host: string, authority: { certificate: string; key: string }): Promise<KeptCertificates> {
+    const { notYetValid, validUntil = "" } = this.status();
+    // This PC's clock was set back since the last one. That of the counters can be the right one: it holds for both.
+    const until = notYetValid ? Date.parse(validUntil) : 0;
     const issuer = new X509Certificate(authority.certificate);
     const keys = await crypto.subtle.generateKey(ALGORITHM, true, ["sign", "verify"]);
     const names = namesOf(host);
@@ -164,7 +167,7 @@ export class ShopCertificates {
       serialNumber: randomBytes(16).toString("hex"),
       subject: "CN=Kavro POS shop server",
       issuer: issuer.subject,
-      ...this.#lifetime(SERVER_DAYS),
+      ...this.#lifetime(SERVER_DAYS, until),
       publicKey: keys.publicKey,
       signingKey: await signingKeyOf(authority.key),
       signingAlgorithm: ALGORITHM,
@@ -188,9 +191,9 @@ export class ShopCertificates {
     };
   }
 
-  #lifetime(days: number) {
+  #lifetime(days: number, until = 0) {
     const now = this.#clock();
-    return { notBefore: new Date(now - BEFORE), notAfter: new Date(now + days * DAY) };
+    return { notBefore: new Date(now - BEFORE), notAfter: new Date(Math.max(now + days * DAY, until)) };
   }
 }
 
