@@ -168,7 +168,7 @@ export class Counter {
       const steps = [
         // A shop that was brought back from a copy gets nothing before this PC has looked what that copy lacks.
         agree,
-        () => keepOutlived(this.#context, this.link),
+        async () => this.#untold.add(await keepOutlived(this.#context, this.link)),
         () => this.commands.takeBack(),
         () => this.sendDone(),
         () => this.commands.finishPending(),

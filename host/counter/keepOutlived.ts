@@ -21,6 +21,7 @@ import {
 } from "../../shared/shopServer/restoredShop";
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
+import type { Mirrored } from "../database/engine/mirrorWrites";
 import { OWN_VALUES } from "./counterWrites";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
@@ -55,34 +56,36 @@ export const whyNotKept = ({ database }: Place): string | undefined => {
 
 /**
  * Before the shop is copied over records from elsewhere: what only this PC has is saved, and handed over as far as that is
- * safe. Nothing here is removed or sent before the last step, so that all of it can be done again.
+ * safe. Nothing here is removed or sent before the last step, so that all of it can be done again. Answers what has
+ * changed here.
  */
-export async function keepOutlived(context: HostContext, link: ServerLink): Promise<void> {
-  if (!isOutlived(context)) return;
+export async function keepOutlived(context: HostContext, link: ServerLink): Promise<Mirrored> {
+  const nothing: Mirrored = new Map();
+  if (!isOutlived(context)) return nothing;
   const { database } = context;
   const backup = await safetyBackup(context);
   const { note, keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome } =
     database.queries.counterWork;
   const [origin, state] = [note("origin"), note("state")];
-  if (!origin || !state) return;
+  if (!origin || !state) return nothing;
 
   // A PC that was paired anew may belong to another shop now, which has nothing to do with these records.
   const isSameShop = note("paired") === true || (origin.shop !== undefined && origin.shop === state.shop);
   if (!isSameShop) {
-    database.transaction(() => {
+    return database.transaction(() => {
       markOutlived();
       for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
       for (const { requestId } of pending()) {
         keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
       }
-      database.mirror(
+      const changed = database.mirror(
         OWN_VALUES.map((key) => ({ key, id: null, data: null })),
         (_key, record) => record,
       );
       for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
       keepNote("origin", originOf(state));
+      return changed;
     });
-    return;
   }
   const lost = await findLost(context, link).catch((error: unknown) => {
     // A server of an older version doesn't know these questions, and says so.
@@ -100,12 +103,13 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
       [closes, staff] = [[], []];
     }
   }
-  database.transaction(() => {
+  return database.transaction(() => {
     markOutlived();
-    settleLost(context, lost);
+    const changed = settleLost(context, lost);
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
     dropNote("savedBefore");
+    return changed;
   });
 }
 
@@ -230,14 +234,14 @@ async function lostStaff(database: Place["database"], lacking: Lacking): Promise
 }
 
 /** What becomes of it on this PC. To be stored together with the note that it was done. */
-function settleLost({ database }: HostContext, { records, cash, bills, commands }: Lost): void {
+function settleLost({ database }: HostContext, { records, cash, bills, commands }: Lost): Mirrored {
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);
   for (const order of bills) queue(order.id, { kind: "sale", order, outlived: "taken" });
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
-  database.mirror(cash, (_key, record) => record);
+  return database.mirror(cash, (_key, record) => record);
 }
 
 /** Long enough for a month's reports. */

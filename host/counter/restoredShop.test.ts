@@ -192,6 +192,7 @@ test("nothing is lost that a restored copy lacks", async () => {
     pos_products: [{ id: 1002, name: "Salt", status: "Active" }],
     pos_variants: [{ ...pack(SINCE, "S"), productId: 1002, stock: 50 }],
   });
+  known.pushed.length = 0;
   moveTo(known, restored);
   await expect
     .poll(() => known.database.queries.counterWork.counts(), { timeout: 20_000 })
@@ -199,6 +200,9 @@ test("nothing is lost that a restored copy lacks", async () => {
       ...{ waiting: 0, refused: 1 },
     });
   await caughtUp(known);
+  // Until the screens hear that the payment is gone, they count it in the drawer, and twice once it was entered again.
+  expect(stored(known, "pos_cash_txns")).toEqual([]);
+  expect(JSON.stringify(known.pushed)).toContain("pos_cash_txns");
 
   const there = async (id: string) => {
     const [row] = await restored.store.query<{ data: string; counter: string }>(
