@@ -59,7 +59,6 @@ const OWN = "It is about her own sign-in, and asks for the password.";
 const LOST = "Somebody who has lost the password can't sign in. It takes a code, or the support team's approval.";
 const MACHINE = "It changes nothing in the shop.";
 const PAPER = "Receipts are printed all day.";
-const SAFETY = "A copy is made before a risky change, and takes the place of no other backup.";
 const PERIOD = { from: "2026-03-01", to: "2026-03-10" };
 
 const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
@@ -113,7 +112,7 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
   "posDesktop.figures": refused("overview", PERIOD),
   "posDesktop.reportFile": refused({ ...PERIOD, name: "Sales by Size" }),
 
-  "posDesktop.runBackup": open(SAFETY, { folder: "", encrypt: false, keepCount: "1", drive: false }),
+  "posDesktop.runBackup": refused({ folder: "", encrypt: false, keepCount: "1", drive: false }),
   "posDesktop.readBackup": refused("backup.json", ""),
   "posDesktop.setBackupSchedule": refused({ mode: "off" }),
   "posDesktop.backupInfo": refused(""),

@@ -35,16 +35,16 @@ test("two backups never run at once, and a screen hears how its own goes on", as
   ]);
 });
 
-test("who may not make backups takes one only with the shop's own settings, and reads none", async () => {
+test("who may not make backups takes one only before an import, with the shop's own settings", async () => {
   const { context, folder, files } = await openShopWithBackups();
   const elsewhere = temporaryFolder();
   const options = { folder: elsewhere, encrypt: false, keepCount: "1", drive: false };
   await expect(async () => backupMethods.runBackup(context, options)).rejects.toThrow("Please sign in first.");
   await sessionMethods.login(context, asCashier);
-  expect(await backupMethods.runBackup(context, options)).toMatchObject({ ok: true, folder });
 
-  const path = join(folder, files()[0] ?? "");
+  const path = join(folder, "pos-backup.json");
   const refused: Record<string, () => unknown> = {
+    runBackup: () => backupMethods.runBackup(context, options),
     readBackup: () => backupMethods.readBackup(context, path, ""),
     setBackupSchedule: () => backupMethods.setBackupSchedule(context, { mode: "off" } as never),
     backupInfo: () => backupMethods.backupInfo(context, elsewhere),
@@ -68,7 +68,8 @@ test("who may not make backups takes one only with the shop's own settings, and 
     pos_cashier_sidebar: '{"Data Import":true}',
     pos_cashier_features: '{"Data Import.create":true}',
   });
-  const answer = await backupMethods.readBackup(context, path, "");
+  expect(await backupMethods.runBackup(context, options)).toMatchObject({ ok: true, folder });
+  const answer = await backupMethods.readBackup(context, join(folder, files()[0] ?? ""), "");
   expect(answer).toMatchObject({ ok: true, content: expect.not.stringContaining('"users_list":') });
 });
 

@@ -117,11 +117,12 @@ export const compactionMethods: HostSide<CompactionMethods, HostContext> = {
   },
 };
 
-/** Whoever may not make backups still takes a copy before a risky change: with the shop's own settings. */
+/** Who imports without the right to make backups still takes a copy before: with the shop's own settings. */
 function asAllowed(context: HostContext, options: BackupJobOptions): BackupJobOptions {
   const user = requireSignedIn(context);
   const access = roleAccess(user.role, (key) => context.database.get(key));
   if (allowsFeature(access, user, "Backup", "create")) return options;
+  requireFeature(context, "Data Import", "create");
   return { ...backupSettings(context), drive: false, isSafetyCopy: true };
 }
 
