@@ -3,6 +3,7 @@ import { useState } from "react";
 import { type BackupSummary, summarizeBackup } from "../../../shared/backup/backupDocument";
 import type { BackupFileEntry } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
+import { usePcRole } from "../../core/usePcRole";
 import { AppBrand, Button, ErrorLine, useAction } from "../../kit";
 import { READ_ERRORS } from "../rules/backupTexts";
 import { restoreSetupBackup } from "../rules/restoreSetupBackup";
@@ -17,10 +18,14 @@ interface Props {
   onBack(): void;
 }
 
+/** Another backup here, as one from before the shop had several PCs, would be taken for it. */
+const SHARED_SHOP =
+  "The shared shop of several PCs, a .kvrodb file, isn't among these backups. Go back and start a new shop. Then save the database settings in Settings, tab System, and restore the file in tab Backup.";
 const UNREADABLE = READ_ERRORS.read_failed ?? "";
 
 /** Makes a new PC the shop of a backup. */
 export function SetupRestore({ initial, onBack }: Props) {
+  const isServerPc = usePcRole() === "server";
   const found = useFoundBackups(initial);
   const [password, typePassword] = useState("");
   const [backup, setBackup] = useState<BackupSummary | null>(null);
@@ -68,6 +73,7 @@ export function SetupRestore({ initial, onBack }: Props) {
               ? "Check this is the right shop before restoring."
               : "Users, products, customers, sales and settings come back."}
           </p>
+          {isServerPc && !backup && <p className="mt-2 text-warn">{SHARED_SHOP}</p>}
         </header>
         {backup ? (
           <FoundShop backup={backup} busy={restoring.busy} onRestore={() => restore(backup)} />

@@ -85,6 +85,14 @@ test("a restore that fails says why, and nothing else was done", async () => {
   expect(reload).not.toHaveBeenCalled();
 });
 
+test("on a new server PC somebody reads how the shared shop comes back, which is no file of this list", async () => {
+  const shown = async (role: "server" | "single") => {
+    const { page } = await openSetup({ setupRole: async () => ({ role }) }, []);
+    return page.textContent?.includes(".kvrodb");
+  };
+  expect([await shown("server"), await shown("single")]).toEqual([true, false]);
+});
+
 test("who gives the sign-in to Google up is not led on by it later", async () => {
   let signIn = (_: DriveSignIn) => {};
   const download = vi.fn<DesktopChannel["downloadLatestDriveBackup"]>(async () => ({
