@@ -23,6 +23,8 @@ const SETTLED_FIELDS = [
   "kissanCard",
   "time",
   "businessDate",
+  "date",
+  "createdAt",
 ] as const;
 
 const OF_BILL = ["pos_completed_orders", "pos_customers"];
