@@ -374,6 +374,16 @@ test.each<[string, Partial<Purchase>, string]>([
   expect([soap(shop).stock, rows(shop, "pos_purchases"), rows(shop, "pos_stock_moves")]).toEqual([10, [], []]);
 });
 
+test("whoever can't take a wrong batch off a purchase any more reads where its date is corrected", async () => {
+  const attributes = { expiry_date: "2027-12-31" };
+  const shop = await openShop({ pos_variants: [{ id: 1, productId: 1001, sku: "A", stock: 0, attributes }] });
+  await save(purchase());
+  shop.changeOutside({ pos_variants: [{ ...soap(shop), stock: 4 }] });
+  await expect(save(purchase(), "cancel")).rejects.toThrow(
+    "If only its batch no or expiry is wrong, correct that in Pr",
+  );
+});
+
 test("of several goods that can't go back, the one is named that was sold; what stands below zero still takes goods in", async () => {
   const shop = await openShop();
   const bought = purchase({ items: [line(5), { ...line(2, 8, 2), name: "Rice" }] });

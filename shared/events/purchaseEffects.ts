@@ -27,6 +27,9 @@ interface Shop {
 const soldMeanwhile = (article = "") =>
   `Not enough stock ${article && `of ${article} `}to reverse this purchase. Resolve the stock difference first.`;
 
+/** Goods that came in under a wrong date stay where they are, and the ones that were sold too. */
+const BATCH_IN_PRODUCTS = " If only its batch no or expiry is wrong, correct that in Products.";
+
 /** An article whose cost a purchase has given, and that it says no more. */
 export interface CostLeft {
   name: string;
@@ -149,11 +152,13 @@ export class PurchaseEffects {
   changes(): ListChanges {
     const variants = [...this.#changed.values()];
     for (const variant of variants) {
-      const { id, sku, stock, deletedAt } = variant;
+      const { id, sku, stock, deletedAt, attributes } = variant;
       const before = this.#stored.get(String(id)) ?? variant;
       // Goods that were sold before anybody entered them may stand below zero, and still do so after they are entered.
       if (stock < 0 && stock < (before.stock || 0)) {
-        throw new Refusal(soldMeanwhile(variants.length > 1 ? this.#names.get(id) : ""));
+        const isBatch = attributes?.batch_no || attributes?.expiry_date;
+        const refusal = soldMeanwhile(variants.length > 1 ? this.#names.get(id) : "");
+        throw new Refusal(isBatch ? refusal + BATCH_IN_PRODUCTS : refusal);
       }
       // Nobody would see these goods again. An old purchase of them can still be corrected.
       if (deletedAt && stock > (before.stock || 0)) {
