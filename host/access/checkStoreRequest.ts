@@ -60,10 +60,12 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
 
 /** Screens save a whole form, of which somebody may have changed nothing that needs a right. */
 export function checkSetting(context: HostContext, key: string, text: string | null): void {
-  if (tellsOfBackups(key)) requirePage(context, "Backup", "Data Import");
-  const tabs = tabsThatChange(key);
+  const isOfBackups = tellsOfBackups(key);
+  const tabs = isOfBackups ? (["Backup", "Data Import"] as const) : tabsThatChange(key);
   if (!tabs || context.database.get(key) === text) return;
   requirePage(context, ...tabs);
+  // Each backup adds to them, also that of somebody who may change nothing else on that tab.
+  if (isOfBackups) return;
   const saved = (["Backup", "Day Close"] as const).find((page) => tabs.includes(page));
   requireFeature(context, saved ?? "Settings", "edit");
 }
