@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { item as goods } from "../../catalogue/testing/goods";
+import { articlesInStock } from "./articlesInStock";
 import { buildNotifications } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 import { withReadMarks } from "./useNotifications";
@@ -17,6 +19,18 @@ test("stock that is gone comes before stock that runs low; deleted and oversold 
     ["oos-3", "Item 3 has 0 units remaining."],
     ["ls-1", "Item 1 has only 5 units left."],
   ]);
+});
+
+test("an article runs out with its last fresh batch, not with each that is sold out", () => {
+  const batch = (name: string, stock: number, expiry_date: string) =>
+    goods({ name, stock, lowStockLimit: 5, attributes: { expiry_date } });
+  const told = (...batches: [stock: number, expiry: string][]) => {
+    const products = batches.map(([stock, expiry]) => ({ ...batch("Syrup", stock, expiry), headerId: 1 }));
+    return buildNotifications(articlesInStock(products, "2026-03-14")).map(({ message }) => message);
+  };
+  expect(told([0, "2026-01-31"], [2, "2026-06-30"], [8, "2027-06-30"])).toEqual([]);
+  expect(told([9, "2026-01-31"], [2, "2026-06-30"], [1, "2027-06-30"])).toEqual(["Syrup has only 3 units left."]);
+  expect(told([9, "2026-01-31"], [0, "2026-06-30"])).toEqual(["Syrup has 0 units remaining."]);
 });
 
 test("a size that runs out is told from the others of its product", () => {

@@ -6,6 +6,7 @@ import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { agriLicences, agriReturnDays } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
+import { articlesInStock } from "./articlesInStock";
 import { buildNotifications, type Notification } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 
@@ -42,7 +43,8 @@ function useShopAlerts(): Notification[] {
     const today = localDay(Date.now());
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
     const kissanLate = { count: lateCount, amount: lateTotal, days: KISSAN_LATE_DAYS };
-    const alerts = buildNotifications(products, licenceAlerts(settings.licences, today), returnWindow, kissanLate);
+    const articles = articlesInStock(products, today);
+    const alerts = buildNotifications(articles, licenceAlerts(settings.licences, today), returnWindow, kissanLate);
     return seesBackups ? [...backups, ...alerts] : alerts;
   }, [products, settings, lateCount, lateTotal, backups, seesBackups]);
 }
