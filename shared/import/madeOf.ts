@@ -17,8 +17,9 @@ const DATE = new RegExp(
 /** A strength such as 10/10/20 can look like this, too. */
 const SHORT_DATE = /^\d{1,2}\/\d{1,2}\/\d\d$/;
 
-/** A spreadsheet program gives it back as the same day. */
+/** Nothing but a day: a workbook gives it back as it is, a CSV file as the PC writes its days. */
 const WHOLE_DAY = /^\d{4}-\d\d-\d\d/;
+const DAY_OF_PC = new RegExp(`^\\d{1,2}([-/.])(?:\\d{1,2}|${MONTH})\\1(?:\\d\\d)?\\d\\d$`, "i");
 
 /** Whether a text is a date: where none belongs, a spreadsheet program has made it of something like 2-3. */
 export const isDateText = (text: string): boolean => DATE.test(text);
@@ -64,8 +65,18 @@ function numbersOf(text: string): number[] {
   });
 }
 
+/** Whether 30-Nov-28 or 11/30/2028 is this day. Of 5/6/2028 nobody can tell whether it is in May or in June. */
+function isSameDay(cell: string, day: string): boolean {
+  if (!DAY_OF_PC.test(cell)) return false;
+  const [first = 0, second = 0, year = 0] = numbersOf(cell);
+  const isSure = /[a-z]/i.test(cell) || second > 12 || first > 12 || first === second;
+  const [month, date] = second > 12 ? [first, second] : [second, first];
+  return isSure && String([year, month, date]) === String(numbersOf(day));
+}
+
 function isDateOf(cell: string, text: string): boolean {
-  if ((!DATE.test(cell) && !SHORT_DATE.test(cell)) || WHOLE_DAY.test(text)) return false;
+  if (WHOLE_DAY.test(text)) return isSameDay(cell, text);
+  if (!DATE.test(cell) && !SHORT_DATE.test(cell)) return false;
   const left = numbersOf(cell);
   const parts = numbersOf(text);
   const isPart = (part: number) => {

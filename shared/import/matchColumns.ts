@@ -119,7 +119,14 @@ const isOtherName: Fits = ({ otherNames = "" }, column) => isAmong(otherNames, p
 const isAmong = (names: string, column: string): boolean =>
   names
     .split(" ")
-    .some((name) => (name.endsWith("*") ? column.startsWith(name.slice(0, -1)) : column !== "" && name === column));
+    .some((name) =>
+      name.endsWith("*")
+        ? column.startsWith(name.slice(0, -1)) && !IS_OF_ALL.test(column)
+        : column !== "" && name === column,
+    );
+
+/** "Cost value" and "Retail total" are what all pieces cost together. */
+const IS_OF_ALL = /(?:value|total)$/;
 
 /** What there was on some first day: any later figure says more. */
 export const isOpening = (column: string): boolean => plain(column).startsWith("opening");

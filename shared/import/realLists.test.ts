@@ -31,6 +31,7 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "grocery", ["Item | Opening Stock | Closing Stock", "Tea | 50 | 12"], "name – stock"],
   ["Products", "grocery", ["Item | Opening Stock", "Tea | 50"], "name stock"],
   ["Products", "grocery", ["Item | Current Stock | Stock", "Tea | 50 | 12"], "name – stock"],
+  ["Products", "cosmetics", ["Product | Stock | Cost value | Retail Total", "Soap | 5 | 400 | 500"], "name stock – –"],
   ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
   ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
   // Khatas.

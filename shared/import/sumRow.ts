@@ -1,5 +1,5 @@
 const SUM_WORDS =
-  /^(?:(?:g|grand|sub|net)[ .-]*)?totals?(?: (?:amount|balance|dues?|stock|qty|quantity))?$|^sum$|^(?:کل|ٹوٹل|میزان)$/i;
+  /^(?:(?:g|grand|sub|net)[ .-]*)?totals?(?: (?:amount|balance|dues?|stock|qty|quantity|per size))?$|^sum$|^(?:کل|ٹوٹل|میزان)$/i;
 
 /** Whether a row only adds up those above it: programs end their lists with one. */
 export function isSumRow({ name = "", phone, sku }: Readonly<Record<string, string | undefined>>): boolean {

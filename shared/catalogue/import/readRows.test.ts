@@ -35,6 +35,7 @@ test("a row that only adds up the list is no product, unless it has a barcode", 
     "SUB-TOTAL|2000|",
     "G. Total|2000|",
     "Total Amount|2000|",
+    "Total per size|2000|",
     "ٹوٹل|2000|",
   ];
   const { read, problems } = check("Name|Sale Price|Barcode", ...sums, "Total|90|8961", "Total Care|90|");
@@ -79,7 +80,7 @@ const GOODS: [string, string, string, Record<string, string>][] = [
   ["Basmati Rice", "Guard", "R-5", { pack_size: "5 kg" }],
   ["Basmati Rice", "Guard", "R-1", { pack_size: "1 kg" }],
   ["Shampoo", "Dove", "S-1", {}],
-  ["Surf Excel", "Unilever", "X-1", { pack_size: "100 g" }],
+  ["Surf Excel", "Unilever", "X-1", { pack_size: "100 g", expiry_date: "2028-11-30" }],
   ["Juice", "", "J-1", { pack_size: "" }],
   ["Juice", "", "J-2", { pack_size: "1 L" }],
   ["Pepsi", "", "012000161155", {}],
@@ -134,6 +135,8 @@ test.each<[string, string, string]>([
   ["Name|Barcode|Pack Size", "SIM|8992301234567890000|5g", "8992301234567890222"],
   ["Name|Barcode", "SIM|8.99230123456789e+18", 'The shop has 2 products "SIM" that this can be. Write all of its'],
   ["Name|Barcode|Pack Size", "SIM|8.99230123456789e+18|6G", "The shop has 2 products"],
+  ["Name|Barcode|Expiry Date", "Surf Excel|X-1|30-Nov-28", "X-1"],
+  ["Name|Barcode|Expiry Date", "Surf Excel|X-1|31-Dec-28", "must be a date, written year first"],
   ["Name|Barcode", "Soda|120000", "12E4"],
   ["Name|Barcode", "Fanta|120000", "new"],
 ])("a row with %s: %s means %s", (columns, line, meaning) => {
