@@ -5,6 +5,7 @@ import { recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
+import { dayByClocks } from "../sales/countedOn";
 import type { ShopTurn } from "./shopTurn";
 
 type Action<Kind extends ShopAction["kind"]> = Extract<ShopAction, { kind: Kind }>;
@@ -70,9 +71,11 @@ export async function receiveFromCustomer(shop: ShopTurn, action: Action<"receiv
   requireReceiving(shop);
   const { kind: _kind, localId, ...payment } = action;
   const id = newPaymentId(shop.caller.requestId);
+  // Dated by a clock that is ahead, it would be missing among the payments of the day whose drawer has it.
+  const date = await dayByClocks(shop, { day: payment.date, time: shop.now.getTime() });
   await shop.perform(
     receivePayment,
-    { ...payment, id, customerId: String(localId), userName: shop.user },
+    { ...payment, date, id, customerId: String(localId), userName: shop.user },
     { edits: ["pos_ledger_txns"] },
   );
   return {};

@@ -62,3 +62,24 @@ test("a bill that another time zone has dated tomorrow counts today", async () =
   const [row] = await server.store.query<{ data: string }>("SELECT data FROM records WHERE id = 'INV-100'");
   expect(JSON.parse(row?.data ?? "{}")).toMatchObject({ businessDate: today });
 });
+
+test("a payment that only the clock of a counter has dated tomorrow stands on the account today", async () => {
+  await server.fill({ pos_customers: [{ id: 5, name: "Aslam", phone: "" }] });
+  const day = (days: number) => calendarBusinessDay(server.time.now + days * DAY);
+  for (const date of [day(1), day(-1)]) {
+    const payment = {
+      kind: "receive",
+      localId: 5,
+      amount: 100,
+      date,
+      method: "cash",
+      refNo: "",
+      description: "",
+    } as const;
+    await main.send({ to: "customer", request: { op: "submit", action: payment } });
+  }
+  const rows = await server.store.query<{ date: string }>(
+    "SELECT data::json->>'date' AS date FROM records WHERE list = 'pos_ledger_txns' ORDER BY date DESC",
+  );
+  expect(rows.map(({ date }) => date)).toEqual([day(0), day(-1)]);
+});
