@@ -39,7 +39,7 @@ export function BulkOrderReturns({ orders, renderRow, tabs, showOrders = true, o
       </div>
       {bulk.isSelecting && (
         <p className="text-page-muted">
-          {`Cancel / Return: active business day ${bulk.day} only. Older or partially returned bills use normal Return.`}
+          {`Cancel / Return: this counter's bills of the active business day ${bulk.day} only. Use normal Return for all others, and for partially returned ones.`}
         </p>
       )}
       {hasRows && (
@@ -83,7 +83,11 @@ function TickBox({ bulk, order }: { bulk: BulkCancellation; order: TimedSale }) 
   const canTick = bulk.canTick(order);
   return (
     <span
-      title={canTick ? "Select current-day bill" : "Only unreturned active business-day bills can be cancelled"}
+      title={
+        canTick
+          ? "Select current-day bill"
+          : "Only this counter's unreturned bills of the active business day can be cancelled"
+      }
       className="order-tick"
     >
       <Checkbox
