@@ -3,6 +3,7 @@ import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { withBackupRecord } from "../../shared/backup/backupHistory";
 import type { BackupJobOptions } from "../../shared/bridge/backupMethods";
+import { temporaryFolder } from "../database/testShop";
 import { listBackups } from "./backupFolder";
 import { openShopWithBackups, photo } from "./testBackups";
 
@@ -93,6 +94,17 @@ test.each<
   expect(files()).toEqual(["notes.json", ...stays.map((name) => `pos-backup-${name}.json`)].sort());
   const [first] = await listBackups(NOW, folder);
   expect(first).toMatchObject({ name: basename(path), modifiedAt: new Date(NOW).toISOString() });
+});
+
+test("a new PC in the wrong time zone finds the newest backup all the same", async () => {
+  const folder = temporaryFolder();
+  const names = ["2026-03-09-230000", "2026-03-10-083000", "2026-03-11-090000"].map(
+    (time) => `pos-backup-${time}.json`,
+  );
+  for (const name of names) writeFileSync(join(folder, name), "{}");
+  const pacific = 13 * 60 * 60_000;
+  const found = await listBackups(NOW - pacific, folder);
+  expect(found.map(({ name }) => name)).toEqual([names[1], names[0], names[2]]);
 });
 
 test.each(["1", "2", "3"])(

@@ -168,9 +168,15 @@ export async function findBackups(now: number, otherFolders: readonly string[] =
 
 type Dated = Pick<BackupFileEntry, "name" | "modifiedAt">;
 
+/**
+ * Names have the hour of the PC that made the backup. On a new one, whose time zone nobody has set yet, the last night's
+ * would be still to come: from Pakistan to the zones where Windows begins it is this far.
+ */
+const ZONES_DIFFER = 15 * 60 * 60_000;
+
 /** Those still to come were made while a clock was ahead: they stand behind all others, the latest of them first. */
 export function newestFirst(now: number): (one: Dated, other: Dated) => number {
-  const isToCome = ({ modifiedAt }: Dated) => Number(Date.parse(modifiedAt) > now);
+  const isToCome = ({ modifiedAt }: Dated) => Number(Date.parse(modifiedAt) > now + ZONES_DIFFER);
   const ofSecond = ({ name }: Dated) => Number(/-(\d+)\.[a-z]+$/.exec(behindTime(name))?.[1] ?? 0);
   return (one, other) =>
     isToCome(one) - isToCome(other) ||
