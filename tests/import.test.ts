@@ -214,6 +214,18 @@ test("two old programs with equal tables come in one after the other, then a new
   expect(goods.map(({ name }) => name)).toEqual(["Rice", "Sugar", "Soap", "Shampoo", "Ghee"]);
 });
 
+/** Takes a file into the hand; what this answers drops it on the import. */
+async function fileToDrop(page: Page, path: string): Promise<() => Promise<void>> {
+  const held = await page.evaluateHandle(() => Object.assign(document.createElement("input"), { type: "file" }));
+  await held.setInputFiles(path);
+  return () =>
+    page.getByRole("region", { name: "Import another POS backup" }).evaluate((target, input) => {
+      const dataTransfer = new DataTransfer();
+      for (const file of input.files ?? []) dataTransfer.items.add(file);
+      target.dispatchEvent(new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true }));
+    }, held);
+}
+
 test("a drive that never answers keeps nobody from selling, from another file, or from closing the shop", async () => {
   const [drive, folder] = [await temporaryFolder(), await temporaryFolder()];
   const entries = {
@@ -229,8 +241,15 @@ test("a drive that never answers keeps nobody from selling, from another file, o
     await page.getByRole("button", { name: button }).click();
   };
   const old = join(drive, "old-shop.bak");
+  await writeFile(old, "a backup");
+  const dropOld = await fileToDrop(page, old);
   let answerAgain = silence(drive, host);
   const cancel = page.getByRole("button", { name: "Cancel" });
+  if (!answerAgain.holdsAll) {
+    await dropOld();
+    await cancel.click();
+    await page.getByRole("button", { name: "Choose backup" }).waitFor();
+  }
   await choose(old);
   await cancel.click();
   await page.getByText("Import cancelled").waitFor();

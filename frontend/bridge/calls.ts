@@ -39,19 +39,23 @@ function headers(): Record<string, string> {
   return { "Content-Type": "application/json", [PAGE_HEADER]: greeting.page, [CALL_HEADER]: String(callsMade) };
 }
 
-/** A dropped file travels as it is: it may be larger than any text. */
+/** A dropped file travels as it is: it may be larger than any text. On its way it can be called off. */
 function sent(values: unknown[]): RequestInit {
-  const [file] = values;
+  const [file, signal] = values;
   if (!(file instanceof File)) return { headers: headers(), body: JSON.stringify(values) };
-  return { headers: { ...headers(), [FILE_HEADER]: encodeURIComponent(file.name) }, body: file };
+  return {
+    headers: { ...headers(), [FILE_HEADER]: encodeURIComponent(file.name) },
+    body: file,
+    signal: signal as AbortSignal,
+  };
 }
 
 const ASK_AGAIN_MS = 150;
 
 /** Sends a call. While its work goes on, the browser's few connections stay free for the others. */
-async function answerTo(address: string, { headers, body }: RequestInit): Promise<Response> {
+async function answerTo(address: string, { headers, ...more }: RequestInit): Promise<Response> {
   const name = { [LATE_HEADER]: crypto.randomUUID() };
-  let response = await fetch(address, { method: "POST", headers: { ...headers, ...name }, body });
+  let response = await fetch(address, { method: "POST", headers: { ...headers, ...name }, ...more });
   while (response.status === NOT_YET) {
     await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS));
     response = await fetch(LATE_ANSWERS, { method: "POST", headers: name });

@@ -42,7 +42,7 @@ export function UniversalImport({ onTabularFile, onBackupActiveChange }: Props) 
         title="Import another POS backup"
         subtitle="Choose your backup file (RAR, ZIP or database backup), then review the records before importing."
         actions={
-          jobId !== "" &&
+          (jobId !== "" || job.isSending) &&
           !preview && (
             <Button size="sm" disabled={!job.canCancel} onClick={job.cancel}>
               Cancel

@@ -9,6 +9,7 @@ import type {
   ProgramQuestion,
 } from "../../../shared/import/importProtocol";
 import { desktopMessage } from "../../core/desktopMessage";
+import { whenAnswering } from "../whenAnswering";
 import { stopTelling, tellOutcome } from "./tellOutcome";
 
 /** A file that asks for its password. */
@@ -20,6 +21,8 @@ interface LockedFile {
 interface Job {
   /** A request or a step of the job is under way. */
   isBusy: boolean;
+  /** A dropped file is on its way to the host. */
+  isSending: boolean;
   /** The job writes into the shop. */
   isCommitting: boolean;
   progress: { percent: number; message: string };
@@ -35,6 +38,7 @@ interface Job {
 
 const IDLE: Job = {
   isBusy: false,
+  isSending: false,
   isCommitting: false,
   progress: { percent: 0, message: "" },
   error: "",
@@ -58,6 +62,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
   const current = useRef("");
   const ended = useRef("");
   const isGone = useRef(false);
+  const sending = useRef(new AbortController());
   const change = (changes: Partial<Job>) => setJob((known) => ({ ...known, ...changes }));
   const follow = (id: string) => {
     current.current = id;
@@ -97,6 +102,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
 
   const leave = useEffectEvent(() => {
     isGone.current = true;
+    sending.current.abort();
     if (!current.current) return;
     // What is decided goes on while somebody sells.
     if (job.isCommitting) tellOutcome(current.current);
@@ -118,7 +124,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
       return await request();
     } catch (failure) {
       const error = desktopMessage(failure, "Something went wrong. Please try again.");
-      change({ isBusy: false, isCommitting: false, error, ...whenFailed });
+      change({ isBusy: false, isSending: false, isCommitting: false, error, ...whenFailed });
       return undefined;
     }
   };
@@ -134,8 +140,8 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
     }
     if (response?.manualFile) onTabularFile(fileOf(response.manualFile));
   };
-  const open = async (request: () => Promise<ImportResponse>) => {
-    setJob({ ...IDLE, isBusy: true });
+  const open = async (request: () => Promise<ImportResponse>, isSending = false) => {
+    setJob({ ...IDLE, isBusy: true, isSending });
     const response = await send(request);
     if (!response) follow("");
     take(response);
@@ -148,7 +154,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
   return {
     ...job,
     jobId,
-    canCancel: jobId !== "" && job.progress.message !== COMMITTING,
+    canCancel: jobId ? job.progress.message !== COMMITTING : job.isSending,
     /** Holds something that would be lost by going elsewhere. */
     isActive: job.isBusy || jobId !== "" || Boolean(job.preview ?? job.locked ?? job.summary),
     choose: () => open(() => ask({ op: "choose" })),
@@ -159,7 +165,8 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
         setJob(IDLE);
         return onTabularFile(file);
       }
-      await open(() => importer().openFile(file));
+      sending.current = new AbortController();
+      await open(() => sendFile(file, sending.current.signal), true);
     },
     async unlock(password: string) {
       const { locked } = job;
@@ -173,7 +180,7 @@ export function useImportJob({ onTabularFile, onPreview }: Options) {
       command({ op: "commit", jobId, ...choice }, { isCommitting: true }),
     leaveOpen: () => change({ question: undefined }),
     archive: () => command({ op: "archive", jobId }, { isCommitting: true }),
-    cancel: () => send(() => ask({ op: "cancel", jobId })),
+    cancel: () => (jobId ? send(() => ask({ op: "cancel", jobId })) : sending.current.abort()),
   };
 }
 
@@ -186,6 +193,17 @@ function importer() {
   return window.posImporter;
 }
 const ask = async (request: ImportCommand) => importer().request(request);
+/** Whoever calls it off need not wait until its drive answers. */
+async function sendFile(file: File, signal: AbortSignal): Promise<ImportResponse> {
+  const calledOff = new Promise<ImportResponse>((resolve) =>
+    signal.addEventListener("abort", () => resolve({ cancelled: true }), { once: true }),
+  );
+  const sent = whenAnswering(file, signal).then(() => importer().openFile(file, signal));
+  const giveUpLate = ({ jobId }: ImportResponse) => signal.aborted && jobId && giveUp(jobId);
+  sent.then(giveUpLate, () => undefined);
+  return Promise.race([sent, calledOff]);
+}
+
 /** Nobody hears of the job any more. */
 const giveUp = (jobId: string) => void ask({ op: "cancel", jobId }).catch(() => undefined);
 

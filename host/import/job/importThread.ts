@@ -1,8 +1,9 @@
 import { dirname } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { SILENT_SOURCE } from "../../../shared/import/silentSource";
 import { Refusal } from "../../../shared/refusal";
 import { type ApartMessage, startApart, type ToThread, watchSilence } from "../../startApart";
-import { type ImportOrder, type JobCommand, type JobMessage, SILENT_SOURCE } from "./jobMessages";
+import type { ImportOrder, JobCommand, JobMessage } from "./jobMessages";
 
 const MEMORY_MB = 1_400;
 /** Nothing is left of a process that was ended, unless a drive holds it. */

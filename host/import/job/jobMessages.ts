@@ -27,6 +27,3 @@ type Told<Event> = Event extends ImportEvent ? Omit<Event, "jobId"> : never;
 export type JobMessage = Told<ImportEvent> | { type: "fault"; stack: string } | { type: "takeOver"; isOn: boolean };
 
 export const isLast = ({ type }: JobMessage): boolean => type === "done" || type === "error" || type === "cancelled";
-
-export const SILENT_SOURCE =
-  "The drive of this file does not answer. Check that it is connected, or choose another file.";

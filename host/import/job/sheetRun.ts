@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { basename } from "node:path";
 import type { ImportEvent, ImportResponse } from "../../../shared/import/importProtocol";
+import { SILENT_SOURCE } from "../../../shared/import/silentSource";
 import { Refusal } from "../../../shared/refusal";
 import { startTask } from "../../backup/runTask";
 import { isSilentFolder } from "../../backup/silentFolder";
 import type { HostContext } from "../../context";
 import type { Run } from "./currentRun";
-import { SILENT_SOURCE } from "./jobMessages";
 
 /** Brings a spreadsheet to the screens, which read it themselves. */
 export class SheetRun implements Run {
