@@ -1,6 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { assertSameBusiness, type BackupData, parseShopBackup } from "../../../shared/backup/backupDocument";
+import { useAuth } from "../../core/auth";
 import { desktopMessage } from "../../core/desktopMessage";
 import { formatDateTime } from "../../core/text/format";
 import { Button, ConfirmationCard, ErrorLine, Spinner, TextField, useAction } from "../../kit";
@@ -20,6 +21,9 @@ interface Props {
 }
 
 const TITLE = "Compare before restoring";
+const REPLACED = "Business records will be replaced by the backup. A safety backup is saved first.";
+const KEPT_BY_SERVER =
+  "Only what this PC keeps for itself will be replaced by the backup. The shop server keeps the products, stock, accounts and bills of all counters, and they stay as they are there.";
 
 /** A backup beside the shop whose data it is to replace. Nothing changes before the last press. */
 export function BackupComparison({ backup, ...actions }: Props) {
@@ -37,6 +41,7 @@ export function BackupComparison({ backup, ...actions }: Props) {
 }
 
 function OpenedComparison({ backup: given, onConfirm, onCancel }: Props & { backup: OpenedBackup }) {
+  const { isShared } = useAuth();
   const [backup, setBackup] = useState(given);
   const [current, setCurrent] = useState<BackupData>();
   const [keepsShop, keepShop] = useState(true);
@@ -52,9 +57,7 @@ function OpenedComparison({ backup: given, onConfirm, onCancel }: Props & { back
   const isSound = typeof document !== "string";
   const askedName = isSound && current ? nameToConfirm(current, document.data) : undefined;
   const isReading = isSound && !current;
-  const description = isSound
-    ? "Business records will be replaced by the backup. A safety backup is saved first."
-    : document;
+  const description = isSound ? (isShared ? KEPT_BY_SERVER : REPLACED) : document;
 
   return (
     <ConfirmationCard

@@ -27,10 +27,11 @@ const shopOf = (data: Record<string, string>): ReadBackup => ({
 });
 
 /** The Backup screen of City Store, with one backup in its history. */
-async function openRestore(host: Partial<DesktopChannel>) {
+async function openRestore(host: Partial<DesktopChannel>, user = {}) {
   const runBackup = vi.fn<DesktopChannel["runBackup"]>(async () => ({ ok: false, error: "The disk is full." }));
   window.posDesktop = { runBackup, ...host };
   const screen = await openScreen(<Backup />, {
+    user,
     stored: {
       biz_type: "grocery",
       biz_name: "City Store",
@@ -45,6 +46,14 @@ async function openRestore(host: Partial<DesktopChannel>) {
   const confirm = () => screen.find<HTMLButtonElement>("button", "Confirm restore");
   return { ...screen, runBackup, pickRecord, confirm };
 }
+
+test("on a PC of a shared shop nobody is told that a backup of this PC brings the shop's records back", async () => {
+  const readBackup = async () => shopOf({ biz_name: "City Store" });
+  const { pickRecord, confirm, texts, until } = await openRestore({ readBackup }, { multiCounter: true });
+  await pickRecord();
+  await until(confirm);
+  expect(texts("[role=dialog]").join()).toContain("they stay as they are there");
+});
 
 test("another shop's backup comes in only by its name, and never without a safety backup", async () => {
   const sales = JSON.stringify({ inFile: "file-1", rows: 330_000 });
