@@ -73,8 +73,12 @@ export class SavedProducts {
     const name = normalizeSearch(fields.name);
     const isNamed = (variant: Variant) => normalizeSearch(this.productOf(variant)?.name) === name;
     const alike = spoilt.filter(isNamed);
-    const named = exact.find(isNamed);
-    if (named) return { saved: named, hasTwin: alike.length > 0 };
+    const [first, ...others] = exact.filter(isNamed);
+    if (first) {
+      // Older data has batches that share their barcode.
+      const { saved = first } = (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
+      return { saved, hasTwin: alike.length > 0 };
+    }
 
     // Other codes than those of digits can look like a number or a day, too.
     const isCodedLike = ({ sku, barcode }: Variant) =>

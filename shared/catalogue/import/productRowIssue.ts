@@ -10,7 +10,7 @@ import { attributesFromFields, isYesOrNo, type RowFields } from "./productFields
 /** What the rows of one file are checked against. */
 export interface RowChecks {
   businessTypeId: string | null | undefined;
-  /** The barcodes of the rows before; a good row adds its own. */
+  /** What the barcodes of the rows before mean; a good row adds its own. */
   seen: Set<string>;
   /** The variant that the row means, when the shop has it already. */
   saved?: Variant;
@@ -47,10 +47,11 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   });
   if (unclear) return `"${unclear.label}" must be Yes or No, not "${product[unclear.key]}"`;
 
-  // It can stand there with its zeros and without them.
-  const code = barcodeKey(fields.sku && saved ? saved.barcode || saved.sku : fields.sku);
-  if (code && seen.has(code)) return `Barcode ${fields.sku} appears more than once in this file`;
-  if (code) seen.add(code);
+  if (!fields.sku) return "";
+  // A saved one can stand there with its zeros and without them.
+  const meant = saved ? `id ${saved.id}` : barcodeKey(fields.sku);
+  if (seen.has(meant)) return `Barcode ${fields.sku} appears more than once in this file`;
+  seen.add(meant);
   return "";
 }
 

@@ -91,6 +91,8 @@ const GOODS: [string, string, string, Record<string, string>][] = [
   ["Nappies", "", "N-2", { pack_size: "3-4" }],
   ["Bolts", "", "B-1", { pack_size: "1 1/2" }],
   ["Bolts", "", "B-2", { pack_size: "007" }],
+  ["Syrup", "", "S-9", { expiry_date: "2027-05-31" }],
+  ["Syrup", "", "S-9", { expiry_date: "2028-05-31" }],
   ["SIM", "Jazz", "8992301234567890111", { pack_size: "4G" }],
   ["SIM", "Jazz", "8992301234567890222", { pack_size: "5G" }],
 ];
@@ -154,6 +156,19 @@ test("two rows without a barcode never share an article, and one with its zeros 
   expect(meant("Name|Barcode", ["Cola|0055", "Cola|55"])).toEqual(["0055", "55"]);
   const twins = meant("Name|Barcode", ["Cola|55", "Cola|55"]);
   expect(twins).toEqual(twins.map(() => expect.stringContaining('Another row means the same "Cola"')));
+});
+
+test("batches that share their barcode, as older data has them, are told apart by their dates", () => {
+  const rows = ["Syrup|S-9|2028-05-31", "Syrup|S-9|2027-05-31", "Syrup|S-9|2027-05-31"];
+  const headers = ["Name", "Barcode", "Expiry Date"];
+  const sheet = rows.map((line) => Object.fromEntries(line.split("|").map((cell, place) => [headers[place], cell])));
+  const mapping = matchSheet({ headers, rows: sheet }, "Products", "grocery");
+  const { read, problems } = atOnce(checkRows(sheet, { mapping, businessTypeId: "grocery", ...shelf }));
+  expect(read.map(({ saved, fields }) => saved?.attributes?.expiry_date === fields["attr:expiry_date"])).toEqual([
+    true,
+    true,
+  ]);
+  expect([...problems.keys()]).toEqual([2]);
 });
 
 test("an import whose answer was lost knows what it has brought", () => {
