@@ -67,7 +67,7 @@ export function UpgradeStep({ panel, view, step, review, goBack, part, showPart 
         {view.owner && (
           <p>
             {SIGN_IN_AS_BEFORE} From then on you sign in as <b className="break-all">{view.owner}</b>, with the new
-            password of the server administrator.
+            password of the server administrator. If you don't know it any more, cancel the upgrade and begin again.
           </p>
         )}
         <PanelButton

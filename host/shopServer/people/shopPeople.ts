@@ -212,6 +212,11 @@ export class ShopPeople {
     return owner.username;
   }
 
+  async removeOwner(): Promise<void> {
+    await this.#store.query("DELETE FROM accounts WHERE is_admin");
+    this.forget();
+  }
+
   async hasAdmin(): Promise<boolean> {
     return (await this.#rows("is_admin AND $1 = ''", "")).length > 0;
   }

@@ -52,6 +52,8 @@ export interface PanelOperations {
   users: UsersOperations & {
     /** For an owner who has shown to this PC's host that the password is lost. */
     resetOwner: { request: { passwordHash: string }; data: { username: string } };
+    /** Before anybody has signed in here: another one can be made then. */
+    removeOwner: { request: object; data: object };
   };
   moving: MovingOperations;
 }
@@ -148,6 +150,7 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
       resetOwner: async ({ passwordHash }) => ({
         username: await (await program.shop()).people.resetOwner(passwordHash),
       }),
+      removeOwner: async () => (await program.shop()).people.removeOwner().then(nothing),
       userArchive: async ({ userId }) => (await program.shop()).people.archive(userId).then(nothing),
     },
     moving: {

@@ -143,6 +143,9 @@ test("what is killed goes on or back, nothing is copied twice, and after a cance
   expect(isServerPc(context)).toBe(false);
 
   await ask("upgrade", { op: "begin" });
+  // Nobody has to remember a password from the first try.
+  expect(await ask("server", { op: "owner" })).toEqual({});
+  await ask("server", { op: "provision", ...OWNER });
   expect(await steps.transfer()).toMatchObject({ stage: "verified", verification: { sums: SUMS } });
   isCutOff("committing");
   expect(await ask("upgrade", { op: "commit" })).toMatchObject({ stage: "pairing" });

@@ -138,10 +138,16 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
   },
 
   async cancel(context) {
-    const { moveId, unfinished } = stateIn(context, "preparing", "setup", "transferring", "verified");
+    const { moveId, unfinished, owner } = stateIn(context, "preparing", "setup", "transferring", "verified");
     removeUnfinished(unfinished);
     // Else the next try would find the shop database full.
     if (moveId) await askPanel(context, "moving", { op: "takeBack", id: moveId });
+    // Whoever begins again weeks later has forgotten that password, and after the switch it is the only one.
+    if (owner) {
+      await askPanel(context, "users", { op: "removeOwner" }).catch((error) =>
+        context.log.error("The shop server's owner could not be removed.", error),
+      );
+    }
     keepUpgradeState(context, { stage: "cancelled" });
     await stopProgram(context);
     return viewOf(context);
