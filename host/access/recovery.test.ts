@@ -147,5 +147,10 @@ describe("a request to the support team", () => {
     expect(await recovery.hasPendingSupport(context)).toBe(false);
     await recovery.requestSupport(context, {});
     expect(team.received).toHaveLength(2);
+    // The clock was ahead by a month, and is right again.
+    time.now -= 31 * 24 * 60 * MINUTE;
+    expect(await recovery.hasPendingSupport(context)).toBe(false);
+    await recovery.requestSupport(context, {});
+    expect(team.received).toHaveLength(3);
   });
 });

@@ -20,6 +20,9 @@ function nextMonthInPakistan(time: number): number {
   return Date.UTC(there.getUTCFullYear(), there.getUTCMonth() + 1, 1) - PAKISTAN_OFFSET_MS;
 }
 
+/** It was made before the clock was set back: it would keep the next one out until then. */
+const isToCome = ({ createdAt }: StoredRequest, now: number): boolean => Date.parse(createdAt) - now > DAY_MS;
+
 /** Records this month's request and sends it, now or as soon as there is a connection. */
 export async function sendRequest(
   context: HostContext,
@@ -29,7 +32,8 @@ export async function sendRequest(
   if (!service) throw new Refusal(`This computer cannot send requests to our team. ${otherWayToSupport()}`);
   const now = context.clock();
   const state = readRecoveryState(context, machineId);
-  const next = state.request ? nextMonthInPakistan(Date.parse(state.request.createdAt)) : now;
+  const next =
+    state.request && !isToCome(state.request, now) ? nextMonthInPakistan(Date.parse(state.request.createdAt)) : now;
   if (next > now) {
     throw new Refusal(
       `This month's recovery request is already used. You can send the next one on ${dayInPakistan(next)}.`,
@@ -85,10 +89,8 @@ export function requestStatus(
   const approval = approvalOf(request, service);
   const status = answer.status === "approved" && !(approval && isCurrent(approval, now)) ? "expired" : answer.status;
   // Makes room for the next request: an answered one with the new month, a waiting one when nobody expects an answer.
-  const age = now - Date.parse(createdAt);
-  // One from a day to come was made before the clock was set back: it would keep the next one out until then.
-  const isToCome = age < -DAY_MS && status !== "approved";
-  const isOver = isToCome || (status === "waiting" ? age > 30 * DAY_MS : status !== "approved" && now >= next);
+  const isNext = status === "waiting" ? now > Date.parse(createdAt) + 30 * DAY_MS : now >= next;
+  const isOver = status !== "approved" && (isNext || isToCome(request, now));
   if (isOver) return { status: "none" };
 
   return {
