@@ -48,10 +48,12 @@ test("an envelope written in pieces is the same, and nothing of a changed one co
 
 test("what was copied by half is never taken for a wrong password, which still is one", () => {
   const envelope = Buffer.from(encryptBackup(TEXT.repeat(9), "open-sesame"));
-  const damaged = Array.from(envelope, (_, length): [string, Buffer] => [
-    `cut ${length}`,
-    envelope.subarray(0, length),
-  ]);
+  const dataAt = envelope.indexOf('"data"');
+  // Behind the head each try takes the time of a password.
+  const lengths = [...envelope.keys()].filter(
+    (length) => length < dataAt || length % 97 < 2 || length > envelope.length - 6,
+  );
+  const damaged = lengths.map((length): [string, Buffer] => [`cut ${length}`, envelope.subarray(0, length)]);
   // Where the disk was full, a copy has its whole length, and nothing there.
   for (const [from, to] of [
     [0, 9],
@@ -64,7 +66,7 @@ test("what was copied by half is never taken for a wrong password, which still i
   damaged.push(["without its head", envelope.subarray(100)]);
   for (const password of ["open-sesame", "wrong", ""]) {
     const open = (bytes: Buffer) => () => [...openEnvelope(() => [Buffer.from(bytes)], password)];
-    for (const [name, bytes] of password ? damaged : damaged.slice(-50)) {
+    for (const [name, bytes] of password ? damaged : damaged.slice(-9)) {
       expect(open(bytes), `${name}, ${password}`).toThrow("not complete");
     }
     if (password !== "open-sesame") expect(open(envelope)).toThrow(EnvelopeClosed);
