@@ -12,6 +12,7 @@ export interface FinishedBackup {
   mediaFolder: string | null;
   /** Empty for a plain backup. */
   password: string;
+  lostPhotos?: number;
 }
 
 /** What backups need of the shop's Google Drive. */

@@ -106,10 +106,10 @@ const fileNames = (records: readonly BackupHistoryRecord[]): string[] =>
   records.flatMap(({ path }) => (path ? [basename(path)] : []));
 
 /** The backup on this PC stands, whatever becomes of its copy. */
-async function copyToDrive(context: HostContext, { path, mediaFolder }: WrittenBackup, password: string, say: Say) {
+async function copyToDrive(context: HostContext, written: WrittenBackup, password: string, say: Say) {
   say("Uploading backup and product photos to Google Drive...");
   try {
-    const answer = await driveCopies.upload(context, { path, mediaFolder, password });
+    const answer = await driveCopies.upload(context, { ...written, password });
     if (answer.ok) return { uploaded: true as const };
     const isLocked = answer.code === "password_required";
     return { driveError: isLocked ? "The backup password is missing, so nothing was uploaded." : NOT_UPLOADED };

@@ -11,6 +11,8 @@ export interface CopyNotes extends Record<string, string> {
   posSnapshot: string;
   /** The PC that has made it: several shops can share a Google account. */
   posInstallation: string;
+  /** Whether it was made while photos of products were lost. */
+  posPhotos: "all" | "lacking";
 }
 
 /** The folder of the copies, which is made where there is none. */

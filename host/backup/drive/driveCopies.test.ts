@@ -104,6 +104,24 @@ test("each shop of a Google account keeps its own latest copies", async () => {
   expect(await latestShop("C")).toBe("Saddar");
 });
 
+test("while photos are lost, the last copy that has them all stays", async () => {
+  const { context, backUp, copies } = await openConnectedShop();
+  const { database } = context;
+  const image = database.media.save(photo("rice"));
+  database.set("backup_keep_count", "1");
+  database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image }]));
+  const backUpOnce = async () => basename((await backUp({ drive: true })).path);
+  const whole = await backUpOnce();
+  rmSync(database.media.resolve(image) ?? "");
+  for (let night = 0; night < 2; night += 1) {
+    const lacking = await backUpOnce();
+    expect(copies()).toEqual([whole, lacking]);
+  }
+  database.media.save(photo("rice"));
+  const next = await backUpOnce();
+  expect(copies()).toEqual([next]);
+});
+
 test("a line that breaks again and again costs time and nothing else", async () => {
   const { context, google, backUp, latest } = await openConnectedShop();
   const note = "x".repeat(10_000_000);

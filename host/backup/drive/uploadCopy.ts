@@ -29,7 +29,8 @@ export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: str
   const posSnapshot = randomUUID();
   const uploaded: string[] = [];
   const upload = async (name: string, posBackupRole: CopyNotes["posBackupRole"], content: Iterable<Buffer>) => {
-    const notes: CopyNotes = { posBackupRole, posSnapshot, posInstallation: installation };
+    const posPhotos = order.lostPhotos ? "lacking" : "all";
+    const notes: CopyNotes = { posBackupRole, posSnapshot, posInstallation: installation, posPhotos };
     const id = await drive.create({ name, parents: [folder], appProperties: notes }, content);
     uploaded.unshift(id);
     return id;
