@@ -1,4 +1,5 @@
 /** The shop's customers and what they owe. */
+export { useDeletedOwner } from "./list/useDeletedOwner";
 export { WhatsAppReceiptButton } from "./whatsapp/WhatsAppReceiptButton";
 
 // Accounts, which suppliers have as well.

@@ -69,7 +69,22 @@ async function listedAgain(
   return listed;
 }
 
-function noticeOf(name: string, balance: number): string {
-  const open = balance === 0 ? "" : `, with ${rupees(Math.abs(balance))} ${balance < 0 ? "advance" : "due"}`;
-  return `${name} was deleted and is in the list again${open}.`;
+const noticeOf = (name: string, balance: number) =>
+  `${name} was deleted and is in the list again${withBalance(balance)}.`;
+
+/** How a sentence about an account ends. */
+export const withBalance = (balance: number): string =>
+  balance === 0 ? "" : `, with ${rupees(Math.abs(balance))} ${balance < 0 ? "advance" : "due"}`;
+
+/**
+ * Whom a form for somebody new offers to put back in the list, of all who are known by the same: anybody deleted while
+ * the list has no other, and an open account even then, for nobody would find it again.
+ */
+export function toPutBack<Party extends Customer | Supplier>(
+  same: readonly Party[],
+  balanceOf: (party: Party) => number,
+): Party | undefined {
+  const deleted = same.filter(({ deletedAt }) => deletedAt);
+  const open = deleted.findLast((party) => balanceOf(party) !== 0);
+  return open ?? (deleted.length === same.length ? deleted.at(-1) : undefined);
 }

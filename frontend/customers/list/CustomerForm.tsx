@@ -22,7 +22,8 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf, ownerOf } from "./customerFields";
+import { type CustomerFields, customerProblems, detailsOf, fieldsOf, openingOf } from "./customerFields";
+import { useDeletedOwner } from "./useDeletedOwner";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
@@ -51,14 +52,11 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
       onClose();
     });
   };
-  const owner = customer ? undefined : ownerOf(form.values.phone, others);
-  const deleted = owner?.deletedAt ? owner : undefined;
-  const listAgain = (person: Customer) => {
-    if (!may("edit")) return;
+  const deleted = useDeletedOwner(customer ? "" : form.values.phone, customers);
+  const putBack = () => {
+    if (!deleted || !may("edit")) return;
     void action.run(async () => {
-      const details = detailsOf(fieldsOf(person, ""), isAgri);
-      await shop.perform(saveCustomer, { customer: person, formId, details });
-      showToast.success(`${person.name} is in the list again, with the old account.`);
+      await deleted.putBack(shop, formId);
       onClose();
     });
   };
@@ -77,13 +75,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
       onClose={onClose}
     >
       <ContactDetails form={form} />
-      {deleted && (
-        <PutBackNotice
-          text={`${deleted.name} has this number and was deleted.`}
-          busy={action.busy}
-          onPutBack={() => listAgain(deleted)}
-        />
-      )}
+      {deleted && <PutBackNotice text={deleted.text} busy={action.busy} onPutBack={putBack} />}
       {isAgri && <FarmerDetails form={form} />}
       <FormSection icon={Wallet} title="Account">
         <div className="grid grid-cols-2 gap-3">

@@ -73,17 +73,17 @@ function phoneProblem(phone: string, others: readonly Customer[], storedPhone: s
   if (!phone) return "Phone is required";
   if (!isValidPhone(phone)) return WRONG_PHONE;
   if (phoneKey(phone) === phoneKey(storedPhone)) return false;
-  const owner = ownerOf(phone, others);
+  const owners = ownersOf(phone, others);
+  const owner = owners.find(({ deletedAt }) => !deletedAt) ?? owners[0];
   if (!owner) return false;
   if (owner.deletedAt) return `This number belongs to ${owner.name}, who was deleted.`;
   return `This number already belongs to ${owner.name}. Open that customer instead.`;
 }
 
-/** Whose number it is; somebody who was deleted only where nobody else has it. */
-export function ownerOf(phone: string, customers: readonly Customer[]): Customer | undefined {
+/** Whose number it is, the deleted ones too. */
+export function ownersOf(phone: string, customers: readonly Customer[]): Customer[] {
   const key = phoneKey(phone);
-  const same = key ? customers.filter((customer) => phoneKey(customer.phone) === key) : [];
-  return same.find(({ deletedAt }) => !deletedAt) ?? same[0];
+  return key ? customers.filter((customer) => phoneKey(customer.phone) === key) : [];
 }
 
 type OfFarmers = "cnic" | "village" | "crops" | "acres" | "dealer";

@@ -10,8 +10,11 @@ interface Props {
 /** In the form of somebody new: the shop has this person's account already, out of its lists. */
 export function PutBackNotice({ text, busy, onPutBack }: Props) {
   return (
-    <div role="status" className="flex items-center gap-3 rounded-lg bg-warn-soft px-3 py-2 text-warn">
-      <p className="grow">{`${text} The account is kept.`}</p>
+    <div
+      role="status"
+      className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg bg-warn-soft px-3 py-2 text-warn"
+    >
+      <p className="min-w-48 flex-1">{`${text} The account is kept.`}</p>
       <Button size="sm" busy={busy} onClick={onPutBack}>
         Put back in the list
       </Button>

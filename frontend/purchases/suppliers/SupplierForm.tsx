@@ -1,7 +1,9 @@
 import { Contact, MapPin, Truck, Wallet } from "lucide-react";
 import { useState } from "react";
+import { toPutBack, withBalance } from "../../../shared/events/deletedAccounts";
 import { saveSupplier } from "../../../shared/events/supplier";
 import type { Supplier } from "../../../shared/records/party";
+import { useLedger } from "../../core/providers/ledger";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useStoredList } from "../../core/store/storedState";
@@ -16,7 +18,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
-import { deletedNamesake, fieldsOf, supplierProblems } from "./supplierFields";
+import { fieldsOf, namesakes, supplierProblems } from "./supplierFields";
 
 interface Props {
   /** Whom the form changes; without it, it adds somebody. */
@@ -40,7 +42,9 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
     });
   };
   const [suppliers] = useStoredList("pos_suppliers");
-  const deleted = supplier ? undefined : deletedNamesake(form.values.name, suppliers);
+  const { balanceFor } = useLedger();
+  const balanceOf = ({ id }: Supplier) => balanceFor("supplier", String(id));
+  const deleted = supplier ? undefined : toPutBack(namesakes(form.values.name, suppliers), balanceOf);
   const listAgain = (person: Supplier) => {
     if (!may("edit")) return;
     void action.run(async () => {
@@ -72,7 +76,11 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
         </div>
       </FormSection>
       {deleted && (
-        <PutBackNotice text={`${deleted.name} was deleted.`} busy={action.busy} onPutBack={() => listAgain(deleted)} />
+        <PutBackNotice
+          text={`${deleted.name} was deleted${withBalance(balanceOf(deleted))}.`}
+          busy={action.busy}
+          onPutBack={() => listAgain(deleted)}
+        />
       )}
       <FormSection icon={MapPin} title="Address">
         <div className="grid grid-cols-2 gap-3">

@@ -24,9 +24,8 @@ export function supplierProblems({ name, phone, email }: FormFields, storedPhone
   };
 }
 
-/** Who had this name and was deleted, where nobody in the list has it. */
-export function deletedNamesake(name: string, suppliers: readonly Supplier[]): Supplier | undefined {
+/** Who has this name, the deleted ones too. */
+export function namesakes(name: string, suppliers: readonly Supplier[]): Supplier[] {
   const wanted = normalizeSearch(name);
-  const same = wanted ? suppliers.filter((supplier) => normalizeSearch(supplier.name) === wanted) : [];
-  return same.every(({ deletedAt }) => deletedAt) ? same.at(-1) : undefined;
+  return wanted ? suppliers.filter((supplier) => normalizeSearch(supplier.name) === wanted) : [];
 }

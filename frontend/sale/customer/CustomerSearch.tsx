@@ -41,8 +41,14 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
     setAdded({ name: phone ? "" : typed, phone });
   };
   if (added) {
-    const known = { customers: present, codes };
-    return <NewCustomerForm first={added} {...{ known, shop, onChoose }} onBack={() => setAdded(null)} />;
+    return (
+      <NewCustomerForm
+        first={added}
+        known={{ customers, codes }}
+        {...{ shop, onChoose }}
+        onBack={() => setAdded(null)}
+      />
+    );
   }
 
   return (

@@ -6,14 +6,15 @@ import { Refusal } from "../../../shared/refusal";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
-import { Button, PhoneField, TextField, useAction, useFeatureGuard } from "../../kit";
+import { useDeletedOwner } from "../../customers";
+import { Button, PhoneField, PutBackNotice, TextField, useAction, useFeatureGuard } from "../../kit";
 import { useSaleNow } from "../draft/saleDraft";
 import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
 
 interface Props {
   first: { name: string; phone: string };
-  /** Whom the shop has already, and their codes by id. */
+  /** Whom the shop has already, the deleted ones too, and their codes by id. */
   known: { customers: readonly Customer[]; codes: ReadonlyMap<string, string> };
   shop: Pick<Shop, "perform" | "blocked">;
   onChoose(customer: ChosenCustomer): void;
@@ -31,24 +32,32 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
   const offers = useRef<HTMLDivElement>(null);
   const key = isValidPhone(phone) ? phoneKey(phone) : "";
   // A customer who is being stored appears in the list before the answer.
-  const owners = key && !busy ? known.customers.filter((customer) => phoneKey(customer.phone) === key) : [];
+  const isOwner = (customer: Customer) => !customer.deletedAt && phoneKey(customer.phone) === key;
+  const owners = key && !busy ? known.customers.filter(isOwner) : [];
+  const deleted = useDeletedOwner(phone, known.customers);
 
-  const store = async () => {
-    const details = { name: name.trim(), phone: digitsOnly(phone) };
-    if (!details.name) throw new Refusal("Customer name is required");
-    if (!isValidPhone(phone)) throw new Refusal("Enter a valid 10 or 11 digit phone number");
+  const store = async (save: () => Promise<ChosenCustomer>) => {
     sale.set("addingCustomer", formId);
     // Once the sale is cleared, the next one is another customer's.
     const isWanted = () => sale.get("addingCustomer") === formId;
     try {
-      const id = await shop.perform(saveCustomer, { formId, details });
-      if (isWanted()) onChoose({ ...details, id });
+      const customer = await save();
+      if (isWanted()) onChoose(customer);
     } finally {
       if (isWanted()) sale.set("addingCustomer", "");
     }
   };
   const add = () => {
-    if (!shop.blocked && may("create")) void run(store);
+    if (shop.blocked || !may("create")) return;
+    void run(async () => {
+      const details = { name: name.trim(), phone: digitsOnly(phone) };
+      if (!details.name) throw new Refusal("Customer name is required");
+      if (!isValidPhone(phone)) throw new Refusal("Enter a valid 10 or 11 digit phone number");
+      await store(async () => ({ ...details, id: await shop.perform(saveCustomer, { formId, details }) }));
+    });
+  };
+  const putBack = () => {
+    if (deleted && !shop.blocked && may("edit")) void run(() => store(() => deleted.putBack(shop, formId)));
   };
 
   return (
@@ -86,18 +95,21 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
         onChange={setPhone}
         className="control-sm"
       />
-      {owners.length > 0 && (
-        <div ref={offers} role="status" className="grid grid-cols-1 gap-1">
-          <p className="text-sm text-warn">This number already belongs to:</p>
-          <CustomerMatches {...known} customers={owners} onChoose={onChoose} />
-        </div>
-      )}
+      <div ref={offers} className="grid grid-cols-1 gap-2 empty:hidden">
+        {owners.length > 0 && (
+          <div role="status" className="grid grid-cols-1 gap-1">
+            <p className="text-sm text-warn">This number already belongs to:</p>
+            <CustomerMatches {...known} customers={owners} onChoose={onChoose} />
+          </div>
+        )}
+        {deleted && <PutBackNotice text={deleted.text} busy={busy} onPutBack={putBack} />}
+      </div>
       <div className="grid grid-cols-2 gap-2">
         <Button size="sm" onClick={onBack}>
           Back
         </Button>
         <Button size="sm" variant="main" busy={busy} onClick={add}>
-          {owners.length > 0 ? "Add anyway" : "Add customer"}
+          {owners.length > 0 || deleted ? "Add anyway" : "Add customer"}
         </Button>
       </div>
     </section>

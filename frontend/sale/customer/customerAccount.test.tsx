@@ -148,3 +148,28 @@ test("a new customer with the number of another is offered that one, and can be 
   await until(() => expect(setAccount).toHaveBeenCalled());
   expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ customerId: "3", name: "Bilal" }));
 });
+
+test("a new customer with the number of somebody deleted can have the old account, and never hides what it owes", async () => {
+  const gone = { ...ALI, city: "Lahore", deletedAt: "2026-01-01" };
+  const { shop, page, press, type, key, field, setAccount, until } = await openPanel(null, [gone]);
+  const enter = async () => {
+    await press("Credit");
+    await type("Customer name or phone", "0300-1234567");
+    await press('New customer "0300-1234567"');
+    await type("Name", "Ali");
+    expect(page.textContent).toContain("Ali has this number and was deleted, with Rs. 900 due.");
+  };
+  await enter();
+  await press("Add anyway");
+  await until(() => expect(shop.value("pos_customers")).toHaveLength(2));
+  await until(() => expect(setAccount).toHaveBeenCalledOnce());
+
+  await enter();
+  await key("Enter", field("Name"));
+  expect(document.activeElement?.textContent).toContain("C002 · Ali");
+  await press("Put back in the list");
+  await until(() => expect(setAccount).toHaveBeenCalledTimes(2));
+  expect(setAccount).toHaveBeenLastCalledWith(expect.objectContaining({ customerId: "1", name: "Ali", credit: true }));
+  expect(shop.value("pos_customers")).toMatchObject([{ id: 1, city: "Lahore" }, { id: 2 }]);
+  expect(JSON.stringify(shop.value("pos_customers"))).not.toContain("deletedAt");
+});

@@ -1,0 +1,33 @@
+import { saveCustomer } from "../../../shared/events/customer";
+import { toPutBack, withBalance } from "../../../shared/events/deletedAccounts";
+import type { Customer } from "../../../shared/records/party";
+import { useLedger } from "../../core/providers/ledger";
+import { useBusinessType } from "../../core/settings";
+import type { Shop } from "../../core/shopServer/useShop";
+import { showToast } from "../../core/showToast";
+import { detailsOf, fieldsOf, ownersOf } from "./customerFields";
+
+interface DeletedOwner {
+  /** Says who it is, and what stands on the account. */
+  text: string;
+  /** Answers who is in the list again. */
+  putBack(shop: Pick<Shop, "perform">, formId: string): Promise<Customer>;
+}
+
+/** Who had the number of a new customer and was deleted: a second account would hide what stands on the first. */
+export function useDeletedOwner(phone: string, customers: readonly Customer[]): DeletedOwner | undefined {
+  const { balanceFor } = useLedger();
+  const isAgri = useBusinessType().id === "agri";
+  const balanceOf = ({ id }: Customer) => balanceFor("customer", String(id));
+  const customer = toPutBack(ownersOf(phone, customers), balanceOf);
+  if (!customer) return undefined;
+  return {
+    text: `${customer.name} has this number and was deleted${withBalance(balanceOf(customer))}.`,
+    async putBack(shop, formId) {
+      const details = detailsOf(fieldsOf(customer, ""), isAgri);
+      await shop.perform(saveCustomer, { customer, formId, details });
+      showToast.success(`${customer.name} is in the list again, with the old account.`);
+      return customer;
+    },
+  };
+}
