@@ -742,3 +742,14 @@ test("whoever was deleted and has a balance again stands in the list, and the co
   const { pos_customers: customers, pos_suppliers: suppliers } = await contents();
   for (const party of [...(customers ?? []), ...(suppliers ?? [])]) expect(party).not.toHaveProperty("deletedAt");
 });
+
+test("the owner reads what was sold at the price of before, for cash and on account", async () => {
+  await main.send(product([pack]));
+  await till.send(credit(0));
+  await till.ask("done", { items: [{ kind: "sale", order: bill("INV-8") }] });
+  const anomalies = [{ type: "price_differs", line: 1, name: "Urea", soldPaisa: 1_200, serverPaisa: 1_500 }];
+  expect((await main.ask("reviews", {})).sales).toMatchObject([
+    { invoiceId: "INV-7", anomalies },
+    { invoiceId: "INV-8", anomalies },
+  ]);
+});

@@ -1,3 +1,4 @@
+import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { editBill } from "../../../shared/events/billEdit";
 import { creditLimitProblem, customerDue } from "../../../shared/events/customerAccount";
@@ -11,6 +12,7 @@ import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 import { partyKey } from "../database/storedRow";
+import { otherPrice } from "../sales/acceptSale";
 import type { ShopTurn } from "./shopTurn";
 
 type Action<Kind extends ShopAction["kind"]> = Extract<ShopAction, { kind: Kind }>;
@@ -22,7 +24,19 @@ export async function sellOnCredit(shop: ShopTurn, { order, pricing }: Action<"c
   const account = await accountOf(shop, order);
   const sold: SaleOrder = { ...order, ...account, serverCreditRequestId: shop.caller.requestId };
   shop.logSale(order);
-  return { order: await shop.perform(sell, { order: sold, bookedTo: "paisa" }) };
+  const booked = await shop.perform(sell, { order: sold, bookedTo: "paisa" });
+  await notePrices(shop, booked);
+  return { order: booked };
+}
+
+/** A cart keeps the prices that it was filled with. The owner reads of a newer one, as with a sale for cash. */
+async function notePrices(shop: ShopTurn, order: SaleOrder): Promise<void> {
+  const noted: SaleAnomaly[] = [];
+  for (const [place, line] of order.items.entries()) {
+    const variant = line.productId == null ? undefined : await shop.record("pos_variants", line.productId);
+    if (variant) noted.push(...otherPrice(line, place, variant));
+  }
+  if (noted.length > 0) await shop.noteForReview(order, noted);
 }
 
 /** What the sale does to the account as it is now; the counter may have seen an older one. */

@@ -165,7 +165,9 @@ export class ShopTurn {
   async noteForReview({ id, cashier, total, time }: SaleOrder, anomalies: readonly SaleAnomaly[]): Promise<void> {
     await this.#turn.query(
       `INSERT INTO reviews (invoice, counter, cashier, total_paisa, sold_at, anomalies)
-       VALUES ($1, $2, $3, $4, $5, $6) ON CONFLICT DO NOTHING`,
+       VALUES ($1, $2, $3, $4, $5, $6) ON CONFLICT (invoice) DO UPDATE
+         SET anomalies = (reviews.anomalies::jsonb || excluded.anomalies::jsonb)::text, reviewed = false
+         WHERE NOT reviews.anomalies::jsonb @> excluded.anomalies::jsonb`,
       [id, this.caller.counter, cashier, wholePaisa(total), time, JSON.stringify(anomalies)],
     );
   }

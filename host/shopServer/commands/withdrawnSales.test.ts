@@ -161,7 +161,7 @@ test("what can't be cancelled any more still counts, and the administrator gets 
   const back = { exchanging: false, reason: "Torn", quantities: { "1-": 1 } };
   await till.send(shop({ kind: "return", orderId: "INV-1", ...back }));
   const closed = await sellOnCredit(bill("INV-2"));
-  const ofOther = await sellOnCredit(bill("INV-3"));
+  const ofOther = await sellOnCredit(bill("INV-3", 0, { items: [{ ...cloth, originalPrice: 450 }] }));
   await main.ask("takeBack", { requestId: ofOther });
   await server.store.change(async (turn) =>
     turn.setValue("pos_business_day", JSON.stringify(nextBusinessDate(TODAY)), "Till"),
@@ -172,7 +172,7 @@ test("what can't be cancelled any more still counts, and the administrator gets 
   expect([stock(), await owes()]).toEqual([5, 2_500]);
   const anomalies = [{ type: "withdrawn" }];
   expect((await reviewed()).map(({ invoiceId, anomalies }) => ({ invoiceId, anomalies }))).toEqual([
-    { invoiceId: "INV-3", anomalies },
+    { invoiceId: "INV-3", anomalies: [expect.objectContaining({ type: "price_differs" }), ...anomalies] },
     { invoiceId: "INV-1", anomalies },
     { invoiceId: "INV-2", anomalies },
   ]);

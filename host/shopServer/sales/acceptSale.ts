@@ -66,13 +66,17 @@ async function takeFromStock(shop: ShopTurn, order: SaleOrder, anomalies: SaleAn
     if (sold.stock < 0) {
       anomalies.push({ type: "negative_stock", ...about, stockMilli: Math.round(sold.stock * 1000) });
     }
-    const price = listPrice(line);
-    if (price !== undefined && wholePaisa(price) !== wholePaisa(variant.price)) {
-      const prices = { soldPaisa: wholePaisa(price), serverPaisa: wholePaisa(variant.price) };
-      anomalies.push({ type: "price_differs", ...about, ...prices });
-    }
+    anomalies.push(...otherPrice(line, place, variant));
   }
   return [...left.values()];
+}
+
+/** Notes a line of a bill that wasn't sold at the price that its article has now. */
+export function otherPrice(line: CartLine, place: number, { id: variantId, price }: Variant): SaleAnomaly[] {
+  const sold = listPrice(line);
+  if (sold === undefined || wholePaisa(sold) === wholePaisa(price)) return [];
+  const prices = { soldPaisa: wholePaisa(sold), serverPaisa: wholePaisa(price) };
+  return [{ type: "price_differs", line: place + 1, name: line.name, variantId, ...prices }];
 }
 
 /** What the counter took for the product's price. Rates for dealers and for credit are other ones. */
