@@ -17,7 +17,7 @@ import { validateRows } from "./validateRows";
 /** Name, brand, status, barcode, attributes: packs, brands, codes with zeros, phones, batches, and goods off sale. */
 const GOODS: [string, string, string, string, Record<string, string>][] = [
   ["Basmati Rice", "Guard", "Active", "8961014001111", { pack_size: "1 kg", expiry_date: "2027-05" }],
-  ["Basmati Rice", "Guard", "Active", "8961014005555", { pack_size: "5 kg", wholesale_price: "1600" }],
+  ["Basmati Rice", "Guard", "Active", "8961014005555", { pack_size: "5 kg", wholesale_price: "1600.50" }],
   ["Shampoo", "Dove", "Active", "8961014007777", { shade: "05", size: "200" }],
   ["Shampoo", "Sunsilk", "Inactive", "8961014007784", { shade: "5", size: "1 1/2" }],
   ["Pepsi", "Pepsi", "Active", "012000161155", { pack_size: "1.50", size: "1/2" }],

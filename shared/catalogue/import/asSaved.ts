@@ -23,9 +23,10 @@ export function asSaved(
       if (required || requiredWhen) kept[key] = stored;
     } else if (isThousandfold(cell, stored)) {
       kept[key] = stored;
-    } else if (cell !== stored && kind !== "number") {
+    } else if (cell !== stored) {
+      const isText = kind !== "date" && kind !== "number";
       // A batch that had no number can get any.
-      const isSpoilt = kind !== "date" && isDateText(cell) && (stored || !key.endsWith("batch_no"));
+      const isSpoilt = isText && isDateText(cell) && (stored || !key.endsWith("batch_no"));
       if (isSpoilt || isMadeOf(cell, stored)) kept[key] = stored;
     }
   };
