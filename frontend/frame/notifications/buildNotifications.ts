@@ -15,7 +15,7 @@ export interface Notification {
   path: string;
 }
 
-interface StockItem {
+export interface StockItem {
   id: string | number;
   name: string;
   stock: number;

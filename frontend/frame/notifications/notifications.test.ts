@@ -33,6 +33,21 @@ test("an article runs out with its last fresh batch, not with each that is sold 
   expect(told([9, "2026-01-31"], [0, "2026-06-30"])).toEqual(["Syrup has 0 units remaining."]);
 });
 
+test("goods from before a product had batches and phones with their numbers are one article, too", () => {
+  const told = (...rows: [stock: number, attributes: Record<string, string>][]) => {
+    const products = rows.map(([stock, attributes]) => ({
+      ...goods({ name: "Rice", stock, attributes }),
+      headerId: 1,
+    }));
+    return buildNotifications(articlesInStock(products, "2026-03-14")).map(({ message }) => message);
+  };
+  expect(told([0, {}], [8, { expiry_date: "2027-06-30" }])).toEqual([]);
+  expect(told([0, { serial_imei: "1" }], [1, { serial_imei: "2" }])).toEqual([]);
+  expect(told([0, { serial_imei: "1" }], [0, { serial_imei: "2" }])).toEqual(["Rice has 0 units remaining."]);
+  expect(told([0, { size: "S" }], [8, { size: "M" }])).toEqual(["Rice (S) has 0 units remaining."]);
+  expect(told([0, {}], [8, {}])).toEqual(["Rice has 0 units remaining."]);
+});
+
 test("a size that runs out is told from the others of its product", () => {
   const sized = (size: string, color: string) => ({ ...item(1, 2), size, color: { name: color } });
   const products = [sized("32", "Black"), sized("No Size", "No Color")];
