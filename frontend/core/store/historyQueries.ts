@@ -1,6 +1,6 @@
 import type { MovesCriteria, SalesCriteria, SalesFilter, SalesSums } from "../../../shared/bridge/storeChannel";
 import { localDay } from "../../../shared/day/businessDay";
-import { salesWindowStart, windowStartDay } from "../../../shared/day/salesWindow";
+import { salesWindowStart } from "../../../shared/day/salesWindow";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { StockMove } from "../../../shared/records/stock";
 import { hasHost } from "../bridge";
@@ -9,9 +9,28 @@ import { askStoreAsync } from "./storeRequests";
 const SALES_PAGE = 500;
 const KEY = "pos_completed_orders";
 
-/** From this moment on the screens hold every sale; the preview holds all there are. */
+/** The latest moment with which the held lists can begin. */
+let heldFrom = Number.NEGATIVE_INFINITY;
+
+/** The host has just handed the lists out, by the PC's clock as it is now. */
+export function noteHeldLists(): void {
+  heldFrom = salesWindowStart(Date.now());
+}
+
+/**
+ * From this moment on the screens hold every sale; the preview holds all there are. Where the clock was set since the lists
+ * were read, some older ones are held as well: `withOlder` takes none twice.
+ */
 export function heldSalesFrom(): number {
-  return hasHost() ? salesWindowStart(Date.now()) : Number.NEGATIVE_INFINITY;
+  if (!hasHost()) return Number.NEGATIVE_INFINITY;
+  heldFrom = Math.max(heldFrom, salesWindowStart(Date.now()));
+  return heldFrom;
+}
+
+export function withOlder<Row extends { id: string }>(held: readonly Row[], older: readonly Row[]): readonly Row[] {
+  if (older.length === 0) return held;
+  const known = new Set(held.map((row) => String(row.id)));
+  return [...held, ...older.filter((row) => !known.has(String(row.id)))];
 }
 
 /** Whether sales from this day on may be older than the held ones; the empty text stands for the first day. */
@@ -19,7 +38,7 @@ export const reachesOlderSales = (from: string): boolean => hasHost() && from <=
 
 /** From this day on the screens hold every stock movement; the empty text when they hold all there are. */
 export function heldMovesFrom(): string {
-  return hasHost() ? windowStartDay(Date.now()) : "";
+  return hasHost() ? localDay(heldSalesFrom()) : "";
 }
 
 /** Sales of any age, as they are stored. They come in pieces, so that nothing has to carry or hold a whole history. */

@@ -7,7 +7,7 @@ import type { StockMove } from "../../../shared/records/stock";
 import { hasHost } from "../bridge";
 import { type TimedSale, useOrders } from "../providers/orders";
 import { useStockMoves } from "../providers/stockMoves";
-import { heldMovesFrom, heldSalesFrom, queryMoves, querySales } from "./historyQueries";
+import { heldMovesFrom, heldSalesFrom, noteHeldLists, queryMoves, querySales, withOlder } from "./historyQueries";
 import { refreshDataKeys } from "./storeClient";
 
 const CHECK_EVERY_MS = 600_000;
@@ -16,11 +16,12 @@ const CHECK_EVERY_MS = 600_000;
 export function installDailyWindowRefresh(): () => void {
   if (!hasHost()) return () => undefined;
   let day = localDay(Date.now());
+  noteHeldLists();
   const timer = setInterval(() => {
     const today = localDay(Date.now());
     if (today === day) return;
     day = today;
-    void refreshDataKeys(WINDOWED_KEYS);
+    void refreshDataKeys(WINDOWED_KEYS).then(noteHeldLists);
   }, CHECK_EVERY_MS);
   return () => clearInterval(timer);
 }
@@ -62,12 +63,6 @@ function useOlderRecords<Range, Row>(
 }
 
 const NOTHING: readonly never[] = [];
-
-function withOlder<Row extends { id: string }>(held: readonly Row[], older: readonly Row[]): readonly Row[] {
-  if (older.length === 0) return held;
-  const known = new Set(held.map((row) => String(row.id)));
-  return [...held, ...older.filter((row) => !known.has(String(row.id)))];
-}
 
 const queryTimedSales = async (range: SalesCriteria, isWanted: () => boolean): Promise<TimedSale[]> =>
   withTimes(await querySales(range, isWanted));

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { LOST_ANSWER } from "../../../shared/bridge/greeting";
 import { type EventPlan, shopEvent } from "../../../shared/events/event";
 import { recordExpense } from "../../../shared/events/expenses";
@@ -8,6 +8,7 @@ import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Supplier } from "../../../shared/records/party";
 import { openRealShop } from "../testing/realShop";
 import { changeStored } from "./changeStored";
+import { noteHeldLists } from "./historyQueries";
 import { performEvent } from "./performEvent";
 import { patchItemsAsync } from "./rowPatches";
 import { setItemAsync, setManyItemsAsync, sharedRows } from "./storeClient";
@@ -158,3 +159,26 @@ void function refusedByTheCompiler(ledger: LedgerEntry, cash: CashEntry) {
   // @ts-expect-error: a row of an account is no entry of the cash book
   shopEvent({ asks, plan: () => ({ changes: { pos_cash_txns: { upsert: [ledger] } }, answer: 0 }) });
 };
+
+test("a clock that is set while the shop is open hides no sale from a day close, and counts none twice", async () => {
+  const today = new Date("2026-03-10T12:00:00Z");
+  const inAYear = new Date("2027-03-10T12:00:00Z");
+  vi.useFakeTimers({ now: today, toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const sale = { id: "INV-1", time: today.toISOString(), businessDate: "2026-03-10", items: [], total: 140 };
+  const count = shopEvent({
+    asks: (_request: undefined) => ({ sales: { of: "pos_completed_orders", since: "2026-03-10" } }),
+    plan: (_request, { sales = [] }) => ({ answer: sales.length }),
+  });
+  for (const [opened, set] of [
+    [today, inAYear],
+    [inAYear, today],
+  ] as const) {
+    vi.setSystemTime(opened);
+    await openRealShop({ pos_completed_orders: [sale] });
+    noteHeldLists();
+    expect(await performEvent(count, undefined)).toBe(1);
+    vi.setSystemTime(set);
+    expect(await performEvent(count, undefined)).toBe(1);
+  }
+});

@@ -10,7 +10,7 @@ import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../showToast";
-import { heldSalesFrom, querySales } from "./historyQueries";
+import { heldSalesFrom, querySales, withOlder } from "./historyQueries";
 import { lastBillDayAsync } from "./lastBillDay";
 import { patchItemsAsync } from "./rowPatches";
 import { findRecord, readStoredAsync, sharedRowsAsync } from "./storeClient";
@@ -125,9 +125,9 @@ async function rowsOf({ party, id }: Account): Promise<LedgerEntry[]> {
 }
 
 /** Every sale from a business day on: the held ones, and from the host those that are older. */
-async function salesFrom(day: string): Promise<SaleOrder[]> {
+async function salesFrom(day: string): Promise<readonly SaleOrder[]> {
   const held = (await sharedRowsAsync("pos_completed_orders")).filter(
     ({ businessDate, time }) => (businessDate || localDay(time)) >= day,
   );
-  return [...held, ...(await querySales({ businessFrom: day, to: heldSalesFrom() }))];
+  return withOlder(held, await querySales({ businessFrom: day, to: heldSalesFrom() }));
 }
