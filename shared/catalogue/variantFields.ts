@@ -29,20 +29,32 @@ export interface VariantFields {
   agri?: AgriDetails;
 }
 
-/** Attributes that never stand in a variant's label. */
-const NOT_LABELS: ReadonlySet<string> = new Set([
-  "size",
-  "color",
+/** What is only said of a pack, and can be said anew of the same one. */
+const SAID_OF_PACK = [
   "wholesale_price",
   "udhaar_price",
   "warranty_months",
   "carton_qty",
   "mfg_date",
   "germination_pct",
-]);
+];
+
+/** Attributes that never stand in a variant's label. */
+const NOT_LABELS: ReadonlySet<string> = new Set(["size", "color", ...SAID_OF_PACK]);
+
+const OF_BATCH = ["batch_no", "expiry_date"];
 
 /** Attributes that tell batches and single units of the same item apart. */
-const BATCH_KEYS: ReadonlySet<string> = new Set(["batch_no", "expiry_date", "serial_imei"]);
+const BATCH_KEYS: ReadonlySet<string> = new Set([...OF_BATCH, "serial_imei"]);
+
+const NOT_COMPARED: ReadonlySet<string> = new Set([...SAID_OF_PACK, ...OF_BATCH]);
+
+/** Whether two variants of a product, by their attributes, differ by their batch at most: another pack size is other goods. */
+export function isSamePack(a: Attributes | undefined, b: Attributes | undefined): boolean {
+  // Rows of old backups may have null in their place.
+  const names = new Set([...Object.keys(a ?? {}), ...Object.keys(b ?? {})]);
+  return [...names].every((name) => NOT_COMPARED.has(name) || (a?.[name] || "") === (b?.[name] || ""));
+}
 
 /** How an attribute's value is written in a label. */
 export function word(key: string, value: string, unit = ""): string {

@@ -10,7 +10,7 @@ const ofBatch: Partial<CartLine> = { size: "10s · Batch B7 · Exp 06/2027", bat
 
 const product = (id: number, name = "Panadol", more: Partial<ProductHeader> = {}) =>
   ({ id, name, ...more }) as ProductHeader;
-type Pack = Partial<Omit<Variant, "attributes">> & { attributes?: Record<string, string> };
+type Pack = Partial<Omit<Variant, "attributes">> & { attributes?: Record<string, string> | null };
 const pack = (id: number, more: Pack = {}) =>
   ({ id, productId: 10, sku: `100${id}`, barcode: "", stock: 0, ...more }) as Variant;
 const B7 = { batch_no: "B7", expiry_date: "2027-06", pack_size: "10s" };
@@ -22,6 +22,7 @@ const ENTERED_ANEW = [product(10, "Panadol", GONE), product(20, " panadol ")];
 test.each<[string, readonly Variant[], readonly ProductHeader[], Partial<CartLine>, number | undefined]>([
   ["the pack that was sold", [pack(1), pack(2)], PANADOL, {}, 1],
   ["another row of the same batch", [sold, pack(2, { attributes: { ...B7, wholesale_price: "45" } })], PANADOL, {}, 2],
+  ["another row of an old backup", [pack(1, { ...GONE, attributes: null }), pack(2)], PANADOL, {}, 2],
   ["not another batch", [sold, pack(2, { attributes: { ...B7, batch_no: "B8" } })], PANADOL, {}, undefined],
   ["not another date", [sold, pack(2, { attributes: { ...B7, expiry_date: "2027-07" } })], PANADOL, {}, undefined],
   [

@@ -1,4 +1,4 @@
-import { isSamePack } from "../../../shared/catalogue/samePack";
+import { isSamePack } from "../../../shared/catalogue/variantFields";
 import { expiryText } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
@@ -63,9 +63,9 @@ function newBatch(
   if (!expiry) throw new Refusal("Enter the expiry date");
 
   const name = isNumbered ? `Batch ${number}` : `Expiry ${expiryText(expiry)}`;
-  const isThere = variants.some(({ productId, deletedAt, attributes = {} }) => {
+  const isThere = variants.some(({ productId, deletedAt, attributes }) => {
     if (deletedAt || productId !== source.productId || !isSamePack(attributes, source.attributes)) return false;
-    return isNumbered ? attributes.batch_no === number : attributes.expiry_date === expiry;
+    return isNumbered ? attributes?.batch_no === number : attributes?.expiry_date === expiry;
   });
   if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
