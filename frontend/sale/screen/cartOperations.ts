@@ -44,8 +44,11 @@ export function cartOperations(inputs: Inputs) {
   const { lineOf, replaceLine, goods, setGoods, takeBackOf } = lines;
 
   /** The line has another quantity, or is no more. */
-  const forgetUnread = (cartId: string, isTakenOff = false) =>
+  const forgetUnread = (cartId: string, isTakenOff = false) => {
+    // Another list draws the boxes of all lines again, and there is hardly ever something in it.
+    if (sale.get("unread").length === 0) return;
     sale.set("unread", (all) => all.filter((each) => each.cartId !== cartId || (!isTakenOff && each.box === "trade")));
+  };
 
   const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const problem = cannotSell(item);
