@@ -1,3 +1,5 @@
+import type { UnreadNumber } from "../draft/saleDraft";
+
 /**
  * Where things are in the cart that is on show, for the keys: lines by their `cartId`, their fields, and the filter.
  * The attributes are set by `CartLineRow`, `CartQuantityInput` and `TradeDiscount`.
@@ -43,7 +45,7 @@ export const quantityFieldOf = (line: HTMLElement) => usable(line, QUANTITY);
 export const tradeFieldOf = (line: HTMLElement) => usable(line, TRADE);
 
 /** Puts the cursor into a box of a line, which may have been out of sight until now and need some frames to be drawn. */
-export function focusLineBox(cartId: string, box: "quantity" | "trade" | "acres", frames = 30): void {
+export function focusLineBox(cartId: string, box: UnreadNumber["box"], frames = 30): void {
   const line = shownCartLines().find((each) => cartIdOf(each) === cartId);
   const field = { quantity: QUANTITY, trade: TRADE, acres: "[aria-label^=Acres]" }[box];
   if (line) focusInView(usable(line, field) ?? line);

@@ -3,15 +3,15 @@ import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import { useAuth } from "../../core/auth";
 import type { PosAction } from "../../core/settings";
-import { showToast } from "../../core/showToast";
-import { isUnread, NO_COMMA, NO_FRACTION, useWorkTabActive } from "../../kit";
+import { useWorkTabActive } from "../../kit";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartIdOf } from "../cart/lines";
-import { focusCartLine, focusLineBox } from "../cartView/cartPlaces";
+import { focusCartLine } from "../cartView/cartPlaces";
+import { goToUnreadLine } from "../cartView/goToUnreadLine";
 import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
-import { EMPTY_SALE, type SaleDraft, takeSearch, type UnreadNumber, useSaleDraft } from "../draft/saleDraft";
+import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { waitingQuantity } from "../scan/resolveScan";
@@ -141,21 +141,11 @@ export function POSSales() {
     priceOf: lines.priceOf,
     focusSearch,
   });
-  /** Neither 25 nor the quantity from before may be sold or held for 2,5. */
-  const stopsAtUnread = () => {
-    const lineOf = ({ cartId }: UnreadNumber) => sale.get("cart").find((each) => each.cartId === cartId);
-    const wrong = sale.get("unread").find(lineOf);
-    const line = wrong && lineOf(wrong);
-    if (!line) return false;
-    showToast.error(`${line.name}: ${wrong.text} is no number. ${isUnread(wrong.text) ? NO_COMMA : NO_FRACTION}`);
-    // The line may be out of sight.
-    flushSync(() => {
+  const stopsAtUnread = () =>
+    goToUnreadLine(sale, (cartId) => {
       setLeftView("cart");
-      select(line.cartId);
+      select(cartId);
     });
-    focusLineBox(line.cartId, wrong.box);
-    return true;
-  };
   const codes = useGoodsByCode({
     sale,
     products,
