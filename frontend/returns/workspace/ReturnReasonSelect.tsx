@@ -57,7 +57,6 @@ export function ReturnReasonSelect({ value, onChange }: Props) {
 
   return (
     <>
-      {" "}
       <div className="relative">
         <PickerButton
           isOpen={isOpen}

@@ -18,14 +18,14 @@ interface Props {
 }
 
 /** The bill's lines, and how much of each comes back. */
-export function SelectStep({ onClose, ...inputs }: Props) {
+export function SelectStep({ work: given, onClose }: Props) {
   const panes = useRef<HTMLDivElement>(null);
   const scanField = useRef<HTMLInputElement>(null);
   /** Nothing is reviewed while a quantity is no number. */
   const unlessWrong = (goOn: () => void | Promise<void>) => async () => {
     if (!goToUnread(panes.current)) await goOn();
   };
-  const work = { ...inputs.work, review: unlessWrong(inputs.work.review), exchange: unlessWrong(inputs.work.exchange) };
+  const work = { ...given, review: unlessWrong(given.review), exchange: unlessWrong(given.exchange) };
   const { order } = work;
   const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
 
