@@ -61,6 +61,7 @@ test("two people with one number are no repeat of each other, and neither loses 
   ];
   const lines = [
     "Karim Traders|4235761234||900|",
+    "Karim Traders|924235761234||900|",
     "ali  raza|3001234567||900|",
     "Bilal|3001234567||900|",
     "Zara|+92 311 1111111||900|",
@@ -71,9 +72,9 @@ test("two people with one number are no repeat of each other, and neither loses 
   ];
   const { changes, problems } = atOnce(readRecords(sheet("Customers", ...lines), { own: stored } as unknown as Stored));
   expect([...problems]).toEqual([
-    [2, "3001234567 is the number of Ali Raza. If this is somebody else, leave the number out"],
-    [3, "+92 311 1111111 is the number of Omar, who was deleted. If this is somebody else, leave the number out"],
-    [6, "345 1234567 is the number of Sana. If this is somebody else, leave the number out"],
+    [3, "3001234567 is the number of Ali Raza. If this is somebody else, leave the number out"],
+    [4, "+92 311 1111111 is the number of Omar, who was deleted. If this is somebody else, leave the number out"],
+    [7, "345 1234567 is the number of Sana. If this is somebody else, leave the number out"],
   ]);
   expect(changes.pos_customers?.upsert).toMatchObject([{ name: "Sana" }, { name: "Bilal", phone: "" }]);
   expect(changes.pos_ledger_txns?.upsert).toMatchObject([{ debit: 900 }, { debit: 900 }]);

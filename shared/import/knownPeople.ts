@@ -7,8 +7,11 @@ import type { RowValues } from "./recordRowIssue";
 
 type Person = StoredRecord & { code?: string };
 
-/** A phone number as people of a list are known by it: a spreadsheet program takes the first 0 of landlines, too. */
-export const listedPhone = (phone: unknown): string => phoneKey(phone).replace(/^0+/, "");
+/**
+ * A phone number as people of a list are known by it. Of landlines a spreadsheet program takes the first zeros, too: it leaves
+ * 4235761234 of 04235761234, and 924235761234 of 00924235761234.
+ */
+export const listedPhone = (phone: unknown): string => phoneKey(phone).replace(/^0*(?:92(?=\d{9,10}$))?/, "");
 
 /** Who is in the shop, so that a list brings nobody a second time, and nobody's debts. */
 export class KnownPeople {
