@@ -41,7 +41,7 @@ export function UpgradeServerSetup({ ownerUsername, panel, onNext }: Props) {
       <CertificateBox certificate={certificate} />
       <ShopServerSetup upgrade setupOnly ownerUsername={ownerUsername} />
       <footer ref={lead} className="flex flex-wrap items-center justify-between gap-3">
-        <p className="text-muted">{hintFor(isSaved, hasOwner)}</p>
+        <p className="text-muted">{hintFor(isSaved, hasOwner, certificate.isReady)}</p>
         <PanelButton panel={panel} action="preview" variant="main" disabled={!isReady} onClick={onNext}>
           Next: preview transfer →
         </PanelButton>
@@ -50,12 +50,14 @@ export function UpgradeServerSetup({ ownerUsername, panel, onNext }: Props) {
   );
 }
 
-function hintFor(isSaved: boolean, hasOwner: boolean): string {
+function hintFor(isSaved: boolean, hasOwner: boolean, isCertified: boolean): string {
   if (!isSaved) return "Step 1: press “Verify and save” in the server settings above.";
   if (!hasOwner) {
     return "Step 2: enter the owner username and a new password (6+ characters) above, then press “Prepare initial shop owner”.";
   }
-  return "Everything is ready. Press Next.";
+  return isCertified
+    ? "Everything is ready. Press Next."
+    : "The secure connection for counters above is not ready yet.";
 }
 
 type CertificateSetup = ReturnType<typeof useCertificate>;
@@ -76,7 +78,7 @@ function useCertificate() {
   };
   const hasTried = useRef(false);
   const createByItself = useEffectEvent(() => {
-    const isMissing = certificate && (!certificate.configured || certificate.expired);
+    const isMissing = certificate && !isReady;
     const [only, ...others] = addresses;
     if (!isMissing || !only || others.length > 0 || hasTried.current) return;
     hasTried.current = true;

@@ -1,3 +1,4 @@
+import { X509Certificate } from "node:crypto";
 import { expect, test, vi } from "vitest";
 import { testSecretFile } from "../../desktop/testSecretFile";
 import { type KeptCertificates, ShopCertificates } from "./shopCertificates";
@@ -58,6 +59,19 @@ test("a certificate from elsewhere serves at any address of this PC that it name
   await certificates.renewWhenDue();
   expect(certificates.status()).toMatchObject({ host: "192.168.1.20", missingAddress: "192.168.1.40" });
   expect(certificates.forServer()).toMatchObject({ missingAddress: "192.168.1.40" });
+});
+
+test("a certificate that is made while this PC's clock is years ahead holds once that is set right", async () => {
+  let now = Date.parse("2035-01-01T12:00:00+05:00");
+  const { certificates, kept } = openCertificates(() => now);
+  const { comparisonCode } = await certificates.generate("127.0.0.1");
+  now = Date.now();
+  await certificates.renewWhenDue();
+  const { authority, certificate } = kept();
+  for (const each of [authority, certificate]) {
+    expect(Date.parse(new X509Certificate(each).validFrom)).toBeLessThan(now);
+  }
+  expect(certificates.status()).toMatchObject({ notYetValid: false, comparisonCode });
 });
 
 test("a certificate that is made while this PC's clock is in 2020 holds for counters with the right one", async () => {

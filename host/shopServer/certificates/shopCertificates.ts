@@ -21,6 +21,7 @@ import { isThisPc, networkAddresses } from "../networkAddresses";
 import { comparisonCode } from "./comparisonCode";
 
 const DAY = 24 * 60 * 60_000;
+/** Before and after it is made: with a clock that is ahead on that day, no counter would trust it for as long. */
 const AUTHORITY_DAYS = 20 * 365;
 /** Programs trust no server certificate that is made for longer. */
 const SERVER_DAYS = 397;
@@ -144,7 +145,8 @@ export class ShopCertificates {
       serialNumber: randomBytes(16).toString("hex"),
       // Two shops on one network have two authorities.
       name: `CN=Kavro POS shop ${randomBytes(4).toString("hex")}`,
-      ...this.#lifetime(AUTHORITY_DAYS),
+      notBefore: new Date(this.#clock() - AUTHORITY_DAYS * DAY),
+      notAfter: new Date(this.#clock() + AUTHORITY_DAYS * DAY),
       keys,
       signingAlgorithm: ALGORITHM,
       extensions: [
@@ -160,6 +162,7 @@ export class ShopCertificates {
     const { notYetValid, validUntil = "" } = this.status();
     // This PC's clock was set back since the last one. That of the counters can be the right one: it holds for both.
     const until = notYetValid ? Date.parse(validUntil) : 0;
+    const now = this.#clock();
     const issuer = new X509Certificate(authority.certificate);
     const keys = await crypto.subtle.generateKey(ALGORITHM, true, ["sign", "verify"]);
     const names = namesOf(host);
@@ -167,7 +170,8 @@ export class ShopCertificates {
       serialNumber: randomBytes(16).toString("hex"),
       subject: "CN=Kavro POS shop server",
       issuer: issuer.subject,
-      ...this.#lifetime(SERVER_DAYS, until),
+      notBefore: new Date(now - BEFORE),
+      notAfter: new Date(Math.max(now + SERVER_DAYS * DAY, until)),
       publicKey: keys.publicKey,
       signingKey: await signingKeyOf(authority.key),
       signingAlgorithm: ALGORITHM,
@@ -189,11 +193,6 @@ export class ShopCertificates {
       certificate: certificate.toString("pem"),
       key: await pemOf(keys.privateKey),
     };
-  }
-
-  #lifetime(days: number, until = 0) {
-    const now = this.#clock();
-    return { notBefore: new Date(now - BEFORE), notAfter: new Date(Math.max(now + days * DAY, until)) };
   }
 }
 
