@@ -6,6 +6,7 @@ import type { Supplier } from "../records/party";
 import type { ProductHeader, Variant } from "../records/product";
 import { Refusal } from "../refusal";
 import type { SentProduct } from "../shopServer/commandSchema";
+import { serverIdOf } from "../shopServer/serverId";
 import { stableEditJson } from "../stableJson";
 
 /** What all packs of a product share, but for the status, which each has beside it. */
@@ -131,10 +132,9 @@ function supplierName({ product, header, suppliers = [] }: ProductEdit): string 
 type CatalogueRow = Pick<ProductHeader, "externalId" | "serverRevision">;
 
 function serverId({ externalId }: CatalogueRow): string {
-  if (!externalId?.startsWith("mc:")) {
-    throw new Refusal("This item is not in the shop catalogue. Refresh the Products page.");
-  }
-  return externalId.slice("mc:".length);
+  const id = serverIdOf(externalId);
+  if (!id) throw new Refusal("This item is not in the shop catalogue. Refresh the Products page.");
+  return id;
 }
 
 function revision({ serverRevision }: CatalogueRow): number {

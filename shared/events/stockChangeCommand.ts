@@ -4,10 +4,10 @@ import type { Variant } from "../records/product";
 import type { GodownMove } from "../records/stock";
 import { Refusal } from "../refusal";
 import type { ShopStockCommand, ShopStockLine } from "../shopServer/commandSchema";
+import { serverIdOf } from "../shopServer/serverId";
 
 /** A whole shop is counted at once: all of it becomes the stock, or nothing. */
 export const MOST_LINES = { adjustment: 2_000, transfer: 2_000, audit: 50_000 };
-const SERVER_ID = "mc:";
 
 /** One change of the shared stock, as the screens know it: quantities in units, money in rupees. */
 export interface ShopStockChange {
@@ -53,12 +53,13 @@ function commandLine(
   externalId: string | undefined,
 ): Complete<ShopStockLine> {
   const { expectedStock, quantity, cost, reason, note = "", godownCount, expectedGodown, to = "godown" } = change;
-  if (!externalId?.startsWith(SERVER_ID)) throw new Refusal("Refresh the shop catalogue before changing stock.");
+  const variantId = serverIdOf(externalId);
+  if (!variantId) throw new Refusal("Refresh the shop catalogue before changing stock.");
   if (cost !== undefined && cost < 0) throw new Refusal("Cost cannot be negative.");
   const counted = type === "audit" ? godownCount : undefined;
   const shown = type === "transfer" ? (expectedGodown ?? 0) : counted === undefined ? undefined : expectedGodown;
   return {
-    variantId: externalId.slice(SERVER_ID.length),
+    variantId,
     expectedStockMilli: wholeParts(expectedStock, 1000),
     quantityMilli: wholeParts(quantity, 1000),
     costPaisa: cost === undefined ? null : wholeParts(cost, 100),

@@ -4,6 +4,7 @@ import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import type { Identified } from "../../../shared/records/common";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
+import { OF_SERVER } from "../../../shared/shopServer/serverId";
 
 interface DocumentRow {
   document_id: string;
@@ -92,7 +93,7 @@ export function createFbrQueue(connection: Database, clock: () => number) {
     capture({ kind, profile, document, original }: FiscalDocument): void {
       if (!profile.enabled) return;
       // Documents of the shop server are captured there, and what an import brings along was reported long ago.
-      if (String(document.externalId ?? "").startsWith("mc:") || document.importSignature) return;
+      if (String(document.externalId ?? "").startsWith(OF_SERVER) || document.importSignature) return;
       const id = String(document.id);
       const snapshot = JSON.stringify({ document, original: original ?? null });
       const note = kind === "credit_note" && !original ? NEEDS_REVIEW : PENDING;

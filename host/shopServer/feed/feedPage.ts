@@ -3,6 +3,7 @@ import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { sharedKeys } from "../../../shared/records/storageKeys";
 import type { StorageKey } from "../../../shared/records/stored";
 import type { FeedPage, FeedPart, FeedRow } from "../../../shared/shopServer/feed";
+import { OF_SERVER } from "../../../shared/shopServer/serverId";
 import type { Registration } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
 import type { WrittenRow } from "../database/storeTurn";
@@ -71,7 +72,7 @@ function bookKeeping({ list, id, editRevision: revision, counter, data }: Stored
   switch (list) {
     case "pos_products":
     case "pos_variants":
-      return { externalId: `mc:${id}`, serverRevision: revision };
+      return { externalId: OF_SERVER + id, serverRevision: revision };
     case "pos_customers":
       return { customerRevision: revision };
     case "pos_suppliers":

@@ -2,6 +2,7 @@ import { type Instant, localDay } from "../../day/businessDay";
 import type { Expense } from "../../records/cash";
 import type { CartLine, KhataSummary, SaleOrder } from "../../records/sale";
 import type { ReturnLine, SaleReturn } from "../../records/saleReturn";
+import { serverIdOf } from "../../shopServer/serverId";
 import type { LongTable } from "../longTable";
 import type { ReportPeriod } from "../reportFile";
 
@@ -95,12 +96,9 @@ export interface FigureRecords extends ReportPeriod {
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 
-/** Begins the external ids of the shop server's own articles. */
-const OF_SERVER = "mc:";
-
 /** Whether nobody knows what the goods had cost. Lines of other programs once came with 0 for it. */
 export const isCostUnknown = ({ cost, externalId }: Partial<Pick<CartLine, "cost" | "externalId">>): boolean =>
-  cost == null || (reportNumber(cost) === 0 && Boolean(externalId) && !externalId?.startsWith(OF_SERVER));
+  cost == null || (reportNumber(cost) === 0 && Boolean(externalId) && !serverIdOf(externalId));
 
 /** The day on which a record counts; empty when it has none. */
 export function reportDay(record: { businessDate?: string; time?: Instant | null; date?: string }): string {
