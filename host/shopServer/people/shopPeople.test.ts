@@ -30,3 +30,15 @@ test("a password that was chosen, but whose answer was lost, can be chosen once 
   }
   await expect(people.setPassword("a-1", "temporary-1", "another-one")).rejects.toThrow("not correct");
 });
+
+test("cashiers are known again once the database is there again", async () => {
+  let isAway = true;
+  const query = async () => {
+    if (isAway) throw new Error("Connection terminated unexpectedly");
+    return [{ id: "a-1", username: "sana", isAdmin: false, isWelcome: false }];
+  };
+  const people = new ShopPeople({ query } as unknown as ShopStore, Date.now, () => undefined);
+  await expect(people.isBlocked("Sana")).rejects.toThrow("terminated");
+  isAway = false;
+  expect(await people.isBlocked("Sana")).toBe(true);
+});

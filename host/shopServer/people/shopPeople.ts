@@ -191,7 +191,12 @@ export class ShopPeople {
            id, username, is_admin AS "isAdmin", enabled AND NOT removed AS "isWelcome"
          FROM accounts ORDER BY lower(username), enabled AND NOT removed DESC, created_at DESC`,
       )
-      .then((accounts) => new Map(accounts.map((account) => [account.username.toLowerCase(), account])));
+      .then((accounts) => new Map(accounts.map((account) => [account.username.toLowerCase(), account])))
+      .catch((error: unknown) => {
+        // Else no bill would be taken any more after the database was away for a moment.
+        this.forget();
+        throw error;
+      });
     return (await this.#named).get(username.trim().toLowerCase());
   }
 
