@@ -54,7 +54,8 @@ function attributeCells({ key, kind }: AttributeField): CellKind | undefined {
   if (kind === "number") return "amount";
   // A maker may well number his batches by their days.
   if (key === "batch_no") return "batch";
-  return kind === "select" ? undefined : kind;
+  // People have sizes of their own beside those that the form offers.
+  return kind === "select" ? "text" : kind;
 }
 
 /** Reads the rows of a sheet with these columns. */

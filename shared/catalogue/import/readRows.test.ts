@@ -28,6 +28,12 @@ test("what a product can't have may say anything", () => {
   expect(checkFor("agri", lines).problems).toEqual(['"Germination %" must be a number of 0 or more, not "n/a"']);
 });
 
+test("no new frock gets a date for its size", () => {
+  const { read, problems } = check("Name|Size|Rate", "Frock|2027-03-02|900", "Frock|4-5|900");
+  expect(problems).toEqual([expect.stringContaining('"Size" holds "2027-03-02", a date')]);
+  expect(read.map(({ attributes }) => attributes.variant)).toEqual([{ size: "4-5" }]);
+});
+
 test("a row that only adds up the list is no product, unless it has a barcode", () => {
   const sums = [
     "Total|2000|",
