@@ -193,6 +193,7 @@ function importer() {
   return window.posImporter;
 }
 const ask = async (request: ImportCommand) => importer().request(request);
+
 /** Whoever calls it off need not wait until its drive answers. */
 async function sendFile(file: File, signal: AbortSignal): Promise<ImportResponse> {
   const calledOff = new Promise<ImportResponse>((resolve) =>

@@ -48,7 +48,7 @@ const writeNumber = (core: RepositoryCore, key: string, value: number) =>
   core.write(key, String(value), { auditRows: false });
 
 /** After the whole shop came from a copy of its file: all numbers go on behind whatever was given since `copiedAt`. */
-export function goOnBehindCopy(core: RepositoryCore, copiedAt: number): void {
+export function skipNumbersSince(core: RepositoryCore, copiedAt: number): void {
   const minutes = (core.clock() - copiedAt) / MINUTE;
   const { invoice, purchase, code } = nextNumbers(core);
   writeNumber(core, INVOICE_KEY, afterGap(invoice, minutes));

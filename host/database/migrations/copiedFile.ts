@@ -1,6 +1,6 @@
 import type { Database } from "better-sqlite3";
 import type { RepositoryCore } from "../engine/core";
-import { goOnBehindCopy } from "../engine/nextNumbers";
+import { skipNumbersSince } from "../engine/nextNumbers";
 
 const MARKER = "copied_at_";
 
@@ -16,6 +16,6 @@ export function goOnAfterCopy(core: RepositoryCore): void {
     | { id: string }
     | undefined;
   if (!marker) return;
-  goOnBehindCopy(core, Number(marker.id.slice(MARKER.length)));
+  skipNumbersSince(core, Number(marker.id.slice(MARKER.length)));
   core.statement(`DELETE FROM storage_migrations WHERE ${isCopied}`).run();
 }
