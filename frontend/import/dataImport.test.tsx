@@ -13,7 +13,7 @@ vi.mock("./spreadsheet/reading/readSpreadsheet", async () => ({
   readSpreadsheet: (await import("./spreadsheet/reading/readSheets")).readSheets,
 }));
 // Nor streams of files.
-vi.mock("./whenAnswering", () => ({ whenAnswering: async () => undefined }));
+vi.mock("../core/whenAnswering", () => ({ whenAnswering: async () => undefined }));
 
 const runBackup = vi.fn(async (_: BackupJobOptions): Promise<BackupJobResult> => {
   return { ok: true, path: "/backups/b.json", folder: "/backups", sizeBytes: 1, mediaFiles: 0, mediaFolder: null };

@@ -1,9 +1,11 @@
 import { type ReactNode, useRef, useState } from "react";
 import { useNavigate } from "react-router";
+import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { saveProductImage } from "../../core/pictures/productPhoto";
 import { useBusinessType } from "../../core/settings/businessType";
 import { showToast } from "../../core/showToast";
+import { whenAnswering } from "../../core/whenAnswering";
 import { Button, ErrorLine, PausedFields, UnsavedChangesDialog, useAction, useCanOpen, useDirtyGuard } from "../../kit";
 import { useListState } from "../list/listPlace";
 import { useAttributes } from "../provider/attributes";
@@ -87,11 +89,13 @@ export function SingleProductForm({ opened, onOver }: Props) {
   };
   const upload = (file: File | undefined) => {
     if (!file) return;
-    if (!PICTURE_TYPES.includes(file.type) || file.size > LARGEST_PICTURE) {
-      showToast.error("Choose a PNG, JPG or WEBP image under 10 MB");
-      return;
-    }
-    void uploading.run(async () => form.edits.patch({ image: await saveProductImage(file) }));
+    void uploading.run(async () => {
+      await whenAnswering(file);
+      if (!PICTURE_TYPES.includes(file.type) || file.size > LARGEST_PICTURE) {
+        throw new Refusal("Choose a PNG, JPG or WEBP image under 10 MB");
+      }
+      form.edits.patch({ image: await saveProductImage(file) });
+    });
   };
 
   const duplicateId = form.problem?.duplicateId;

@@ -1,6 +1,7 @@
 import { isImportable } from "../../../shared/backup/allDataImport";
 import { count, validateBackup } from "../../../shared/backup/backupDocument";
 import { Refusal } from "../../../shared/refusal";
+import { whenAnswering } from "../../core/whenAnswering";
 
 /** A storage key of a backup, as the list shows it. */
 export interface AllDataKey {
@@ -15,8 +16,12 @@ export interface AllDataKey {
 const MOST_BYTES = 100 * 1024 ** 2;
 
 /** The keys of a whole backup, and when it was made. Fails with the sentence for what is no backup. */
-export async function readAllDataFile(file: File): Promise<{ keys: AllDataKey[]; exportedAt: string }> {
+export async function readAllDataFile(
+  file: File,
+  signal: AbortSignal,
+): Promise<{ keys: AllDataKey[]; exportedAt: string }> {
   if (!/\.json$/i.test(file.name)) throw new Refusal("All Data import requires a .json backup file.");
+  await whenAnswering(file, signal);
   if (file.size > MOST_BYTES) {
     throw new Refusal("This backup is larger than 100 MB. Restore it on the page Backup instead.");
   }

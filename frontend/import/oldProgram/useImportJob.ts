@@ -9,7 +9,7 @@ import type {
   ProgramQuestion,
 } from "../../../shared/import/importProtocol";
 import { desktopMessage } from "../../core/desktopMessage";
-import { whenAnswering } from "../whenAnswering";
+import { whenAnswering } from "../../core/whenAnswering";
 import { stopTelling, tellOutcome } from "./tellOutcome";
 
 /** A file that asks for its password. */

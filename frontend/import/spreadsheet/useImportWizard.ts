@@ -5,7 +5,6 @@ import { type ImportModule, matchSheet } from "../../../shared/import/modules";
 import { desktopMessage } from "../../core/desktopMessage";
 import { getBusinessTypeId } from "../../core/settings";
 import { type AllDataKey, readAllDataFile } from "../allData/readAllDataFile";
-import { whenAnswering } from "../whenAnswering";
 import { readSpreadsheet } from "./reading/readSpreadsheet";
 
 export type Step = 1 | 2 | 3 | 4;
@@ -55,9 +54,8 @@ export function useImportWizard() {
     const signal = stopReading();
     setReading(true);
     try {
-      await whenAnswering(chosen, signal);
       const content: FileContent = isAllData
-        ? { name: chosen.name, sheets: [], ...(await readAllDataFile(chosen)) }
+        ? { name: chosen.name, sheets: [], ...(await readAllDataFile(chosen, signal)) }
         : { name: chosen.name, sheets: await readSpreadsheet(chosen, signal), keys: [] };
       signal.throwIfAborted();
       setFile(content);

@@ -1,5 +1,6 @@
 import type { ImportSheet } from "../../../../shared/import/importSheet";
 import { Refusal } from "../../../../shared/refusal";
+import { whenAnswering } from "../../../core/whenAnswering";
 import { addPiece } from "./sheetPieces";
 import type { SheetAnswer } from "./sheetWorker";
 
@@ -12,6 +13,7 @@ const PATIENCE_MS = 120_000;
  * user, and with the signal's reason once nobody wants the file any more.
  */
 export async function readSpreadsheet(file: File, signal?: AbortSignal): Promise<ImportSheet[]> {
+  await whenAnswering(file, signal);
   if (file.size > MAX_SPREADSHEET_BYTES) {
     throw new Refusal("CSV/JSON/Excel files must be smaller than 25 MB. Split this file and try again.");
   }
