@@ -6,7 +6,7 @@ import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { accountDeletionText } from "../../core/text/openBalance";
+import { accountDeletionText } from "../../core/text/accountDeletionText";
 import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
 import { balanceOf } from "../accounts";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";

@@ -3,8 +3,8 @@ import { useState } from "react";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
 import { howMany } from "../../core/text/format";
 import { Button, Checkbox, ConfirmationCard } from "../../kit";
+import type { ExistingChoice } from "./importChecked";
 import { replacingNotes } from "./replacingNotes";
-import type { ExistingChoice } from "./useRowImport";
 
 interface Props {
   replaced: ReplacedProducts;

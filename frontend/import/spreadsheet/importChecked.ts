@@ -1,3 +1,4 @@
+import type { ProductImport } from "../../../shared/events/productImport";
 import type { ColumnMapping } from "../../../shared/import/matchColumns";
 import type { ImportModule } from "../../../shared/import/modules";
 import { Refusal } from "../../../shared/refusal";
@@ -6,8 +7,10 @@ import { desktopMessage } from "../../core/desktopMessage";
 import { getBusinessTypeId } from "../../core/settings";
 import { howMany } from "../../core/text/format";
 import { importRecords } from "./importRecords";
-import type { ExistingChoice } from "./useRowImport";
 import type { Validation } from "./validateRows";
+
+/** What becomes of products that the shop has. */
+export type ExistingChoice = Required<Pick<ProductImport, "existing">> & Pick<ProductImport, "takesStock">;
 
 interface CheckedImport {
   module: ImportModule;
@@ -41,10 +44,10 @@ async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, 
 }
 
 async function addRecords(
-  { sheet: { rows, hasDecimalCommas }, leftOut }: Validation,
+  { sheet: { rows }, leftOut }: Validation,
   { module, mapping }: CheckedImport & { module: Exclude<ImportModule, "Products"> },
 ) {
-  const added = await importRecords({ module, rows, hasDecimalCommas, leftOut, mapping, now: new Date() });
+  const added = await importRecords({ module, rows, leftOut, mapping, now: new Date() });
   const known = rows.length - leftOut.size - added;
   const left = [
     ...(known > 0 ? [`${known} already saved or repeated, skipped`] : []),

@@ -1,13 +1,12 @@
 import { useState } from "react";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
-import type { ProductImport } from "../../../shared/events/productImport";
 import { takeSafetyBackup } from "../../backup";
 import { useAuth } from "../../core/auth";
 import { getBusinessTypeId } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { useAction, useFeatureGuard } from "../../kit";
-import { importChecked } from "./importChecked";
+import { type ExistingChoice, importChecked } from "./importChecked";
 import type { ImportWizard } from "./useImportWizard";
 import { goodRows, type Validation, validateRows } from "./validateRows";
 
@@ -18,8 +17,6 @@ const NOTHING_CHECKED: Validation = {
   notes: [],
   unused: [],
 };
-/** What becomes of products that the shop has. */
-export type ExistingChoice = Required<Pick<ProductImport, "existing">> & Pick<ProductImport, "takesStock">;
 
 /** How long a sentence of news stays. */
 const READING_MS = 4_000;

@@ -7,7 +7,7 @@ import type { Supplier } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { accountDeletionText } from "../../core/text/openBalance";
+import { accountDeletionText } from "../../core/text/accountDeletionText";
 import { rupees } from "../../core/text/rupees";
 import {
   Button,
