@@ -11,11 +11,15 @@ export function openBalance(name: string, { toShop = 0, byShop = 0 }: { toShop?:
     .join(" ");
 }
 
+/** The same of a customer's or supplier's account. `due` is what `owed` tells. */
+export const openAccount = (party: LedgerParty, name: string, due: number): string =>
+  openBalance(name, party === "customer" ? { toShop: due, byShop: -due } : { toShop: -due, byShop: due });
+
 /**
  * What everybody but the administrator reads who deletes a customer or supplier with an open account; nothing for one with
- * a settled account. `due` is what `owed` tells.
+ * a settled account.
  */
 export function deletionRefusal(party: LedgerParty, name: string, due: number): string | undefined {
-  const open = openBalance(name, party === "customer" ? { toShop: due, byShop: -due } : { toShop: -due, byShop: due });
+  const open = openAccount(party, name, due);
   return open ? `${open} Only the administrator can delete this ${party}.` : undefined;
 }

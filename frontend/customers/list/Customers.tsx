@@ -1,12 +1,11 @@
 import { Coins, UserPlus, Users } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { removeCustomer } from "../../../shared/events/customer";
-import { deletionRefusal } from "../../../shared/events/openAccount";
 import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { accountDeletionText } from "../../core/text/accountDeletionText";
+import { accountDeletion } from "../../core/text/accountDeletion";
 import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
 import { balanceOf } from "../accounts";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
@@ -62,7 +61,6 @@ export function Customers() {
   }, [marked?.id, markedRow]);
 
   const due = deleted ? balanceOf(list.accounts, deleted.id) : 0;
-  const refusal = deleted && user?.role !== "admin" ? deletionRefusal("customer", deleted.name, due) : undefined;
   const receive = (customer: Customer | undefined) => {
     if (customer && may("account")) setPayer(customer);
   };
@@ -126,12 +124,9 @@ export function Customers() {
       )}
       <ConfirmDeleteDialog
         open={deleted !== null && !blocked}
-        variant={refusal ? "warning" : "delete"}
         itemType="Customer"
         itemName={deleted?.name}
-        customMessage={
-          refusal ?? (deleted ? accountDeletionText(deleted.name, { toShop: due, byShop: -due }) : undefined)
-        }
+        {...(deleted && accountDeletion("customer", deleted.name, due, user?.role === "admin"))}
         onConfirm={confirmDeletion}
         onCancel={() => askToDelete(null)}
       />

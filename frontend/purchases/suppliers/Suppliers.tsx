@@ -1,13 +1,12 @@
 import { PackagePlus, Plus, Truck, Wallet } from "lucide-react";
 import { useState } from "react";
-import { deletionRefusal } from "../../../shared/events/openAccount";
 import { archiveSupplier } from "../../../shared/events/supplier";
 import { grouped } from "../../../shared/money/grouped";
 import type { Supplier } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { accountDeletionText } from "../../core/text/accountDeletionText";
+import { accountDeletion } from "../../core/text/accountDeletion";
 import { rupees } from "../../core/text/rupees";
 import {
   Button,
@@ -42,7 +41,6 @@ export function Suppliers() {
 
   const add = () => may("create") && openForm({});
   const payable = deleted ? list.balanceOf(deleted) : 0;
-  const refusal = deleted && user?.role !== "admin" ? deletionRefusal("supplier", deleted.name, payable) : undefined;
   const confirmDeletion = async () => {
     if (!deleted || !may("delete") || shop.blocked) return;
     await deletion.run(async () => {
@@ -90,12 +88,9 @@ export function Suppliers() {
       {form && <SupplierForm {...form} shop={shop} onClose={() => openForm(null)} />}
       <ConfirmDeleteDialog
         open={deleted !== null && !shop.blocked}
-        variant={refusal ? "warning" : "delete"}
         itemType="Supplier"
         itemName={deleted?.name}
-        customMessage={
-          refusal ?? (deleted ? accountDeletionText(deleted.name, { byShop: payable, toShop: -payable }) : undefined)
-        }
+        {...(deleted && accountDeletion("supplier", deleted.name, payable, user?.role === "admin"))}
         onConfirm={confirmDeletion}
         onCancel={() => askToDelete(null)}
       />
