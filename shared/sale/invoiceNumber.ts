@@ -17,3 +17,10 @@ export function highestInvoice(ids: Iterable<unknown>, prefix: string): number {
   }
   return highest;
 }
+
+/**
+ * What was printed since a copy was made is on paper, but not in it. Nobody sells a bill a minute day and night, and a
+ * busy hour is in the first thousand: so the numbers go on behind all of them, also when the same copy is used twice.
+ */
+export const afterGap = (last: number, minutesSinceCopy: number): number =>
+  last + 1_000 + Math.max(0, Math.ceil(minutesSinceCopy));

@@ -1,9 +1,8 @@
 import { highestBase } from "../../../shared/catalogue/productCodes";
 import { lastPurchaseNumber, nextPurchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { ListKey, ValueKey } from "../../../shared/records/stored";
-import { highestInvoice, nextInvoice } from "../../../shared/sale/invoiceNumber";
+import { afterGap, highestInvoice, nextInvoice } from "../../../shared/sale/invoiceNumber";
 import { readSetting } from "../../../shared/settings/settingOf";
-import { afterGap } from "../../shopServer/counters/invoiceNumbers";
 import type { RepositoryCore } from "./core";
 import type { Entries } from "./types";
 

@@ -1,6 +1,6 @@
 import { highestBase } from "../../../shared/catalogue/productCodes";
 import type { SharedKey } from "../../../shared/records/storageKeys";
-import { afterGap } from "../counters/invoiceNumbers";
+import { afterGap } from "../../../shared/sale/invoiceNumber";
 import type { StoreTurn } from "../database/storeTurn";
 
 const CODES = `

@@ -1,3 +1,4 @@
+import { afterGap } from "../../../shared/sale/invoiceNumber";
 import type { StoreTurn } from "../database/storeTurn";
 import type { Registration } from "./shopCounters";
 
@@ -21,13 +22,6 @@ export async function lastStoredInvoice(store: Query, prefix: string): Promise<n
   );
   return Number(row?.last ?? 0);
 }
-
-/**
- * What was printed since a copy was made is on paper, but not in it. Nobody sells a bill a minute day and night, and a
- * busy hour is in the first thousand: so the numbers go on behind all of them, also when the same copy is used twice.
- */
-export const afterGap = (last: number, minutesSinceCopy: number): number =>
-  last + 1_000 + Math.max(0, Math.ceil(minutesSinceCopy));
 
 /** In a shop that was just brought back: lets no number be given twice, of a bill or of a counter's series. */
 export async function leaveGaps(store: Query, minutesSinceCopy: number): Promise<Record<string, number>> {

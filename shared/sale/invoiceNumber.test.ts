@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { afterGap } from "./invoiceNumbers";
+import { afterGap } from "./invoiceNumber";
 
 const MONTH = 30 * 24 * 60;
 
