@@ -59,25 +59,20 @@ export class ImportRun implements Run {
     this.#thread.send(command);
   }
 
-  /** Asks it to stop. One that can't, since a drive holds it, is ended. */
+  /** Calls it off, until the shop takes its records over. */
   cancel(): void {
-    if (this.#isTakenOver) return;
-    this.#isCancelled = true;
-    this.#thread.send({ op: "cancel", jobId: this.id });
-    void this.#endWithin(PATIENCE);
+    if (!this.#isTakenOver) void this.stop();
   }
 
-  /** Ends it, in order if it can. What the shop has already accepted goes on with the next start. */
+  /**
+   * Ends it, in order if it can; a drive may hold it. What the shop has already accepted goes on with the next start.
+   */
   async stop(): Promise<void> {
     if (!this.isOver) {
       this.#isCancelled = true;
       this.#thread.send({ op: "cancel", jobId: this.id });
     }
-    await this.#endWithin(PATIENCE);
-  }
-
-  async #endWithin(time: number): Promise<void> {
-    await Promise.race([this.#gone, pause(time, undefined, { ref: false })]);
+    await Promise.race([this.#gone, pause(PATIENCE, undefined, { ref: false })]);
     await this.#thread.stop();
     await this.#gone;
   }
@@ -109,20 +104,21 @@ export class ImportRun implements Run {
   }
 
   #cleanUp(failure: Error | undefined): void {
-    if (!this.isOver) this.#breakOff(failure);
+    if (!this.isOver) this.#hear(this.#endOf(failure));
     removeFolder(this.#scratchFolder);
     // A dropped file is opened once more when its password is there.
     if (isInScratchFolder(this.#filePath) && !this.#asksForPassword) removeFolder(dirname(this.#filePath));
   }
 
-  #breakOff(failure: Error | undefined): void {
-    if (this.#isCancelled || failure instanceof Refusal) {
-      this.#hear(this.#isCancelled || !failure ? { type: "cancelled" } : { type: "error", error: failure.message });
-      return;
-    }
+  /** What people are told of an import that has ended before it said so. */
+  #endOf(failure: Error | undefined): JobMessage {
+    if (this.#isCancelled) return { type: "cancelled" };
+    if (failure instanceof Refusal) return { type: "error", error: failure.message };
     if (failure) this.#context.log.error("The process of an import broke off.", failure);
     const isTooLarge = (failure as NodeJS.ErrnoException | undefined)?.code === "ERR_WORKER_OUT_OF_MEMORY";
-    const error = isTooLarge ? "This source is too large for the memory of this PC." : "The import broke off.";
-    this.#hear({ type: "error", error });
+    return {
+      type: "error",
+      error: isTooLarge ? "This source is too large for the memory of this PC." : "The import broke off.",
+    };
   }
 }
