@@ -1,4 +1,5 @@
 import type { ImportEntity, ProgramQuestion } from "../../../../shared/import/importProtocol";
+import { normalizeSearch } from "../../../../shared/searchText";
 import type { ImportSource } from "../../sources/importSource";
 import { ENTITY_KEYS, type ImportKey } from "../entities";
 import type { ImportProfile, TableMapping } from "../importProfile";
@@ -99,30 +100,21 @@ async function compareNames(
     if (id === undefined || !takes(read)) continue;
     for (const one of compared) {
       const reference = registry.record(one.externalId(sourceTable, id, entity));
-      const name = reference && plain(shop.find(reference.key, reference.id)?.name);
+      const name = reference && normalizeSearch(textOf(shop.find(reference.key, reference.id)?.name));
       if (!name) continue;
+      const isNamed = (value: unknown) => normalizeSearch(textOf(value)) === name;
       // Files among the columns are slow to read.
-      if (
-        plain(read(columns.name ?? "")) === name ||
-        table.columns.some((column) => plain(row[column.name]) === name)
-      ) {
-        one.same += 1;
-      } else one.other += 1;
+      const hasName = isNamed(read(columns.name ?? "")) || table.columns.some((column) => isNamed(row[column.name]));
+      one[hasName ? "same" : "other"] += 1;
     }
-    const name = plain(read(columns.name ?? ""), false);
+    const name = textOf(read(columns.name ?? ""));
     if (name && names.size < SHOWN_NAMES) names.add(name);
   }
   return compared.filter(({ same, other }) => same + other > 0);
 }
 
-/** A text without what people don't see; nothing for what is none. */
-function plain(value: unknown, ignoresCase = true): string {
-  if (typeof value === "object") return "";
-  const text = String(value ?? "")
-    .replaceAll(/\s+/g, " ")
-    .trim();
-  return ignoresCase ? text.toLowerCase() : text;
-}
+/** What stands in a cell; nothing for a file or a picture. */
+const textOf = (value: unknown): string => (typeof value === "object" ? "" : String(value ?? "").trim());
 
 /** Some names that a program has brought, by which people know it again. */
 function broughtNames(profile: ImportProfile, program: number, { shop, registry }: Known): string[] {
@@ -130,7 +122,7 @@ function broughtNames(profile: ImportProfile, program: number, { shop, registry 
   for (const entity of NAMED) {
     const key = ENTITY_KEYS[entity];
     for (const { id } of registry.recordsOf(profile.id, program, key)) {
-      const name = plain(shop.find(key, id)?.name, false);
+      const name = textOf(shop.find(key, id)?.name);
       if (name) names.add(name);
       if (names.size === SHOWN_NAMES) return [...names];
     }
