@@ -45,7 +45,7 @@ export function startApart(order: ApartOrder): ChildProcess {
 }
 
 /** The seconds for which a folder may be silent: one on the network, or on a disk that was asleep, takes its time. */
-export const USUAL_PATIENCE = 30;
+const USUAL_PATIENCE = 30;
 
 /** Tells once when nothing was `heard` for so long. */
 export function watchSilence(onSilent: () => void, patience = USUAL_PATIENCE) {

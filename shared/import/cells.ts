@@ -65,7 +65,7 @@ export const dayOf = (text: string): string => text.replace(/^(\d{4}-\d\d-\d\d)[
 const date: CellRule = { fits: validBusinessDate, says: mustBe("a date, written year first as 2026-04-03") };
 
 /** What the cells of a field are read as. */
-export const CELL_KINDS = {
+const CELL_KINDS = {
   text: all(wholeCode, noDate),
   batch: wholeCode,
   amount,

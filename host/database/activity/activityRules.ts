@@ -76,7 +76,7 @@ export const tracksSettings = (key: string): boolean => keyRule(key).logged === 
 const SECRET_NAME = /password|token|secret|credential|hash|pem|private.?key|^pin$/i;
 
 /** A copy that can be kept for good: whatever stands under the name of a secret is taken out. */
-export function redact(value: unknown): unknown {
+function redact(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(redact);
   if (!isRecord(value)) return value;
   return Object.fromEntries(

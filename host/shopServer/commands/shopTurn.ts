@@ -58,7 +58,9 @@ export class ShopTurn {
     this.caller = caller;
     this.now = now;
     turn.author = {
-      ...{ actor: actorNamed(caller.account), counter: caller.counter, at: now },
+      actor: actorNamed(caller.account),
+      counter: caller.counter,
+      at: now,
       cause: caller.requestId ? `command ${caller.requestId}` : randomUUID(),
     };
   }

@@ -279,7 +279,10 @@ export class StoreTurn {
     if (!this.author || rows.length === 0) return [];
     const before = await this.#before(rows);
     const changes = rows.map(({ list, id, record, data }) => ({
-      ...{ list, id, before: before.get(nameOf(list, id)), after: record ?? data ?? undefined },
+      list,
+      id,
+      before: before.get(nameOf(list, id)),
+      after: record ?? data ?? undefined,
     }));
     return shopActivity(changes, this.author, (list, id) => {
       const name = String(id);

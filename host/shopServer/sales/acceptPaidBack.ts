@@ -10,9 +10,7 @@ export async function acceptPaidBack(shop: ShopTurn, paid: Extract<Done, { kind:
   await shop.perform(cancelExchange, paid, { at });
   // Sent again, it was counted already, perhaps by a day close.
   if (before?.exchangeSettled) return;
-  const exchangeSettledDate = await countedOn(shop, {
-    ...{ id: paid.returnId, day: paid.businessDate },
-    time: at.getTime(),
-  });
+  const done = { id: paid.returnId, day: paid.businessDate, time: at.getTime() };
+  const exchangeSettledDate = await countedOn(shop, done);
   await shop.amend("pos_returns", paid.returnId, { exchangeSettledDate });
 }
