@@ -2,8 +2,8 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { HostContext } from "../context";
 import { askPanel, endProgram, serverFolder, startProgram } from "./program/askProgram";
+import { sendChangedSettings } from "./sendSettings";
 import { isService } from "./service/windowsService";
-import { shareChangedSettings } from "./shareSettings";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 
 /** How often the shop's name, logo and the like are looked at again. */
@@ -22,7 +22,7 @@ export function keepShopServerGoing(context: HostContext) {
     startProgram(context).catch((error) => context.log.error("The shop server could not be started.", error));
   }
   const share = async () => {
-    if (isServerPc(context)) await shareChangedSettings(context);
+    if (isServerPc(context)) await sendChangedSettings(context);
   };
   const sharing = setInterval(() => void share().catch(() => undefined), SHARE_PAUSE);
   sharing.unref();

@@ -14,9 +14,9 @@ import { oldShopWork } from "./oldShop/oldShopWork";
 import { ownerOf } from "./people/ownerOf";
 import { usersWork } from "./people/usersWork";
 import { askPanel } from "./program/askProgram";
+import { sendSettings } from "./sendSettings";
 import { serviceWork } from "./service/serviceWork";
 import { FIRST_SETTINGS } from "./sharedSettings";
-import { shareSettings } from "./shareSettings";
 import { isBeforeSwitch, keepUpgradeState, upgradeState } from "./upgrade/upgradeState";
 import { upgradeWork } from "./upgrade/upgradeWork";
 
@@ -55,7 +55,7 @@ const serverWork: OperationWork<ServerOperations> = {
     const upgrade = upgradeState(context);
     if (upgrade.stage === "setup") keepUpgradeState(context, { ...upgrade, owner: await ownerOf(context) });
     // Else the first counter would begin as another trade's. Where it fails, it is soon tried again.
-    await shareSettings(context).catch((error) => context.log.error("The shop's name could not be shared.", error));
+    await sendSettings(context).catch((error) => context.log.error("The shop's name could not be shared.", error));
     return answer;
   },
   upgradeSchema: forwardServer,
