@@ -30,7 +30,8 @@ export async function saveShopPurchase(
     shop.write({ pos_purchases: { upsert: [{ ...stored, status: "Cancelled" }] } }, {}, { edits: ["pos_purchases"] });
     return {};
   }
-  const counter = operation === "return" ? undefined : await drawerOf(shop, purchase.id);
+  const isCorrection = stored !== undefined && operation !== "return";
+  const counter = isCorrection ? await drawerOf(shop, purchase.id) : undefined;
   return { costs: await shop.perform(savePurchase, { purchase, operation }, { edits: ["pos_purchases"], counter }) };
 }
 
