@@ -1,7 +1,7 @@
 import { isFieldDate } from "../catalogue/businessFieldError";
 import type { SheetRow } from "../catalogue/import/productFields";
 import { validBusinessDate } from "../day/businessDay";
-import { isDateText } from "./madeOf";
+import { isDateText, isShortDate } from "./madeOf";
 import { type ColumnMapping, columnFor, type ImportField } from "./matchColumns";
 import { readNumber, twoReadings, withoutPercent } from "./numberText";
 
@@ -67,6 +67,7 @@ const date: CellRule = { fits: validBusinessDate, says: mustBe("a date, written 
 /** What the cells of a field are read as. */
 const CELL_KINDS = {
   text: all(wholeCode, noDate),
+  strength: all(wholeCode, { ...noDate, fits: (text) => noDate.fits(text) || isShortDate(text) }),
   batch: wholeCode,
   amount,
   discount: amount,

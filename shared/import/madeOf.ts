@@ -14,7 +14,6 @@ const DATE = new RegExp(
   `^(?:\\d{4}-\\d\\d-\\d\\d(?: \\d\\d:\\d\\d)?|\\d{1,2}/\\d{1,2}/\\d{4}|\\d{1,2}-${MONTH}(?:-\\d{2,4})?|${MONTH}-\\d{2,4})$`,
   "i",
 );
-/** A strength such as 10/10/20 can look like this, too. */
 const SHORT_DATE = /^\d{1,2}\/\d{1,2}\/\d\d$/;
 
 /** Nothing but a day: a workbook gives it back as it is, a CSV file as the PC writes its days. */
@@ -22,7 +21,10 @@ const WHOLE_DAY = /^\d{4}-\d\d-\d\d/;
 const DAY_OF_PC = new RegExp(`^\\d{1,2}([-/.])(?:\\d{1,2}|${MONTH})\\1(?:\\d\\d)?\\d\\d$`, "i");
 
 /** Whether a text is a date: where none belongs, a spreadsheet program has made it of something like 2-3. */
-export const isDateText = (text: string): boolean => DATE.test(text);
+export const isDateText = (text: string): boolean => DATE.test(text) || isShortDate(text);
+
+/** Whether a date is written like 10/10/20. That can be the strength of a fertiliser, too. */
+export const isShortDate = (text: string): boolean => SHORT_DATE.test(text);
 
 /** Whether a cell can be what a spreadsheet program has made of a text: 12 of 012, 2 March of 2-3, and 8:20 of 8:20:0. */
 export const isMadeOf = (cell: string, text: string): boolean =>
@@ -76,7 +78,7 @@ function isSameDay(cell: string, day: string): boolean {
 
 function isDateOf(cell: string, text: string): boolean {
   if (WHOLE_DAY.test(text)) return isSameDay(cell, text);
-  if (!DATE.test(cell) && !SHORT_DATE.test(cell)) return false;
+  if (!isDateText(cell)) return false;
   const left = numbersOf(cell);
   const parts = numbersOf(text);
   const isPart = (part: number) => {

@@ -152,6 +152,7 @@ const isWords = (text: string) => !isNumberText(text) && !isDateLike(text);
 
 const LOOKS = {
   text: isWords,
+  strength: isWords,
   batch: isWords,
   party: isWords,
   direction: isWords,

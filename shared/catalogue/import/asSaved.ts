@@ -1,4 +1,4 @@
-import { isDateText, isMadeOf, isThousandfold } from "../../import/madeOf";
+import { isDateText, isMadeOf, isShortDate, isThousandfold } from "../../import/madeOf";
 import { readNumber } from "../../import/numberText";
 import type { ProductHeader, Variant } from "../../records/product";
 import { type AttributeField, getBusinessType } from "../businessTypes";
@@ -25,8 +25,9 @@ export function asSaved(
       kept[key] = stored;
     } else if (cell !== stored) {
       const isText = kind !== "date" && kind !== "number";
-      // A batch that had no number can get any.
-      const isSpoilt = isText && isDateText(cell) && (stored || !key.endsWith("batch_no"));
+      // A batch that had no number can get any, and a strength can look like a date.
+      const canBeDate = key.endsWith("batch_no") ? !stored : key.endsWith("formula") && isShortDate(cell);
+      const isSpoilt = isText && isDateText(cell) && !canBeDate;
       if (isSpoilt || isMadeOf(cell, stored)) kept[key] = stored;
     }
   };

@@ -54,6 +54,7 @@ function attributeCells({ key, kind }: AttributeField): CellKind | undefined {
   if (kind === "number") return "amount";
   // A maker may well number his batches by their days.
   if (key === "batch_no") return "batch";
+  if (key === "formula") return "strength";
   // People have sizes of their own beside those that the form offers.
   return kind === "select" ? "text" : kind;
 }

@@ -29,8 +29,8 @@ test("what a product can't have may say anything", () => {
 });
 
 test("no new frock gets a date for its size", () => {
-  const { read, problems } = check("Name|Size|Rate", "Frock|2027-03-02|900", "Frock|4-5|900");
-  expect(problems).toEqual([expect.stringContaining('"Size" holds "2027-03-02", a date')]);
+  const { read, problems } = check("Name|Size|Rate", "Frock|2027-03-02|900", "Frock|02/03/27|900", "Frock|4-5|900");
+  expect(problems).toEqual(["2027-03-02", "02/03/27"].map((day) => expect.stringContaining(`holds "${day}", a date`)));
   expect(read.map(({ attributes }) => attributes.variant)).toEqual([{ size: "4-5" }]);
 });
 
