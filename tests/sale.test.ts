@@ -144,7 +144,8 @@ test("2,5 kilos are neither 25 nor the one from before: nothing is sold, held or
   await page.getByLabel("Return quantity for Item 1").focus();
   await press("1", "F12");
   await expect.poll(focused).toBe("Return quantity for Sugar: 2,5");
-  await press("2", ".", "5", "F12");
+  // A letter is none of it, and leaves the cursor where it is.
+  await press("2", "5", "ArrowLeft", "x", ".", "F12");
   await page.getByRole("button", { name: "Confirm return · Rs. 413" }).waitFor();
 });
 

@@ -54,7 +54,7 @@ export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
 export { plainNumber } from "./fields/plainNumber";
 export { SearchSelect } from "./fields/SearchSelect";
-export { watchWholeFields } from "./fields/selectWhole";
+export { NUMBER_BOX, watchWholeFields } from "./fields/selectWhole";
 
 // Scanners: codes that are scanned while the cursor is elsewhere.
 

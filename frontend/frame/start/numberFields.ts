@@ -1,27 +1,20 @@
-import { watchWholeFields } from "../../kit";
+import { NUMBER_BOX, watchWholeFields } from "../../kit";
 
-const numberField = (target: EventTarget | null): HTMLInputElement | undefined =>
-  target instanceof HTMLInputElement && target.type === "number" ? target : undefined;
+/** What no number has in it, in the digits and signs of any keyboard. */
+const OTHER = /[^\d٠-٩۰-۹.,،٬٫۔–−-]/;
 
-/** The wheel scrolls the page and never changes a number. */
-function letPageScroll(): void {
-  numberField(document.activeElement)?.blur();
-}
-
-/** Browsers take the "e" of 1e5 in a number, and then answer an empty one. */
-function refuseLetters(event: KeyboardEvent): void {
-  const isShortcut = event.ctrlKey || event.altKey || event.metaKey;
-  if (numberField(event.target) && !isShortcut && /^[a-z]$/i.test(event.key)) event.preventDefault();
+/** Before it is written: a field that takes it out again would put the cursor behind its last digit. */
+function refuseOthers(event: InputEvent): void {
+  const isInNumber = event.target instanceof HTMLInputElement && event.target.matches(NUMBER_BOX);
+  if (isInNumber && event.inputType === "insertText" && OTHER.test(event.data ?? "")) event.preventDefault();
 }
 
 /** How the number fields of all screens behave; answers what ends it. */
 export function watchNumberFields(): () => void {
   const stopSelecting = watchWholeFields();
-  document.addEventListener("wheel", letPageScroll, { passive: true });
-  document.addEventListener("keydown", refuseLetters);
+  document.addEventListener("beforeinput", refuseOthers);
   return () => {
     stopSelecting();
-    document.removeEventListener("wheel", letPageScroll);
-    document.removeEventListener("keydown", refuseLetters);
+    document.removeEventListener("beforeinput", refuseOthers);
   };
 }

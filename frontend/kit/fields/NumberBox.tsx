@@ -31,7 +31,8 @@ interface Props extends Steps, Omit<ComponentProps<"input">, keyof Steps | "type
   onType(text: string): void;
 }
 
-const TYPED = /^-?[\d.,]*$/;
+/** Apart from its commas. One point at most: what is typed as 2..5 would else become the number from before. */
+const TYPED = /^-?\d*\.?\d*$/;
 
 /**
  * The bare box in which a number is typed, held as text. Unlike the browser's own it shows a comma in place of dropping
@@ -41,7 +42,7 @@ export function NumberBox({ value, onType, min, max, step, onKeyDown, ...input }
   return (
     <input
       role="spinbutton"
-      aria-valuenow={Number(value) || 0}
+      aria-valuenow={value === "" || Number.isNaN(Number(value)) ? undefined : Number(value)}
       aria-valuemin={min}
       aria-valuemax={max}
       inputMode="decimal"
@@ -52,7 +53,7 @@ export function NumberBox({ value, onType, min, max, step, onKeyDown, ...input }
       value={value}
       onInput={({ currentTarget }) => {
         const text = plainNumber(currentTarget.value).replace(/^[–−]/, "-");
-        if (TYPED.test(text)) onType(text);
+        if (TYPED.test(text.replaceAll(",", ""))) onType(text);
       }}
       onKeyDown={(event) => {
         onKeyDown?.(event);

@@ -351,7 +351,7 @@ test("2,5 in a number box is no number, stays in view, and is neither stepped no
   await press(number.field, "ArrowUp", "ArrowUp");
   expect(number.value).toBe("4");
   await press(number.field, "ArrowDown");
-  await type(number.field, "3x");
+  for (const text of ["3x", "3..5"]) await type(number.field, text);
   expect(shown()).toEqual(["3", "3", null, undefined]);
 });
 

@@ -5,7 +5,17 @@ import { useAttributes } from "../../catalogue";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Button, CommaNote, EmptyState, FormPopup, isUnread, NumberBox, PopupButtons, TextField } from "../../kit";
+import {
+  Button,
+  CommaNote,
+  EmptyState,
+  FormPopup,
+  isUnread,
+  NumberBox,
+  NumberField,
+  PopupButtons,
+  TextField,
+} from "../../kit";
 import type { ReceivedLine } from "./purchaseEntry";
 import { colorName, receivedItems, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 
@@ -122,11 +132,10 @@ function ArticleSizes({ article, typed, onType, onBack }: SizesProps) {
       <p className="text-muted">Each size uses its saved buying cost.</p>
       <div className="flex items-end gap-2">
         <div className="w-48">
-          <TextField
+          <NumberField
             label="Same quantity in every size"
-            inputMode="numeric"
+            decimals={0}
             placeholder="0"
-            className="text-right"
             autoFocus
             value={everywhere}
             onChange={setEverywhere}
