@@ -135,8 +135,12 @@ test("2,5 kilos are neither 25 nor the one from before: nothing is sold, held or
 
   const [bill] = await stored<SaleOrder>("pos_completed_orders");
   await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
-  await press("Enter", "F11");
+  await press("Enter", "s", "u");
+  const found = page.locator('[aria-label="Product suggestions"]');
+  await found.waitFor();
+  await press("F11");
   await page.getByRole("dialog", { name: "Return an item" }).waitFor();
+  expect(await found.count()).toBe(0);
   await scanOn(page, String(bill?.id));
   const quantity = page.getByLabel("Return quantity for Sugar");
   await quantity.focus();
@@ -144,8 +148,7 @@ test("2,5 kilos are neither 25 nor the one from before: nothing is sold, held or
   await page.getByLabel("Return quantity for Item 1").focus();
   await press("1", "F12");
   await expect.poll(focused).toBe("Return quantity for Sugar: 2,5");
-  // A letter is none of it, and leaves the cursor where it is.
-  await press("2", "5", "ArrowLeft", "x", ".", "F12");
+  await press("2", ".", "5", "F12");
   await page.getByRole("button", { name: "Confirm return · Rs. 413" }).waitFor();
 });
 
@@ -158,7 +161,7 @@ test("rice for a thousand rupees costs a thousand at every price, on the button 
   const summary = page.getByRole("region", { name: "Order summary" });
   const addRice = async (kilos: string) => {
     await page.getByRole("combobox", { name: "Search or scan a product" }).fill("rice");
-    await press("Enter");
+    await page.getByRole("option", { name: "Rice" }).click();
     await page.getByLabel("Amount (Rs.)").fill("1000");
     await page.getByRole("button", { name: `Add ${kilos} kg — Rs. 1,000`, exact: true }).click();
   };

@@ -87,13 +87,14 @@ function Panel({
   });
 
   useEffect(() => {
-    // The screen closes the panel on a press outside of it: a press inside must not look like one.
-    const keepPress = (event: Event) => event.stopPropagation();
-    const element = panel.current;
-    element?.addEventListener("mousedown", keepPress);
+    // The screen closes the panel on a press outside of it: a press inside must not look like one. Its own rows have to
+    // hear of it, and theirs come by the body.
+    const page = document.documentElement;
+    const keepPress = (event: Event) => panel.current?.contains(event.target as Node) && event.stopPropagation();
+    page.addEventListener("mousedown", keepPress);
     window.addEventListener("keydown", pressKey, { capture: true });
     return () => {
-      element?.removeEventListener("mousedown", keepPress);
+      page.removeEventListener("mousedown", keepPress);
       window.removeEventListener("keydown", pressKey, { capture: true });
     };
   }, []);

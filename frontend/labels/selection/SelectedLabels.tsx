@@ -136,7 +136,7 @@ function SelectionTable({ edits }: { edits: LabelSelection }) {
     {
       key: "qty",
       title: "Labels",
-      width: "6rem",
+      width: "7.5rem",
       right: true,
       cell: ({ product, qty }) => (
         <DesignerNumberInput

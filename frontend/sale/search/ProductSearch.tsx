@@ -76,6 +76,8 @@ export function ProductSearch({ box, selectedId, products, codes, isPicking, pic
             // Tab selects all of it, the quantity too.
             if (box.selectionStart !== box.selectionEnd) selectSearch(box);
           }}
+          // What is found must not stay over a popup that a key has opened.
+          onBlur={({ relatedTarget }) => relatedTarget && showSuggestions(false)}
           onKeyDown={(event) =>
             handlePosSearchKey(event, {
               selectedId,

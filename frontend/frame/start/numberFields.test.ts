@@ -1,0 +1,14 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test } from "vitest";
+import { watchNumberFields } from "./numberFields";
+
+test("a key that no number has in it doesn't get into one", () => {
+  onTestFinished(watchNumberFields());
+  document.body.innerHTML = "<input data-number /><input />";
+  const isWritten = (field: Element, data: string, inputType = "insertText") =>
+    field.dispatchEvent(new InputEvent("beforeinput", { data, inputType, bubbles: true, cancelable: true }));
+  const [number, text] = document.querySelectorAll("input") as unknown as [Element, Element];
+  const keys = ["7", "۷", ".", "،", "-", "e", "x", "/", "ک", " "];
+  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-"]);
+  expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
+});
