@@ -9,7 +9,7 @@ import type { HostContext } from "../context";
 import { keepPcRole } from "../desktop/pcRole";
 import { preparedFolder } from "../shopServer/oldShop/preparedShop";
 import { importerMethods } from "./importerMethods";
-import type { ImportThread, startImportThread } from "./job/importThread";
+import type { ImportProcess, startImportProcess } from "./job/importProcess";
 import type { JobCommand, JobMessage } from "./job/jobMessages";
 
 /** Stands in for the thread: what it was started with and sent, and what makes it speak and end. */
@@ -25,8 +25,8 @@ interface StandInThread {
 }
 const threads: StandInThread[] = [];
 
-vi.mock("./job/importThread", () => ({
-  startImportThread(...[start, scratchFolder, hear]: Parameters<typeof startImportThread>): ImportThread {
+vi.mock("./job/importProcess", () => ({
+  startImportProcess(...[start, scratchFolder, hear]: Parameters<typeof startImportProcess>): ImportProcess {
     let end: StandInThread["end"] = () => {};
     const ended = new Promise<Error | undefined>((resolve) => {
       end = resolve;

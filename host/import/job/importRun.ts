@@ -8,7 +8,7 @@ import { pcRole } from "../../desktop/pcRole";
 import { preparedFolder } from "../../shopServer/oldShop/preparedShop";
 import type { Run } from "./currentRun";
 import { IMPORT_KEYS } from "./entities";
-import { type ImportThread, startImportThread } from "./importThread";
+import { type ImportProcess, startImportProcess } from "./importProcess";
 import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
 import { isInScratchFolder, makeScratchFolder, removeFolder } from "./scratchFolders";
 
@@ -29,7 +29,7 @@ export class ImportRun implements Run {
   readonly #scratchFolder = makeScratchFolder();
   /** The server PC keeps no records of its own: they wait to be moved into the shared shop. */
   readonly #isPrepared: boolean;
-  readonly #thread: ImportThread;
+  readonly #process: ImportProcess;
   readonly #gone: Promise<void>;
   #asksForPassword = false;
   #isCancelled = false;
@@ -42,12 +42,12 @@ export class ImportRun implements Run {
     this.#isPrepared = pcRole(context) === "server";
     const { dataFolder } = context;
     const shopFolder = this.#isPrepared ? preparedFolder(context) : dataFolder;
-    this.#thread = startImportThread(
+    this.#process = startImportProcess(
       { jobId: this.id, filePath, password, dataFolder, shopFolder },
       this.#scratchFolder,
       (message) => this.#hear(message),
     );
-    this.#gone = this.#thread.ended.then((failure) => this.#cleanUp(failure));
+    this.#gone = this.#process.ended.then((failure) => this.#cleanUp(failure));
   }
 
   /** Hands a command on as soon as the job has shown what it found. */
@@ -56,7 +56,7 @@ export class ImportRun implements Run {
     this.#shown = this.preview;
     this.preview = undefined;
     this.isCommitting = command.op !== "encoding";
-    this.#thread.send(command);
+    this.#process.send(command);
   }
 
   /** Calls it off, until the shop takes its records over. */
@@ -70,10 +70,10 @@ export class ImportRun implements Run {
   async stop(): Promise<void> {
     if (!this.isOver) {
       this.#isCancelled = true;
-      this.#thread.send({ op: "cancel", jobId: this.id });
+      this.#process.send({ op: "cancel", jobId: this.id });
     }
     await Promise.race([this.#gone, pause(PATIENCE, undefined, { ref: false })]);
-    await this.#thread.stop();
+    await this.#process.stop();
     await this.#gone;
   }
 
@@ -86,7 +86,7 @@ export class ImportRun implements Run {
     if (message.type === "takeOver") {
       // Nobody can call it off after the answer, and nobody gets one who was called off.
       this.#isTakenOver = message.isOn && !this.#isCancelled;
-      if (this.#isTakenOver) this.#thread.send({ op: "takeOver" });
+      if (this.#isTakenOver) this.#process.send({ op: "takeOver" });
       return;
     }
     if (message.type === "preview") this.preview = message.preview;

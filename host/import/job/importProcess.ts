@@ -9,7 +9,7 @@ const MEMORY_MB = 1_400;
 /** Nothing is left of a process that was ended, unless a drive holds it. */
 const LONGEST_END = 1_000;
 
-export interface ImportThread {
+export interface ImportProcess {
   send(command: JobCommand): void;
   /** Ends it at once, also where it waits for a drive. */
   stop(): Promise<unknown>;
@@ -21,11 +21,11 @@ export interface ImportThread {
  * Runs an import beside the host, in a process of its own. All that it puts into the temporary folder lands in
  * `scratchFolder`.
  */
-export function startImportThread(
+export function startImportProcess(
   start: ImportOrder,
   scratchFolder: string,
   hear: (message: JobMessage) => void,
-): ImportThread {
+): ImportProcess {
   const { filePath } = start;
   const env = { ...process.env, TMPDIR: scratchFolder, TEMP: scratchFolder, TMP: scratchFolder };
   const child = startApart({
