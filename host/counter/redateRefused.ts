@@ -9,8 +9,8 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 
 /**
  * A bill that the server has refused waits for a person, perhaps for days, and its money lies in the drawer. Once its day
- * was closed without it, it counts on the first open one, as it would have at the server. The days that the server has `given` are by
- * the ids of bills and returns. Answers what has changed here.
+ * was closed without it, it counts on the first open one, as it would have at the server. `given` are the days by the
+ * server's clock, by the ids of bills and returns. Answers what has changed here.
  */
 export function redateRefused({ database }: HostContext, given: ReadonlyMap<string, string> = new Map()): Mirrored {
   const { refused, change } = database.queries.counterWork;

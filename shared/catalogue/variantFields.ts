@@ -49,7 +49,7 @@ const BATCH_KEYS: ReadonlySet<string> = new Set([...OF_BATCH, "serial_imei"]);
 
 const NOT_COMPARED: ReadonlySet<string> = new Set([...SAID_OF_PACK, ...OF_BATCH]);
 
-/** Whether two variants of a product, by their attributes, differ by their batch at most: another pack size is other goods. */
+/** Whether two variants of a product, by their attributes, differ by their batch at most. */
 export function isSamePack(a: Attributes | undefined, b: Attributes | undefined): boolean {
   // Rows of old backups may have null in their place.
   const names = new Set([...Object.keys(a ?? {}), ...Object.keys(b ?? {})]);

@@ -20,7 +20,10 @@ const GONE = "Supplier not found.";
 
 const inShop = (action: ShopSupplierAction) => ({ to: "purchase", request: { op: "supplier", action } }) as const;
 
-/** Adds a supplier, or changes one: who was deleted is in the lists again with it. What the shop owes changes only through the ledger. */
+/**
+ * Adds a supplier, or changes one: who was deleted is in the lists again with it. What the shop owes changes only through
+ * the ledger.
+ */
 export const saveSupplier = shopEvent({
   asks: (_request: SupplierRequest) => ({ suppliers: "pos_suppliers" }),
 

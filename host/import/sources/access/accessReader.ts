@@ -10,7 +10,10 @@ import { openAccessTable } from "./openAccessTable";
 
 /** Deleted tables, and those of the database program itself. */
 const NOT_THE_SHOPS = /^(?:~TMPCLP|MSys)/;
-/** What the list of all objects says of a table on a database server. The library knows the other links alone, and reports have this number with a further bit. */
+/**
+ * What the list of all objects says of a table on a database server. The library knows the other links alone, and reports
+ * have this number with a further bit.
+ */
 const LINKED_BY_ODBC = 4;
 
 export const AccessReader: SourceReader = {

@@ -26,8 +26,8 @@ const QUOTE = /['"]/g;
 const ESCAPES: Record<string, string> = { n: "\n", r: "\r", t: "\t", "0": "\0", b: "\b", Z: "\x1a" };
 
 /**
- * The value of a literal. What isn't one, such as the call of most functions, stays as it is written. Undefined where a closing
- * quote has been lost, so that other values stand in the text.
+ * The value of a literal. What isn't one, such as the call of most functions, stays as it is written. Undefined where a
+ * closing quote has been lost, so that other values stand in the text.
  */
 export function convertValue(
   text: string,
