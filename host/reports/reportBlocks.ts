@@ -1,4 +1,4 @@
-import { grouped } from "../../shared/money/grouped";
+import { grouped, howMany } from "../../shared/money/grouped";
 import { money, wholeRupees } from "../../shared/money/money";
 import { formatQty } from "../../shared/money/quantities";
 import { rupees } from "../../shared/money/rupees";
@@ -121,7 +121,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
   credit: ({ summary, credit }) => ({
     lines: [
       ...amounts(["Sold on credit", summary.credit], ["Received from customers", credit.received]),
-      [`Owed by ${credit.debtors} customer${credit.debtors === 1 ? "" : "s"} now`, rupees(credit.owed)],
+      [`Owed by ${howMany(credit.debtors, "customer")} now`, rupees(credit.owed)],
     ],
   }),
 

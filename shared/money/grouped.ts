@@ -12,3 +12,7 @@ export function grouped(value: number | bigint, decimals = 3, leastDecimals = 0)
   formats.set(key, format);
   return format.format(value);
 }
+
+/** "1 bill", "3,000 bills", "0 boxes". */
+export const howMany = (count: number, one: string, many = `${one}s`): string =>
+  `${grouped(count)} ${count === 1 ? one : many}`;

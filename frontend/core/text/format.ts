@@ -1,7 +1,7 @@
 import { startOfDay } from "../../../shared/day/businessDay";
-import { grouped } from "../../../shared/money/grouped";
 
 export { formatDate, formatDateTime, MONTHS, toDate } from "../../../shared/day/dateText";
+export { howMany } from "../../../shared/money/grouped";
 
 const longDay = new Intl.DateTimeFormat("en-PK", { weekday: "long", day: "numeric", month: "long", year: "numeric" });
 const dayOfPc = new Intl.DateTimeFormat();
@@ -17,10 +17,6 @@ export const formatTime = (time: Date): string => timeOfDay.format(time).toUpper
 /** For spreadsheets, which understand a date only as their own PC writes it. */
 export const sheetDate = (time: Date): string => dayOfPc.format(time);
 export const sheetTime = (time: Date): string => timeOfPc.format(time);
-
-/** "1 bill", "3,000 bills", "0 boxes". */
-export const howMany = (count: number, one: string, many = `${one}s`): string =>
-  `${grouped(count)} ${count === 1 ? one : many}`;
 
 /** A text with ids in it, for people to read: UUIDs by their first eight digits, returns without the time in them. */
 export function readableId(text: string | null | undefined): string {

@@ -1,3 +1,4 @@
+import { howMany } from "../../../shared/money/grouped";
 import { Refusal } from "../../../shared/refusal";
 
 /** So many tries cost nothing: people mistype. */
@@ -27,10 +28,7 @@ export class SlowDown {
     const wait = Math.max(...names.map((name) => this.#waitFor(name)));
     if (wait <= 0) return;
     const seconds = Math.ceil(wait / 1000);
-    throw new Refusal(
-      `Too many wrong tries. Wait ${seconds} second${seconds === 1 ? "" : "s"}, then try again.`,
-      "SLOW_DOWN",
-    );
+    throw new Refusal(`Too many wrong tries. Wait ${howMany(seconds, "second")}, then try again.`, "SLOW_DOWN");
   }
 
   failed(...names: readonly string[]): void {

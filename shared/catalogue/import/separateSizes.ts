@@ -1,3 +1,4 @@
+import { howMany } from "../../money/grouped";
 import { SIZE_KEYS } from "./productFields";
 import type { ReadRow } from "./readRows";
 
@@ -20,6 +21,6 @@ export function separateSizes(rows: readonly ReadRow[]): string[] {
   const count = separate.reduce((sum, each) => sum + each.count, 0);
   const names = separate.length > 1 ? `"${first.name}" and ${separate.length - 1} more` : `"${first.name}"`;
   return [
-    `${names} would become ${count} new ${count === 1 ? "product" : "products"}, one for each size, colour or batch. To keep them together, copy the column of the names in your file and call the copy "Product Group ID".`,
+    `${names} would become ${howMany(count, "new product")}, one for each size, colour or batch. To keep them together, copy the column of the names in your file and call the copy "Product Group ID".`,
   ];
 }

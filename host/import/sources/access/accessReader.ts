@@ -2,6 +2,7 @@ import { readdir } from "node:fs/promises";
 import { parse } from "node:path";
 import { setImmediate as pause } from "node:timers/promises";
 import type MDBReader from "mdb-reader";
+import { howMany } from "../../../../shared/money/grouped";
 import { Refusal } from "../../../../shared/refusal";
 import { detectFormat, hasFormat } from "../detectFormat";
 import type { SourceReader, SourceTable } from "../importSource";
@@ -38,7 +39,7 @@ export const AccessReader: SourceReader = {
     }
     const linked = linkedTables(database);
     if (linked.length > 0) {
-      const tables = `${linked.length} linked table${linked.length === 1 ? "" : "s"}`;
+      const tables = howMany(linked.length, "linked table");
       warnings.push(`Skipped ${tables} (${linked.join(", ")}); their data lives in another file.`);
     }
     const names = database.getTableNames().filter((name) => !NOT_THE_SHOPS.test(name));
