@@ -7,6 +7,7 @@ import { openGoogle } from "../host/backup/drive/testGoogle";
 import { PASSWORD } from "./helper/accounts";
 import { atEnd, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
+import { press } from "./helper/screens";
 import { openShop, type Shop } from "./helper/shop";
 import { silence } from "./helper/silentDrive";
 
@@ -47,8 +48,6 @@ case "$1-$name" in store-*) cat > "${home}/$name" ;; lookup-none) exit 1 ;; *) c
   vi.stubEnv("PATH", `${home}:${process.env.PATH}`);
   for (const [name, value] of Object.entries(google.environment)) vi.stubEnv(name, value);
 });
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
 
 /** The owner's way from an empty PC to the counter; `choose` finds the backup. */
 async function bringBack(choose: (page: Page) => Promise<void>): Promise<Shop> {

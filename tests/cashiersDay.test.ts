@@ -7,19 +7,8 @@ import type { SaleOrder } from "../shared/records/sale";
 import type { SaleReturn } from "../shared/records/saleReturn";
 import { PASSWORD } from "./helper/accounts";
 import { scan } from "./helper/scanner";
-import {
-  addProduct,
-  ask,
-  finishSale,
-  open,
-  openCounter,
-  openServer,
-  press,
-  putInCart,
-  sell,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { finishSale, open, press, putInCart, sell, stored } from "./helper/screens";
+import { addProduct, ask, openCounter, openServer, submit } from "./helper/sharedShop";
 import { openShop, store } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 100, stock: 50 };
@@ -60,7 +49,6 @@ async function workWithUsualRights(page: Page): Promise<void> {
   await chooseCustomer(page, "farida");
   await page.keyboard.press("F12");
   await finishSale(page);
-  await page.waitForTimeout(600);
 
   await putInCart(page, SOAP.barcode);
   await press(page, "Hold");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { ProductHeader, Variant } from "../shared/records/product";
 import type { StockMove } from "../shared/records/stock";
-import type { StorageKey } from "../shared/records/stored";
+import { stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 /** Before the medicine expires. */
@@ -102,11 +102,11 @@ test.concurrent.each(PRODUCTS)("$name is entered from the keyboard", async (prod
   await page.keyboard.press("F12");
   await page.getByText("Product added").waitFor();
 
-  const [header] = await stored<ProductHeader>(page, "pos_products");
+  const [header] = await stored<ProductHeader[]>(page, "pos_products");
   expect(header).toMatchObject({ name: product.name, status: "Active" });
-  const variants = await stored<Variant>(page, "pos_variants");
+  const variants = await stored<Variant[]>(page, "pos_variants");
   expect(variants).toMatchObject(product.variants);
-  const moves = await stored<StockMove>(page, "pos_stock_moves");
+  const moves = await stored<StockMove[]>(page, "pos_stock_moves");
   const explained = variants.map(({ id }) => moves.find((move) => move.productId === id)?.qty);
   expect(explained).toEqual(product.variants.map(({ stock }) => stock));
 
@@ -132,8 +132,3 @@ async function press(page: Page, keys: string): Promise<void> {
 const isAtList = (page: Page) => page.evaluate(() => document.activeElement instanceof HTMLSelectElement);
 
 const isAtVariants = (page: Page) => page.evaluate(() => document.activeElement?.closest("table") != null);
-
-async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
-  const answer = await page.evaluate((name) => window.posData?.requestAsync({ op: "get", key: name }), key);
-  return JSON.parse((answer?.ok && (answer.value as string | null)) || "[]");
-}

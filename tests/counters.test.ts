@@ -3,19 +3,8 @@ import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
 import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
-import {
-  addCounter,
-  addProduct,
-  cutNetwork,
-  open,
-  openServer,
-  pair,
-  press,
-  sell,
-  signInNew,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { open, press, sell, stored } from "./helper/screens";
+import { addCounter, addProduct, cutNetwork, openServer, pair, signInNew, submit } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 12 };

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { PASSWORD } from "./helper/accounts";
 import { scan } from "./helper/scanner";
+import { open, press } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const entries = {
@@ -69,15 +70,12 @@ test("a family buys on account, pays more than the bill and is let off a part, a
       ],
     },
   });
-  const press = (name: string | RegExp) => page.getByRole("button", { name }).first().click();
-  const open = (name: string) =>
-    page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
   const notice = (text: string) => page.locator(".toasts li", { hasText: text }).waitFor();
 
-  await open("POS Sales");
+  await open(page, "POS Sales");
   await page.getByText("Cart is empty").waitFor();
   await scan(page, MILK);
-  await press(/^Walk-in customer/);
+  await press(page, /^Walk-in customer/);
   await page.keyboard.type("ali", { delay: 90 });
   await page.keyboard.press("Enter");
   await page.getByText("owes Rs. 4,000").waitFor();
@@ -97,29 +95,29 @@ test("a family buys on account, pays more than the bill and is let off a part, a
   await page.keyboard.press("Enter");
 
   const letOff = async () => {
-    await open("Customers");
+    await open(page, "Customers");
     await page.getByRole("link", { name: "Ledger of Ali", exact: true }).click();
-    await press("Add Transaction");
+    await press(page, "Add Transaction");
     await page.getByRole("combobox", { name: "Type" }).selectOption("Adjustment");
     await page.getByLabel("Description").fill("Let off for Eid");
     await page.getByLabel("Amount (Rs.)").fill("290");
-    await press("Save Transaction");
+    await press(page, "Save Transaction");
     await page.getByText("a credit lowers what the customer owes").waitFor();
-    await press("Credit (Receipt)");
-    await press("Save Transaction");
+    await press(page, "Credit (Receipt)");
+    await press(page, "Save Transaction");
   };
   await letOff();
   await notice("Only a manager or the administrator can lower a debt without money.");
-  await press("Cancel");
+  await press(page, "Cancel");
 
-  await press(/^Account menu/);
+  await press(page, /^Account menu/);
   await page.getByRole("menuitem", { name: "Logout" }).click();
   await page.getByRole("dialog", { name: "Logout" }).getByRole("button", { name: "Logout" }).click();
-  await press(/^Sign in as Administrator/);
+  await press(page, /^Sign in as Administrator/);
   await page.getByLabel("Username", { exact: true }).fill("admin");
   await page.getByLabel("Password", { exact: true }).fill(PASSWORD);
-  await press("Sign In");
-  await press("Remind me at next sign-in");
+  await press(page, "Sign In");
+  await press(page, "Remind me at next sign-in");
   await letOff();
   await page.getByText("Rs. 2,000 DR").waitFor();
 
@@ -130,9 +128,9 @@ test("a family buys on account, pays more than the bill and is let off a part, a
   expect(balances).toEqual(["Rs. 4,000", "Rs. 2,290", "Rs. 2,580", "Rs. 2,290", "Rs. 2,000"]);
   await page.emulateMedia({ media: "screen" });
 
-  await open("Customers");
+  await open(page, "Customers");
   await page.getByRole("row", { name: /C002 Ali .*Rs\. 2,000/ }).waitFor();
   await page.getByRole("row", { name: /C001 Ali Raza .*Rs\. 0/ }).waitFor();
-  await open("Day Close");
+  await open(page, "Day Close");
   await page.getByText("Expected cash").locator("..").getByText("Rs. 2,000").waitFor();
 });

@@ -9,18 +9,8 @@ import { withTimes } from "../shared/day/recordTime";
 import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
 import { atEnd } from "./helper/host";
-import {
-  addProduct,
-  ask,
-  cutNetwork,
-  open,
-  openCounter,
-  openServer,
-  press,
-  sell,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { open, press, sell, stored } from "./helper/screens";
+import { addProduct, ask, cutNetwork, openCounter, openServer, submit } from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 500 };

@@ -1,6 +1,5 @@
-import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import type { StorageKey } from "../shared/records/stored";
+import { stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const GOODS = [
@@ -17,11 +16,6 @@ const entries = {
     ...{ stock, godownStock, status: "Active" },
   })),
 };
-
-async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
-  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
-  return JSON.parse(String((answer?.ok && answer.value) || "[]"));
-}
 
 test("bags leave the godown as often as they were paid for, and a count over two days keeps what was sold", async () => {
   const { page, context, origin } = await openShop({ as: "admin", entries });

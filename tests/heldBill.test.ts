@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import { clockScript } from "./helper/clock";
 import { scan } from "./helper/scanner";
+import { stored } from "./helper/screens";
 import { openShop, store } from "./helper/shop";
 
 const variant = (id: number, stock: number, more = {}) => {
@@ -63,8 +64,7 @@ test("a bill held overnight knows what has come in, gone out and expired, and ke
   await page.keyboard.press("F12");
   await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
   await page.getByText("credit Rs. 1,050").waitFor();
-  const answer = await page.evaluate(() => window.posData?.requestAsync({ op: "get", key: "pos_completed_orders" }));
-  const [bill] = JSON.parse(String(answer?.ok && answer.value)) as SaleOrder[];
+  const [bill] = await stored<SaleOrder[]>(page, "pos_completed_orders");
   expect([bill?.total, bill?.exchange]).toEqual([400, undefined]);
   expect(bill?.items.map(({ name, quantity, price }) => [name, quantity, price])).toEqual([
     ["Perfume", 2, 100],

@@ -6,14 +6,11 @@ import { dbfFile } from "../host/import/sources/testing/dbfFile";
 import type { SaleOrder } from "../shared/records/sale";
 import { stopHost, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
-import { stored } from "./helper/sharedShop";
+import { open, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 import { silence } from "./helper/silentDrive";
 
 const BARCODE = "8961014009991";
-
-const goTo = (page: Page, name: string) =>
-  page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
 
 async function openImport(entries = {}, now?: string) {
   const { page, origin } = await openShop({ as: "admin", entries, now });
@@ -24,7 +21,7 @@ async function openImport(entries = {}, now?: string) {
 
 /** The old goods are found by their old barcode and sold, and a customer owes what she owed. */
 async function sellsAndRemembers(page: Page) {
-  await goTo(page, "POS Sales");
+  await open(page, "POS Sales");
   await page.getByText("Cart is empty").waitFor();
   await scan(page, BARCODE);
   await page.getByText("Lawrencepur Suiting").first().waitFor();
@@ -32,7 +29,7 @@ async function sellsAndRemembers(page: Page) {
   const invoice = page.getByRole("dialog", { name: "Sale invoice" });
   await invoice.frameLocator("iframe").getByText("2,400").first().waitFor();
   await page.keyboard.press("Escape");
-  await goTo(page, "Customers");
+  await open(page, "Customers");
   await page.getByRole("row", { name: /Fatima Bibi.*Rs\. 1,500/ }).waitFor();
 }
 
@@ -99,7 +96,7 @@ test("a khata that went through Excel joins the half of it that the shop has, an
   await checkSheet(page, "Customers", khata(""));
   await importChecked(page, "Imported 1 Customers record. 3 already saved or repeated, skipped; 1 with errors");
 
-  await goTo(page, "Customers");
+  await open(page, "Customers");
   await page.getByText("4 total customers").waitFor();
   await page.getByRole("tab", { name: "Collection" }).click();
   const outstanding = page.getByRole("region", { name: "Current outstanding customer balances" });
@@ -122,7 +119,7 @@ test("last year's bills leave today's drawer as it was, and those that came with
   const all = await stored<SaleOrder[]>(page, "pos_completed_orders");
   const told = all.map(({ time, total }) => `${String(time).slice(0, 7)}: ${total}`);
   expect(told.sort()).toEqual(["2025-12: 1250.5", "2025-12: 300", "2025-12: 850.5", "2026-01: 500", "2026-01: 700"]);
-  await goTo(page, "Day Close");
+  await open(page, "Day Close");
   await page.getByText("Expected cash", { exact: true }).first().locator("..").getByText("Rs. 500").waitFor();
 });
 
@@ -259,7 +256,7 @@ test("a drive that never answers keeps nobody from selling, from another file, o
 
   await choose(old);
   await cancel.waitFor();
-  await goTo(page, "POS Sales");
+  await open(page, "POS Sales");
   await page.getByText("Cart is empty").waitFor();
   await scan(page, BARCODE);
   await page.keyboard.press("F12");

@@ -4,7 +4,8 @@ import { localDay } from "../shared/day/businessDay";
 import type { Variant } from "../shared/records/product";
 import { openFaultyServer } from "./helper/faultyServer";
 import { scan } from "./helper/scanner";
-import { addProduct, ask, open, openServer, press, stored } from "./helper/sharedShop";
+import { open, press, stored } from "./helper/screens";
+import { addProduct, ask, openServer } from "./helper/sharedShop";
 
 const SOAP = "8961014001230";
 const inTwentyDays = localDay(Date.now() + 20 * 86_400_000);

@@ -10,18 +10,8 @@ import type { LedgerEntry } from "../shared/records/ledger";
 import type { Variant } from "../shared/records/product";
 import type { Purchase } from "../shared/records/purchase";
 import type { SaleOrder } from "../shared/records/sale";
-import {
-  addProduct,
-  ask,
-  cutNetwork,
-  open,
-  openCounter,
-  openServer,
-  press,
-  sell,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { open, press, sell, stored } from "./helper/screens";
+import { addProduct, ask, cutNetwork, openCounter, openServer, submit } from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const GOODS = {

@@ -1,8 +1,7 @@
-import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { Purchase } from "../shared/records/purchase";
-import type { StorageKey } from "../shared/records/stored";
 import { scan } from "./helper/scanner";
+import { stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const LINES = 60;
@@ -23,11 +22,6 @@ const entries = {
   })),
   pos_suppliers: [{ id: 7, name: "Madina Traders", phone: "", status: "Active" }],
 };
-
-async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
-  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
-  return JSON.parse(answer?.ok ? String(answer.value) : "[]");
-}
 
 test("a delivery of 60 lines is entered with scanner and keyboard, and is one purchase", async () => {
   const { page, origin } = await openShop({ as: "admin", entries });
@@ -57,7 +51,7 @@ test("a delivery of 60 lines is entered with scanner and keyboard, and is one pu
   await page.getByRole("table", { name: "Purchases" }).waitFor();
 
   const pieces = GOODS.reduce((sum, id) => sum + 20 + id, 0);
-  const purchases = await stored<Purchase>(page, "pos_purchases");
+  const purchases = await stored<Purchase[]>(page, "pos_purchases");
   expect(purchases).toMatchObject([{ supplierId: 7, invoice: "1", totalCost: pieces * 99.5 }]);
   expect(purchases[0]?.items.map(({ productId, qty }) => [productId, qty])).toEqual(GOODS.map((id) => [id, 20 + id]));
   expect(await stored(page, "pos_cash_txns")).toMatchObject([{ amount: pieces * 99.5, direction: "out" }]);

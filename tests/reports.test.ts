@@ -1,8 +1,8 @@
 import { readdir, readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import type { StorageKey } from "../shared/records/stored";
 import { stopHost } from "./helper/host";
+import { stored } from "./helper/screens";
 import { openShop, store } from "./helper/shop";
 
 const NOW = "2026-03-14T18:00:00+05:00";
@@ -26,11 +26,6 @@ const entries = {
 };
 
 const shown = (page: Page, text: string) => page.getByText(text, { exact: true }).first().waitFor();
-
-async function stored(page: Page, key: StorageKey): Promise<Record<string, unknown>[]> {
-  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
-  return JSON.parse(answer?.ok ? String(answer.value) : "null");
-}
 
 test("dashboard, reports and the saved file say the same of a day", async () => {
   const today = [1_250, 900.5, 3_000].map((total, place) => sale(20 + place, "2026-03-14", total));

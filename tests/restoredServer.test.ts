@@ -7,20 +7,8 @@ import { testPort } from "../host/shopServer/testPort";
 import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
-import {
-  addCounter,
-  addProduct,
-  ask,
-  open,
-  openServer,
-  pair,
-  press,
-  sell,
-  signIn,
-  signInNew,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { open, press, sell, stored } from "./helper/screens";
+import { addCounter, addProduct, ask, openServer, pair, signIn, signInNew, submit } from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };

@@ -5,7 +5,7 @@ import { savedBySpreadsheet } from "../frontend/import/testing/savedBySpreadshee
 import { csvRows, withoutMark } from "../shared/import/csvRows";
 import type { Variant } from "../shared/records/product";
 import { scan } from "./helper/scanner";
-import { open, press, stored } from "./helper/sharedShop";
+import { open, press, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 /** Name, brand, barcode, options, and what else is known of them. */

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import type { SaleReturn } from "../shared/records/saleReturn";
 import { scan as scanOn } from "./helper/scanner";
+import { stored as storedAt } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -63,10 +64,7 @@ const press = (key: string) => page.keyboard.press(key);
 const scan = (code: string) => scanOn(page, code);
 const dialog = (name: string) => page.getByRole("dialog", { name, exact: true });
 
-async function stored<Row>(key: "pos_returns" | "pos_completed_orders"): Promise<Row[]> {
-  const answer = await page.evaluate((name) => window.posData?.requestAsync({ op: "get", key: name }), key);
-  return JSON.parse(String(answer?.ok && answer.value) || "[]");
-}
+const stored = <Row>(key: "pos_returns" | "pos_completed_orders") => storedAt<Row[]>(page, key);
 const returned = async () =>
   (await stored<SaleReturn>("pos_returns")).map(({ originalOrderId, items, refundTotal }) =>
     [originalOrderId, ...items.map(({ name, returnQty }) => `${name}×${returnQty}`), refundTotal].join(" "),

@@ -2,8 +2,8 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { SaleOrder } from "../shared/records/sale";
-import type { StorageKey } from "../shared/records/stored";
 import { scan } from "./helper/scanner";
+import { stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const BILLS = 40;
@@ -87,11 +87,6 @@ async function openCounter(): Promise<Page> {
 
 test("in a rush every scan and every quantity counts, and none becomes money", async () => {
   const page = await openCounter();
-  const stored = async <Row>(name: StorageKey): Promise<Row[]> => {
-    const answer = await page.evaluate((key) => window.posData?.requestAsync({ op: "get", key }), name);
-    return JSON.parse(String((answer?.ok && answer.value) || "[]"));
-  };
-
   const lineOf = (id: number) => page.getByLabel(`Quantity of Item ${id}`, { exact: true });
   const boxes = Object.entries(boxesOf(page));
   const paper: string[] = [];
@@ -120,19 +115,19 @@ test("in a rush every scan and every quantity counts, and none becomes money", a
     sum += total;
     if (place === "paid") onAccount += total - PAID;
     if (place === "months") onAccount += total;
-    await expect.poll(async () => (await stored<SaleOrder>("pos_completed_orders")).length).toBe(bill + 1);
+    await expect.poll(async () => (await stored<SaleOrder[]>(page, "pos_completed_orders")).length).toBe(bill + 1);
     // This soon after a sale, F12 counts as pressed twice for it.
     await page.waitForTimeout(600);
   }
 
-  const bills = (await stored<SaleOrder>("pos_completed_orders")).reverse();
+  const bills = (await stored<SaleOrder[]>(page, "pos_completed_orders")).reverse();
   const billed = bills.map(({ items, total }) => {
     const lines = items.map(({ name, quantity }) => `${name.replace("Item ", "")}×${quantity}`);
     return `${lines.join(" ")} = ${total}`;
   });
   expect(billed).toEqual(paper);
   expect(bills.reduce((total, bill) => total + bill.total, 0)).toBe(sum);
-  const account = await stored<LedgerEntry>("pos_ledger_txns");
+  const account = await stored<LedgerEntry[]>(page, "pos_ledger_txns");
   expect(account.reduce((owed, { debit, credit }) => owed + debit - credit, 0)).toBe(onAccount);
 });
 

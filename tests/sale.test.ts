@@ -7,6 +7,7 @@ import type { CartLine, SaleOrder } from "../shared/records/sale";
 import type { StockMove } from "../shared/records/stock";
 import type { StorageKey } from "../shared/records/stored";
 import { scan as scanOn } from "./helper/scanner";
+import { stored as storedAt } from "./helper/screens";
 import { openShop, type Shop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -64,10 +65,7 @@ const cart = () =>
         .join(" "),
     );
 
-async function stored<Row>(name: StorageKey): Promise<Row[]> {
-  const answer = await page.evaluate((key) => window.posData?.requestAsync({ op: "get", key }), name);
-  return JSON.parse(String((answer?.ok && answer.value) || "[]"));
-}
+const stored = <Row>(key: StorageKey) => storedAt<Row[]>(page, key);
 
 /** The saved bills, the newest first. */
 const bills = async () => (await stored<SaleOrder>("pos_completed_orders")).map(({ items }) => linesOf(items));

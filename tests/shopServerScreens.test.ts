@@ -7,7 +7,8 @@ import { testPort } from "../host/shopServer/testPort";
 import type { Variant } from "../shared/records/product";
 import { PASSWORD } from "./helper/accounts";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
-import { dropDatabase, finishSale, open, press, putInCart, signIn, stored } from "./helper/sharedShop";
+import { finishSale, open, press, putInCart, stored } from "./helper/screens";
+import { dropDatabase, signIn } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";

@@ -1,11 +1,10 @@
 import { once } from "node:events";
-import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { Variant } from "../shared/records/product";
-import type { StorageKey } from "../shared/records/stored";
 import { PASSWORD } from "./helper/accounts";
 import { startHost } from "./helper/host";
 import { scan } from "./helper/scanner";
+import { stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const codeOf = (id: number) => String(8_961_000_000_000 + id * 37);
@@ -20,11 +19,6 @@ const entries = {
   })),
   pos_tax_enabled: false,
 };
-
-async function stored<Row>(page: Page, key: StorageKey): Promise<Row[]> {
-  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
-  return JSON.parse(String((answer?.ok && answer.value) || "[]"));
-}
 
 test("a count goes on after a sale and after a power cut, and then becomes the stock", async () => {
   const { page, origin, folder, host } = await openShop({ as: "admin", entries });
@@ -84,6 +78,6 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await button("Apply Stock Adjustment").click();
   await page.getByText(/^Audit SA-\d{4}-0001 completed — stock updated$/).waitFor();
 
-  const variants = await stored<Variant>(page, "pos_variants");
+  const variants = await stored<Variant[]>(page, "pos_variants");
   expect(variants.map(({ stock }) => stock)).toEqual(GOODS.map((id) => (COUNTED.includes(id) && id !== 10 ? 1 : 2)));
 });

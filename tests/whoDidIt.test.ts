@@ -7,7 +7,8 @@ import { localDay } from "../shared/day/businessDay";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { ProductHeader, Variant } from "../shared/records/product";
 import { stopHost, temporaryFolder } from "./helper/host";
-import { addProduct, ask, cutNetwork, open, openCounter, openServer, sell, stored, submit } from "./helper/sharedShop";
+import { open, sell, stored } from "./helper/screens";
+import { addProduct, ask, cutNetwork, openCounter, openServer, submit } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };

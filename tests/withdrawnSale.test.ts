@@ -7,19 +7,8 @@ import type { SaleOrder } from "../shared/records/sale";
 import { clockScript } from "./helper/clock";
 import { openFaultyServer } from "./helper/faultyServer";
 import { atEnd, startHost, stopHost } from "./helper/host";
-import {
-  addProduct,
-  finishSale,
-  open,
-  openCounter,
-  openServer,
-  press,
-  putInCart,
-  serverProcess,
-  signIn,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { finishSale, open, press, putInCart, stored } from "./helper/screens";
+import { addProduct, openCounter, openServer, serverProcess, signIn, submit } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 12 };
@@ -74,7 +63,6 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   // A program that stands still can't be ended either.
   atEnd(goOn);
   server.nextFault("stands still");
-  await page.waitForTimeout(600);
   await putInCart(page, SOAP.barcode);
   await chooseCredit(page);
   await page.keyboard.press("F12");

@@ -11,7 +11,7 @@ import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
 import type { SaleReturn } from "../shared/records/saleReturn";
 import { scan } from "./helper/scanner";
-import { finishSale, open, press, stored } from "./helper/sharedShop";
+import { finishSale, open, press, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const SOAP = { name: "Soap", barcode: "8961014001230", price: 100, cost: 60 };
@@ -95,8 +95,6 @@ async function sell(pieces: number, account?: { customer: string; paid: string }
   }
   await page.keyboard.press("F12");
   await finishSale(page);
-  // Nobody serves two customers within half a second: such a press counts as the first one's.
-  await page.waitForTimeout(600);
 }
 
 async function cancelNeverPaid(invoice: string): Promise<void> {

@@ -4,20 +4,8 @@ import { testPort } from "../host/shopServer/testPort";
 import { calendarBusinessDay, nextBusinessDate } from "../shared/day/businessDay";
 import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
-import {
-  addProduct,
-  ask,
-  finishSale,
-  open,
-  openCounter,
-  openServer,
-  press,
-  putInCart,
-  sell,
-  serverProcess,
-  stored,
-  submit,
-} from "./helper/sharedShop";
+import { finishSale, open, press, putInCart, sell, stored } from "./helper/screens";
+import { addProduct, ask, openCounter, openServer, serverProcess, submit } from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const HOUR = 3_600_000;
@@ -147,7 +135,6 @@ test("a clock that is set back stops neither the next customers nor the next day
     await page.waitForTimeout(600);
     await page.keyboard.press("F12");
     await finishSale(page);
-    await page.waitForTimeout(600);
   };
   await press(page, /^Remind me/);
   await open(page, "POS Sales");

@@ -6,7 +6,7 @@ import { expect } from "vitest";
 import { postgresHome } from "../../host/shopServer/database/postgresHome";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import { atEnd, stopHost } from "./host";
-import { scan } from "./scanner";
+import { press } from "./screens";
 import type { Shop } from "./shop";
 
 /** The owner's password, and that of every cashier who has signed in. */
@@ -30,10 +30,6 @@ export async function ask(page: Page, method: string, request: object): Promise<
 
 /** A change that a counter hands to the shop server. */
 export const submit = (page: Page, action: object) => ask(page, "customer", { op: "submit", action });
-
-export const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
-export const open = (page: Page, name: string) =>
-  page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
 
 export async function signIn(page: Page, username: string, password = TILL_PASSWORD): Promise<void> {
   await page.getByLabel("Username", { exact: true }).fill(username);
@@ -155,36 +151,4 @@ export async function openCounter(page: Page, counterId: string, url: string, ow
   await page.reload();
   await signInNew(page, username);
   return username;
-}
-
-export async function putInCart(page: Page, barcode: string): Promise<void> {
-  await page.getByText("Cart is empty").waitFor();
-  await scan(page, barcode);
-  await page
-    .getByLabel(/^Cart item /)
-    .first()
-    .waitFor();
-}
-
-/** Waits until a sale is saved, and closes its invoice. */
-export async function finishSale(page: Page): Promise<void> {
-  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
-  await invoice.waitFor();
-  await page.keyboard.press("Escape");
-  await invoice.waitFor({ state: "hidden" });
-}
-
-/** Sells one piece for cash on the open sale screen. */
-export async function sell(page: Page, barcode: string): Promise<void> {
-  await putInCart(page, barcode);
-  await page.keyboard.press("F12");
-  await finishSale(page);
-  // Nobody serves two customers within half a second: such a press counts as the first one's.
-  await page.waitForTimeout(600);
-}
-
-/** What a PC has stored under a key. */
-export async function stored<Value>(page: Page, key: string): Promise<Value> {
-  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
-  return JSON.parse((answer?.ok && (answer.value as string)) || "[]") as Value;
 }

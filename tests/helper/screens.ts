@@ -1,0 +1,41 @@
+import type { Page } from "playwright-core";
+import type { StorageKey } from "../../shared/records/stored";
+import { scan } from "./scanner";
+
+/** Presses the first button of this name. */
+export const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().click();
+/** Goes to a page of the sidebar. */
+export const open = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name, exact: true }).click();
+
+export async function putInCart(page: Page, barcode: string): Promise<void> {
+  await page.getByText("Cart is empty").waitFor();
+  await scan(page, barcode);
+  await page
+    .getByLabel(/^Cart item /)
+    .first()
+    .waitFor();
+}
+
+/** Waits until a sale is saved, closes its invoice and turns to the next customer. */
+export async function finishSale(page: Page): Promise<void> {
+  const invoice = page.getByRole("dialog", { name: "Sale invoice" });
+  await invoice.waitFor();
+  await page.keyboard.press("Escape");
+  await invoice.waitFor({ state: "hidden" });
+  // Nobody serves two within half a second: such a press counts as the first one's.
+  await page.waitForTimeout(600);
+}
+
+/** Sells one piece for cash on the open sale screen. */
+export async function sell(page: Page, barcode: string): Promise<void> {
+  await putInCart(page, barcode);
+  await page.keyboard.press("F12");
+  await finishSale(page);
+}
+
+/** What a PC has stored under a key. */
+export async function stored<Value = object[]>(page: Page, key: StorageKey): Promise<Value> {
+  const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
+  return JSON.parse(String((answer?.ok && answer.value) || "[]")) as Value;
+}
