@@ -46,11 +46,6 @@ export function waitingQuantity(text: string): string {
   return term === "" || isBarcode(term) ? typed : "";
 }
 
-/** Selects what the next scan takes the place of. */
-export function selectSearch(box: HTMLInputElement | null): void {
-  box?.setSelectionRange(waitingQuantity(box.value).length, box.value.length);
-}
-
 /** The barcodes that make up a text, in their order: not every scanner sends an Enter after each. None for other texts. */
 export function barcodesIn(text: string, isCode: (text: string) => boolean): string[] {
   if (!isBarcode(text)) return [];

@@ -5,11 +5,10 @@ import { priceLine } from "../../../shared/sale/prices";
 import { type CatalogueItem, expiryText, itemOfId } from "../../catalogue";
 import type { showToast } from "../../core/showToast";
 import { stillBrought, takeBack, withBrought } from "../cart/brought";
+import { deliveryOf, withBatch } from "../cart/godownDelivery";
 import { addLine, cartIdOf, requested } from "../cart/lines";
 import type { SaleNow } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
-import { deliveryOf } from "./godownDelivery";
-import { withBatch } from "./otherPlace";
 
 export interface BatchInputs {
   sale: SaleNow;

@@ -8,6 +8,8 @@ import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { type TakenOff, takenSince, withBrought } from "../cart/brought";
 import { cannotSell } from "../cart/cannotSell";
+import { elsewhere } from "../cart/godownDelivery";
+import { shortageOf } from "../cart/lineStock";
 import { cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
@@ -15,8 +17,6 @@ import { otherBatches } from "../scan/autoBatch";
 import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
 import { type BatchInputs, batchLines, lacking } from "./batchLines";
-import { shortageOf } from "./godownDelivery";
-import { elsewhere } from "./otherPlace";
 
 interface Inputs extends Omit<BatchInputs, "tell"> {
   permissions: SalePermissions;

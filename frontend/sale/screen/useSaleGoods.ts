@@ -3,9 +3,9 @@ import { useProducts } from "../../catalogue";
 import { useGodownSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { editProducts } from "../billEdit/editProducts";
+import { missingOf, withStock } from "../cart/lineStock";
 import type { SaleDraft, SaleNow } from "../draft/saleDraft";
 import { useReadyLookups } from "../scan/useReadyLookups";
-import { missingOf, withStock } from "./godownDelivery";
 import { isSaleSaving } from "./useCheckout";
 
 /** As many sentences as the bill has lines. */

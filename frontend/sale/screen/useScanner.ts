@@ -12,7 +12,8 @@ import {
   typeInto,
 } from "../../kit";
 import { FILTER_NAME, textToGiveBack } from "../cartView/cartPlaces";
-import { barcodesIn, selectSearch, splitMultiplier, waitingQuantity } from "../scan/resolveScan";
+import { barcodesIn, splitMultiplier, waitingQuantity } from "../scan/resolveScan";
+import { selectSearch } from "../search/selectSearch";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
 import { endHere, WaitingKeys } from "./waitingKeys";

@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from "react";
-import { selectSearch } from "../scan/resolveScan";
+import { selectSearch } from "../search/selectSearch";
 import { isPopupOpen } from "./openPopups";
 
 /**

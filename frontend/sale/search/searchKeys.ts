@@ -1,8 +1,9 @@
 import type { KeyboardEvent } from "react";
 import type { CatalogueItem } from "../../catalogue";
 import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
-import { readRequest, selectSearch, waitingQuantity } from "../scan/resolveScan";
+import { readRequest, waitingQuantity } from "../scan/resolveScan";
 import { hasStock, type ProductGroup } from "./productGroups";
+import { selectSearch } from "./selectSearch";
 
 export interface SearchKeyOptions {
   /** The current line of the cart; empty for none. */

@@ -1,11 +1,21 @@
 import type { CartLine } from "../../../shared/records/sale";
 import { type CatalogueItem, dukaanOf, godownOf, itemOfId } from "../../catalogue";
-import { addLine, cartIdOf } from "../cart/lines";
 import { otherBatchAt } from "../scan/autoBatch";
-import { deliveryOf } from "./godownDelivery";
+import { addLine, cartIdOf } from "./lines";
+
+/** Where a line's goods come from, and what there is of them. */
+type Delivery = Required<Pick<CartLine, "fromGodown" | "dukaanStock" | "godownStock" | "stock">>;
+
+/** A line stays where it is served from; a new one comes from the godown only when the shop has none. */
+export function deliveryOf(item: CatalogueItem, line: CartLine | undefined): Delivery {
+  const dukaanStock = dukaanOf(item);
+  const godownStock = godownOf(item);
+  const fromGodown = line ? line.fromGodown === true : dukaanStock <= 0 && godownStock > 0;
+  return { fromGodown, dukaanStock, godownStock, stock: fromGodown ? godownStock : dukaanStock };
+}
 
 /** What a line can be delivered with from the place where it doesn't come from now. */
-export interface Elsewhere {
+interface Elsewhere {
   /** Where its own batch isn't there: the first to expire that has no line yet. */
   batch?: CatalogueItem;
   stock: number;

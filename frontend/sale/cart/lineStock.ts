@@ -1,19 +1,9 @@
 import { grouped } from "../../../shared/money/grouped";
 import type { CartLine } from "../../../shared/records/sale";
 import type { GodownConfig } from "../../../shared/records/settings";
-import { type CatalogueItem, dukaanOf, godownOf } from "../../catalogue";
+import type { CatalogueItem } from "../../catalogue";
 import { soldItems, whyNotSold } from "../checkout/validateCheckoutCatalogue";
-
-/** Where a line's goods come from, and what there is of them. */
-export type Delivery = Required<Pick<CartLine, "fromGodown" | "dukaanStock" | "godownStock" | "stock">>;
-
-/** A line stays where it is served from; a new one comes from the godown only when the shop has none. */
-export function deliveryOf(item: CatalogueItem, line: CartLine | undefined): Delivery {
-  const dukaanStock = dukaanOf(item);
-  const godownStock = godownOf(item);
-  const fromGodown = line ? line.fromGodown === true : dukaanStock <= 0 && godownStock > 0;
-  return { fromGodown, dukaanStock, godownStock, stock: fromGodown ? godownStock : dukaanStock };
-}
+import { deliveryOf } from "./godownDelivery";
 
 /**
  * The cart with what the catalogue has of each line now; the same cart where its lines say so already. Nothing else of a
