@@ -11,9 +11,10 @@ const hasOwnCode = ({ sku, barcode }: CatalogueItem, code: string): boolean =>
 
 /** The item that a barcode of the maker was given to, and the other batches whose packs carry it. */
 function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
+  if (!MAKERS_CODE.test(code)) return [];
   const holders = products.filter((item) => hasOwnCode(item, code));
   const holder = holders.find(({ deletedAt }) => !deletedAt) ?? holders[0];
-  return holder && MAKERS_CODE.test(code) ? batchesInPack(holder, products, MAKERS_CODE) : [];
+  return holder ? batchesInPack(holder, products, MAKERS_CODE) : [];
 }
 
 /**
