@@ -15,6 +15,7 @@ import {
   SelectField,
 } from "../../kit";
 import { ExportButtons } from "../../printing";
+import { ShopImportCards } from "../import/ShopImportCards";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { ProductDeleteDialogs } from "./ProductDeleteDialogs";
@@ -23,7 +24,6 @@ import { ProductSummary } from "./ProductSummary";
 import { ProductTable } from "./ProductTable";
 import type { ProductRow } from "./productRows";
 import { productSearchBoxes } from "./productSearch";
-import { ShopImportCards } from "./ShopImportCards";
 import { useProductActions } from "./useProductActions";
 import { useProductList } from "./useProductList";
 

@@ -8,8 +8,8 @@ import { switchVariants } from "../../../shared/events/productStatus";
 import { performEvent } from "../../core/store/performEvent";
 import { openScreen } from "../../core/testing/openScreen";
 import { openRealShop } from "../../core/testing/realShop";
+import { readShopFile } from "../import/importShopFile";
 import { chooseFile } from "./chooseFile";
-import { readShopFile } from "./importShopFile";
 import { ProductManagement } from "./ProductManagement";
 
 vi.mock("./chooseFile");

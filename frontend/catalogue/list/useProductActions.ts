@@ -10,11 +10,11 @@ import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
 import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { importShopFile, readShopFile } from "../import/importShopFile";
+import type { ShopImport } from "../import/plannedProducts";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { chooseFile } from "./chooseFile";
-import { importShopFile, readShopFile } from "./importShopFile";
-import type { ShopImport } from "./plannedProducts";
 import { productExportRows } from "./productExportRows";
 import type { ProductRow } from "./productRows";
 
