@@ -33,7 +33,8 @@ import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, ShopTurn } from "./commands/shopTurn";
 import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
 import { RESTORED, SHOP_ID } from "./copies/nameShop";
-import { invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./counters/invoiceNumbers";
+import { invoicePrefix, NUMBERS_FROM } from "./counters/invoiceNumbers";
+import { LastInvoices } from "./counters/lastInvoices";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
@@ -79,8 +80,7 @@ export class SharedShop {
   readonly #clock: () => number;
   readonly #log: Log;
   #tidiedOn = "";
-  /** The highest number of each series, by its registration. */
-  readonly #lastInvoices = new Map<string, number>();
+  readonly #lastInvoices: LastInvoices;
 
   constructor(
     store: ShopStore,
@@ -98,13 +98,14 @@ export class SharedShop {
     this.#log = tools.log;
     this.people = new ShopPeople(store, tools.stopwatch, tools.onSignedOut);
     this.counters = new ShopCounters(store, tools.clock, (id) => tools.onSignedOut(id, REPLACED));
+    this.#lastInvoices = new LastInvoices(store);
   }
 
   now = (): number => this.#clock();
 
   /** After the whole shop has come from elsewhere: what was read before may be wrong. */
   forget(): void {
-    this.#lastInvoices.clear();
+    this.#lastInvoices.forget();
     this.people.forget();
     this.counters.forget();
   }
@@ -207,7 +208,7 @@ export class SharedShop {
       counterId: counter,
       isServer,
       invoicePrefix: invoicePrefix(registration),
-      lastInvoice: await this.#lastInvoice(registration),
+      lastInvoice: await this.#lastInvoices.of(registration),
       ...savedPolicies(this.store),
       revisions: this.store.revisions,
       shop: this.store.value(SHOP_ID)?.text,
@@ -215,28 +216,6 @@ export class SharedShop {
       now: this.#clock(),
       shows: shownTime(this.#clock()),
     };
-  }
-
-  async #lastInvoice(registration: Registration): Promise<number> {
-    const known = this.#lastInvoices.get(registration.id);
-    if (known !== undefined) return known;
-    const prefix = invoicePrefix(registration);
-    const stored = await lastStoredInvoice(this.store, prefix);
-    const gaps = [NUMBERS_FROM, MOVED_FROM].flatMap((key) => {
-      const from = JSON.parse(this.store.value(key)?.text ?? "{}") as Record<string, number>;
-      return [from[registration.id] ?? 0, from[prefix] ?? 0];
-    });
-    const last = Math.max(stored, ...gaps);
-    this.#lastInvoices.set(registration.id, last);
-    return last;
-  }
-
-  #noteInvoice(registration: Registration, id: string): void {
-    const number = Number(/(\d{1,15})$/.exec(id)?.[1] ?? 0);
-    const known = this.#lastInvoices.get(registration.id);
-    if (known !== undefined && id.startsWith(invoicePrefix(registration)) && number > known) {
-      this.#lastInvoices.set(registration.id, number);
-    }
   }
 
   #isHistory(history: string | undefined): boolean {
@@ -275,7 +254,7 @@ export class SharedShop {
           keepsDay: wasTaken(item) && registration.state !== "replaced",
         });
       });
-      if (item.kind === "sale") this.#noteInvoice(registration, id);
+      if (item.kind === "sale") this.#lastInvoices.note(registration, id);
       return { id, ok: true };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
@@ -401,7 +380,7 @@ export class SharedShop {
         keepPicture: (dataAddress: string) => this.pictures.save(dataAddress),
       };
       const answer = await carryOut(tools, caller, command);
-      if (answer.order) this.#noteInvoice(await this.counterOf(asker), answer.order.id);
+      if (answer.order) this.#lastInvoices.note(await this.counterOf(asker), answer.order.id);
       return { answer, revisions: this.store.revisions };
     },
     withdraw: async (asker, { requestId }) => {
