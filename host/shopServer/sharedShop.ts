@@ -19,9 +19,7 @@ import {
   type ServerAnswers,
   type ServerOperation,
   type ServerRequests,
-  type ShopAccount,
   serverRequests,
-  wasTaken,
 } from "../../shared/shopServer/operations";
 import type { MediaStore } from "../database/engine/types";
 import { isDiskFull } from "../faultReason";
@@ -30,7 +28,7 @@ import { activityPage, removeOldActivity } from "./activity/keptActivity";
 import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
-import { type Caller, ShopTurn } from "./commands/shopTurn";
+import { type Caller, NOBODY, ShopTurn } from "./commands/shopTurn";
 import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
 import { RESTORED, SHOP_ID } from "./copies/nameShop";
 import { invoicePrefix, NUMBERS_FROM } from "./counters/invoiceNumbers";
@@ -40,10 +38,7 @@ import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopSt
 import { feedPage } from "./feed/feedPage";
 import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
-import { acceptPaidBack } from "./sales/acceptPaidBack";
-import { acceptSale } from "./sales/acceptSale";
-import { dayByClocks } from "./sales/countedOn";
-import { outlivedSale } from "./sales/outlivedSale";
+import { takeDone } from "./sales/takeDone";
 import { SHARED_SETTINGS } from "./sharedSettings";
 
 /** Who asks: what came with the request, and from where. */
@@ -69,7 +64,6 @@ const NOT_TAKEN_OVER =
 const TOO_OLD =
   "The shop was brought back from a copy. Update Kavro POS on this PC to go on; cash sales go on meanwhile.";
 const REPLACED = "Another PC has taken the place of this counter. Ask the shop administrator.";
-const NOBODY: Pick<ShopAccount, "id" | "username" | "isAdmin"> = { id: "", username: "", isAdmin: false };
 
 /** What the counters can ask of the shared shop, each request with its rights. */
 export class SharedShop {
@@ -230,53 +224,6 @@ export class SharedShop {
     throw new Refusal(history === undefined ? TOO_OLD : NOT_TAKEN_OVER, "OTHER_HISTORY");
   }
 
-  async #take(registration: Registration, item: Done): Promise<DoneAnswer> {
-    const id = item.kind === "sale" ? item.order.id : item.returnId;
-    const caller = { counter: registration.counter, account: NOBODY, requestId: id };
-    try {
-      await this.store.change(async (turn) => {
-        if (item.kind === "paidBack") {
-          const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
-          const actor = await this.people.actor(item.cashier ?? "");
-          shop.logAs({ at: new Date(item.at), actor, cause: `paid back ${id}`, isDone: true });
-          await acceptPaidBack(shop, item);
-          return;
-        }
-        const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
-        shop.logSale(item.order, { actor: await this.people.actor(item.order.cashier), isDone: true });
-        const { order, noticed } = item.outlived
-          ? await outlivedSale(shop, item.order, item.outlived)
-          : { order: item.order, noticed: [] };
-        const unwelcome = await this.#whyUnwelcome(registration, order.cashier);
-        await acceptSale(shop, order, {
-          noticed: unwelcome ? [{ type: unwelcome }, ...noticed] : noticed,
-          // The PC that has taken another one's place goes by the server's days: there no close may pass the sale by.
-          keepsDay: wasTaken(item) && registration.state !== "replaced",
-        });
-      });
-      if (item.kind === "sale") this.#lastInvoices.note(registration, id);
-      return { id, ok: true };
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      const day = wasTaken(item) ? undefined : await this.#dayByClocks(caller, item);
-      return { id, ok: false, error: error.message, code: error.code ?? "REFUSED", day };
-    }
-  }
-
-  #dayByClocks(caller: Caller, item: Done): Promise<string | undefined> {
-    const [day, time] =
-      item.kind === "sale" ? [item.order.businessDate, item.order.time] : [item.businessDate, item.at];
-    if (!day) return Promise.resolve(undefined);
-    const done = { day, time: Date.parse(time) };
-    return this.store.change((turn) => dayByClocks(new ShopTurn(turn, caller, new Date(this.#clock())), done));
-  }
-
-  /** Why a counter or its cashier had no business selling. */
-  async #whyUnwelcome({ state }: Registration, cashier: string): Promise<SaleAnomaly["type"] | undefined> {
-    if (state !== "active") return state === "blocked" ? "counter_blocked" : "counter_replaced";
-    return (await this.people.isBlocked(cashier)) ? "cashier_blocked" : undefined;
-  }
-
   readonly #work: {
     [Name in ServerOperation]: (asker: Asker, request: ServerRequests[Name]) => Promise<ServerAnswers[Name]>;
   } = {
@@ -328,7 +275,9 @@ export class SharedShop {
       const results: DoneAnswer[] = [];
       for (const item of items as Done[]) {
         const sent = isOutlived && item.kind === "sale" ? { outlived: "waiting" as const, ...item } : item;
-        results.push(await this.#take(registration, sent));
+        const result = await takeDone(this, registration, sent);
+        if (result.ok && sent.kind === "sale") this.#lastInvoices.note(registration, result.id);
+        results.push(result);
       }
       return { results };
     },

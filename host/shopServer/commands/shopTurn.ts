@@ -35,6 +35,9 @@ export interface Caller {
   requestId: string;
 }
 
+/** Who asks where nobody has to be signed in. */
+export const NOBODY: Caller["account"] = { id: "", username: "", isAdmin: false };
+
 interface Performing {
   /** The lists whose records it writes as a form would: what others have open is outdated then. */
   edits?: readonly RecordKey[];
