@@ -1,3 +1,4 @@
+import { MAKERS_CODE } from "../../../shared/catalogue/batches";
 import { normalizeSearch } from "../../../shared/searchText";
 
 /** No person types key after key as fast as this; a scanner takes a third of it. */
@@ -6,10 +7,9 @@ const SHORTEST_CODE = 4;
 /** What a busy PC can put between two keys of a scan. Only a barcode is long enough to be told from an amount then. */
 export const STALLED_GAP_MS = 500;
 export const SHORTEST_BARCODE = 8;
-const BARCODE = /^\d{8,}$/;
 
 /** Whether a text can only be a barcode, be it of goods that nobody knows. An Urdu keyboard has digits of its own. */
-export const isBarcode = (text: string): boolean => BARCODE.test(normalizeSearch(text));
+export const isBarcode = (text: string): boolean => MAKERS_CODE.test(normalizeSearch(text));
 
 interface KeyPress {
   key: string;
