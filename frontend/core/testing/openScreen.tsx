@@ -122,11 +122,17 @@ function handsAndEyes() {
         select.value = value;
         select.dispatchEvent(new Event("change", { bubbles: true }));
       }),
-    key: (key: string, target: Element = document.activeElement ?? document.body, more: KeyboardEventInit = {}) =>
-      act(
-        async () =>
-          void target.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...more })),
-      ),
+    /** `at` is when it is pressed, in milliseconds: a busy PC is no scanner. */
+    key: (
+      key: string,
+      target: Element = document.activeElement ?? document.body,
+      { at, ...more }: KeyboardEventInit & { at?: number } = {},
+    ) =>
+      act(async () => {
+        const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...more });
+        if (at !== undefined) Object.defineProperty(event, "timeStamp", { value: at });
+        target.dispatchEvent(event);
+      }),
     until,
   };
 }

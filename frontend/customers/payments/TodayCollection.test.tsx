@@ -35,11 +35,11 @@ test("a code that is scanned into the amount of a payment corrects nothing, a ty
   const paid = () => (shop.value("pos_ledger_txns") as LedgerEntry[]).find(({ id }) => id === "RCV-1")?.credit;
   await until(() => expect(document.body.textContent).toContain("Rs. 50"));
   await press("Edit");
-  for (const character of "4512") {
-    await key(character, field("Edit amount"));
+  for (const [place, character] of [..."4512"].entries()) {
+    await key(character, field("Edit amount"), { at: 5 * place });
     await type("Edit amount", field("Edit amount").value + character);
   }
-  await key("Enter", field("Edit amount"));
+  await key("Enter", field("Edit amount"), { at: 20 });
   expect([field("Edit amount").value, paid()]).toEqual(["50", 50]);
   await type("Edit amount", "60");
   await key("Enter", field("Edit amount"));
