@@ -1,4 +1,5 @@
 /** The shop's customers and what they owe. */
+export { ownersOf } from "./list/customerFields";
 export { useDeletedOwner } from "./list/useDeletedOwner";
 export { WhatsAppReceiptButton } from "./whatsapp/WhatsAppReceiptButton";
 

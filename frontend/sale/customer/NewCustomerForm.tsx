@@ -1,12 +1,11 @@
 import { useRef, useState } from "react";
 import { saveCustomer } from "../../../shared/events/customer";
-import { phoneKey } from "../../../shared/phoneKey";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
-import { useDeletedOwner } from "../../customers";
+import { ownersOf, useDeletedOwner } from "../../customers";
 import { Button, PhoneField, PutBackNotice, TextField, useAction, useFeatureGuard } from "../../kit";
 import { useSaleNow } from "../draft/saleDraft";
 import { CustomerMatches } from "./CustomerMatches";
@@ -30,10 +29,9 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
   const may = useFeatureGuard("Customers");
   const sale = useSaleNow();
   const offers = useRef<HTMLDivElement>(null);
-  const key = isValidPhone(phone) ? phoneKey(phone) : "";
   // A customer who is being stored appears in the list before the answer.
-  const isOwner = (customer: Customer) => !customer.deletedAt && phoneKey(customer.phone) === key;
-  const owners = key && !busy ? known.customers.filter(isOwner) : [];
+  const isAsked = isValidPhone(phone) && !busy;
+  const owners = isAsked ? ownersOf(phone, known.customers).filter(({ deletedAt }) => !deletedAt) : [];
   const deleted = useDeletedOwner(phone, known.customers);
 
   const store = async (save: () => Promise<ChosenCustomer>) => {
