@@ -3,6 +3,9 @@ import { isNumberText, readNumber, wholeText } from "./numberText";
 
 /** Most spreadsheet programs keep so many digits of a number, and have zeros for the rest. */
 const KEPT_DIGITS = 15;
+/** Of a number this long, Excel writes 8.96101E+12 into a CSV file. */
+const CUT_FROM = 12;
+const CUT = /^(\d)(?:[.,](\d{1,5}))?e\+0*(\d+)$/i;
 
 /** "1 1/2": a spreadsheet program takes it for 1.5. */
 const FRACTION = /^(\d+) (\d+)\/([1-9]\d*)$/;
@@ -38,22 +41,32 @@ export const isThousandfold = (cell: string, number: string): boolean =>
 export function digitsKept(code: string): string[] {
   if (!/^\d+$/.test(code)) return [];
   const digits = code.replace(/^0+(?=\d)/, "");
-  if (digits.length <= KEPT_DIGITS) return [digits];
-  const cut = digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0");
-  return [cut, digits, Number(digits).toPrecision(KEPT_DIGITS)].map((kept) => wholeText(Number(kept)));
+  if (digits.length < CUT_FROM) return [digits];
+  const cut = longNumber(Number(digits).toExponential(5));
+  if (digits.length <= KEPT_DIGITS) return [digits, cut];
+  const withZeros = digits.slice(0, KEPT_DIGITS).padEnd(digits.length, "0");
+  const long = [withZeros, digits, Number(digits).toPrecision(KEPT_DIGITS)].map((kept) => wholeText(Number(kept)));
+  return [...long, cut];
 }
 
+/** Whether a cell has only the first digits of a long number, which many goods of a maker share. */
+export const isCut = (cell: string): boolean => CUT.test(cell);
+
 /** A long number as `digitsKept` has it: CSV files hold 8992041234567890000 and 8.99204123456789E+018 of the same. */
-export const longNumber = (cell: string): string =>
-  /^(?:\d{15}0+|\d\.\d+e\+\d+)$/i.test(cell) ? wholeText(Number(cell)) : cell;
+export function longNumber(cell: string): string {
+  const [, first, decimals = "", length] = CUT.exec(cell) ?? [];
+  if (first) return `${Number(`${first}.${decimals}`)}e+${length}`;
+  return /^(?:\d{15}0+|\d\.\d+e\+\d+)$/i.test(cell) ? wholeText(Number(cell)) : cell;
+}
 
 function isSameNumber(cell: string, text: string): boolean {
   if (cell.endsWith("%") && text.endsWith("%")) return isSameNumber(cell.slice(0, -1).trim(), text.slice(0, -1).trim());
+  if (/^\d+$/.test(text) && text.length >= CUT_FROM && digitsKept(text).includes(longNumber(cell))) return true;
   if (!isNumberText(cell)) return false;
   const [, whole, part, parts] = FRACTION.exec(text) ?? [];
   if (whole) return roundQty(Number(whole) + Number(part) / Number(parts)) === roundQty(readNumber(cell));
   if (!isNumberText(text)) return false;
-  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return digitsKept(text).includes(longNumber(cell));
+  if (/^\d+$/.test(text) && text.length > KEPT_DIGITS) return false;
   const number = readNumber(text);
   return [number, roundQty(number)].includes(readNumber(cell));
 }

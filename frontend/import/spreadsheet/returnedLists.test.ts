@@ -50,8 +50,13 @@ const items = () =>
     catalogueItem(products[place] as ProductHeader, variant as Variant, { packName: "" }),
   );
 
+const cutByExcel = (cell: CsvRow[number]) =>
+  /^0*[1-9]\d{11,}$/.test(String(cell)) ? Number(cell).toExponential(5).replace("e", "E") : cell;
+
 const FORMS: Record<string, (rows: readonly CsvRow[]) => File> = {
   "as it is": (rows) => new File([serializeCSV(rows)], "list.csv"),
+  "as a CSV file that Excel has saved again": (rows) =>
+    new File([serializeCSV(rows.map((row) => row.map(cutByExcel)))], "list.csv"),
   "as a spreadsheet program saves it": (rows) => new File([savedBySpreadsheet(rows)], "list.xlsx"),
 };
 
@@ -82,7 +87,9 @@ test.each(ROUNDS)(
     const mapping = matchSheet(sheet, "Products", type);
     const { problems, leftOut } = await validateRows(sheet, { module: "Products", mapping, businessTypeId: type });
     // Without their barcodes, goods that only this shop's other trades tell apart are named.
-    const isNamed = hasCodes ? "" : expect.stringMatching(/ that this can be\. Write its barcode$/);
+    const isCut = form.includes("CSV file");
+    const isNamed =
+      hasCodes && !isCut ? "" : expect.stringMatching(/ that this can be\. Write (?:its|all of its) barcode/);
     expect(problems.map(({ reason }) => reason)).toEqual(problems.map(() => isNamed));
     const checked = { mapping, leftOut, businessTypeId: type };
     expect(await findReplacedProducts(sheet.rows, checked)).toMatchObject({ count: rows.length - leftOut.size });

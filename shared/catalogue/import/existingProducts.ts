@@ -1,4 +1,4 @@
-import { digitsKept, isMadeOf, longNumber } from "../../import/madeOf";
+import { digitsKept, isCut, isMadeOf, longNumber } from "../../import/madeOf";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
@@ -87,6 +87,8 @@ export class SavedProducts {
     // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
     if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
     const [saved = exact[0]] = possible;
+    // Another row with the same first digits can be another article.
+    if (isCut(written)) return { saved, hasTwin: true };
     const [other] = spoilt;
     if (saved || !other) return { saved };
     const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)).includes(longNumber(code)));
