@@ -20,10 +20,14 @@ export function groupByProduct(variants: readonly CatalogueItem[]): ProductGroup
     else groups.set(variant.headerId, [variant]);
   }
   const day = localDay(new Date());
-  return Array.from(groups, ([key, found]) => {
-    const first = autoBatch(found, day) ?? (found[0] as CatalogueItem);
-    return { key, first, variants: found };
-  });
+  return Array.from(groups, ([key, found]) => ({
+    key,
+    // Of those alone that are shown: one letter can find thousands.
+    get first() {
+      return autoBatch(found, day) ?? (found[0] as CatalogueItem);
+    },
+    variants: found,
+  }));
 }
 
 /** What is there of all variants together. */
