@@ -270,9 +270,11 @@ export class Counter {
 
   /**
    * What the clocks of both PCs show. Without the server it is known only as long as they agree: the PC may have slept since
-   * it was asked, and nobody is told on a guess that a clock is wrong.
+   * it was asked, and nobody is told on a guess that a clock is wrong. The server PC has one clock alone, which proves nothing
+   * by agreeing with itself.
    */
   async clocks(): Promise<ShownClocks | undefined> {
+    if (this.link.isOwnServer) return undefined;
     const isThere = await this.refreshState().then(
       () => true,
       () => false,

@@ -64,6 +64,8 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   expect(await adminRecovery.ownerUsername(context)).toBeNull();
   expect(await signIn(username, NEW_PASSWORD)).toMatchObject({ role: "admin" });
   await steps.pairOwnCounter();
+  // It would agree with itself in 2020, too: as on a single PC, its newest bill tells.
+  expect(await counterMethods.clocks(context)).toEqual({ ok: true, data: null });
   // What the first counter is told of the shop.
   const { rows } = await askProgram(context, "feed", { part: "shop", after: 0, history: "" });
   expect(rows).toContainEqual({ key: "biz_type", id: null, data: "grocery" });
