@@ -8,7 +8,7 @@ import type { Pairing } from "./usePairing";
 const NO_COUNTER = "Ask the shop administrator to create or unblock a counter on the server PC first.";
 
 /** Which of the shop's counters this PC shall be. One that is created meanwhile on the server PC appears by itself. */
-export function ChooseCounter({ pairing: { panel, offer, take, isAtIt } }: { pairing: Pairing }) {
+export function ChooseCounter({ pairing: { panel, offer, ownServer, take, isAtIt } }: { pairing: Pairing }) {
   const { counters, problem } = offer;
   const [chosen, choose] = useState("");
   const counterId = (counters.find((each) => each.counterId === chosen) ?? counters[0])?.counterId ?? "";
@@ -18,7 +18,7 @@ export function ChooseCounter({ pairing: { panel, offer, take, isAtIt } }: { pai
     take(
       "requestApproval",
       () => shopChannel().pairing({ op: "requestApproval", counterId }),
-      () => "Show this code to the administrator. They approve it on the server PC.",
+      () => (ownServer ? "" : "Show this code to the administrator. They approve it on the server PC."),
     );
   return (
     <div ref={lead} className="grid gap-2">

@@ -13,7 +13,7 @@ import { type Pairing, usePairing } from "./usePairing";
 /** Everything that makes this PC a counter: the server is found and compared, and its administrator approves. */
 export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }) {
   const pairing = usePairing(firstRun);
-  const { panel, view, isPaired, isAway, isAsking, isConnecting, isChoosing, step } = pairing;
+  const { panel, view, isPaired, ownServer, isAway, isAsking, isConnecting, isChoosing, step } = pairing;
   const hasSomethingToCancel = isAsking || view.adminSignedIn || view.pending || view.recoveryBlocked;
   return (
     <>
@@ -21,8 +21,9 @@ export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }
         <PairingSteps current={step} />
       ) : (
         <p className="text-muted">
-          Connect to the shop server and check that its code matches the code on the server PC, then ask the
-          administrator to approve this counter there. No administrator password is typed here.
+          {ownServer
+            ? "Connect to the shop server of this PC, whose code is checked by itself, then ask for approval."
+            : "Connect to the shop server and check that its code matches the code on the server PC, then ask the administrator to approve this counter there. No administrator password is typed here."}
         </p>
       )}
       {isAway && (
@@ -87,7 +88,7 @@ function PairingSteps({ current }: { current: number }) {
 }
 
 /** The code that the administrator types on the server PC. */
-function ApprovalCode({ pairing: { panel, view } }: { pairing: Pairing }) {
+function ApprovalCode({ pairing: { panel, view, ownServer } }: { pairing: Pairing }) {
   return (
     <section aria-labelledby="approval-code" className="grid justify-items-center gap-2 rounded-lg bg-soft px-4 py-4">
       <h3 id="approval-code" className="font-semibold">
@@ -97,8 +98,9 @@ function ApprovalCode({ pairing: { panel, view } }: { pairing: Pairing }) {
         {view.approvalCode}
       </p>
       <p className="max-w-120 text-center text-muted text-pretty">
-        On the server PC, the administrator opens Settings → System, finds “Counters waiting for approval” under “Shop
-        server”, types this code there and approves.
+        {ownServer
+          ? "This is the server PC: press “Approve” under “Counters waiting for approval” below."
+          : "On the server PC, the administrator opens Settings → System, finds “Counters waiting for approval” under “Shop server”, types this code there and approves."}
       </p>
       <PanelButton
         panel={panel}
