@@ -37,7 +37,8 @@ export function useProductPick({ products, canEditCart, addToCart, priceOf, focu
     focusSearch();
   };
   const take = (variant: CatalogueItem, qty?: number) => {
-    if (isLoose(variant) && qty === undefined) return setWeighed(variant);
+    // Nobody weighs what can't be sold: the cart says why.
+    if (isLoose(variant) && qty === undefined && !cannotSell(variant)) return setWeighed(variant);
     addToCart(variant, qty ?? 1);
     focusSearch();
   };
