@@ -4,11 +4,11 @@ import type { GodownConfig } from "../../../shared/records/settings";
 import { priceLine } from "../../../shared/sale/prices";
 import { type CatalogueItem, expiryText, itemOfId } from "../../catalogue";
 import type { showToast } from "../../core/showToast";
-import { stillBrought, takeBack, withBrought } from "../cart/brought";
-import { deliveryOf, withBatch } from "../cart/godownDelivery";
-import { addLine, cartIdOf, requested } from "../cart/lines";
 import type { SaleNow } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
+import { stillBrought, takeBack, withBrought } from "./brought";
+import { deliveryOf, withBatch } from "./godownDelivery";
+import { addLine, cartIdOf, requested } from "./lines";
 
 export interface BatchInputs {
   sale: SaleNow;

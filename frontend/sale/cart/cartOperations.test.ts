@@ -4,10 +4,10 @@ import { type CatalogueItem, codeMeaning } from "../../catalogue";
 import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
-import { missingOf, withStock } from "../cart/lineStock";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { cartOperations } from "./cartOperations";
+import { missingOf, withStock } from "./lineStock";
 
 const told: string[] = [];
 vi.spyOn(showToast, "info").mockImplementation((text) => void told.push(text));

@@ -6,17 +6,17 @@ import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, itemOfId } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
-import { type TakenOff, takenSince, withBrought } from "../cart/brought";
-import { cannotSell } from "../cart/cannotSell";
-import { elsewhere } from "../cart/godownDelivery";
-import { shortageOf } from "../cart/lineStock";
-import { cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "../cart/lines";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
 import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
 import { type BatchInputs, batchLines, lacking } from "./batchLines";
+import { type TakenOff, takenSince, withBrought } from "./brought";
+import { cannotSell } from "./cannotSell";
+import { elsewhere } from "./godownDelivery";
+import { shortageOf } from "./lineStock";
+import { cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "./lines";
 
 interface Inputs extends Omit<BatchInputs, "tell"> {
   permissions: SalePermissions;
