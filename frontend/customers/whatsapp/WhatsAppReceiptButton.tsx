@@ -34,17 +34,17 @@ export function WhatsAppReceiptButton({ order }: { order: PrintableOrder }) {
       </Button>
     );
   }
-  return <NumberBox value={typed} onChange={setTyped} onSend={() => send(typed)} onClose={() => setTyped(null)} />;
+  return <MobileBox value={typed} onChange={setTyped} onSend={() => send(typed)} onClose={() => setTyped(null)} />;
 }
 
-interface NumberBoxProps {
+interface MobileBoxProps {
   value: string;
   onChange(value: string): void;
   onSend(): void;
   onClose(): void;
 }
 
-function NumberBox({ value, onChange, onSend, onClose }: NumberBoxProps) {
+function MobileBox({ value, onChange, onSend, onClose }: MobileBoxProps) {
   const box = useRef<HTMLDivElement>(null);
 
   // Ahead of the dialog around it, which Enter and Escape would close.

@@ -43,6 +43,6 @@ export type TypedSizes = Readonly<Record<number, string>>;
 /** What was typed for the sizes, in whole pieces at the cost that the catalogue has. */
 export function sizeLines(items: readonly CatalogueItem[], typed: TypedSizes): ReceivedLine[] {
   return items
-    .map((item) => receivedLine(unpicked(item), Math.max(0, Number.parseInt(typed[item.id] ?? "", 10) || 0)))
+    .map((item) => receivedLine(unpicked(item), Math.max(0, Math.trunc(Number(typed[item.id]) || 0))))
     .filter(({ qty }) => qty > 0);
 }
