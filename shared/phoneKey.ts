@@ -22,3 +22,13 @@ export function phoneKey(phone: unknown): string {
 /** Whether a mobile number with this key begins with these digits in one of its spellings. */
 export const mobileBegins = (key: string, digits: string): boolean =>
   /^03\d{9}$/.test(key) && MOBILE_BEGINNINGS.some((beginning) => (beginning + key.slice(1)).startsWith(digits));
+
+/** Whether a normalised text can only be a phone number, or the beginning of one. */
+export const isDialled = (text: string): boolean => /^\+?\d[\d ()\p{Pd}]*$/u.test(text);
+
+/** What finds a whole mobile number in texts that have it as it was written once; nothing for any other text. */
+export function mobileSearches(typed: string): string[] {
+  const key = isDialled(normalizeSearch(typed)) ? phoneKey(typed) : "";
+  const [, network, own] = /^0(3\d\d)(\d{7})$/.exec(key) ?? [];
+  return network ? ["", "-", " "].map((gap) => `*${network}${gap}${own}`) : [];
+}

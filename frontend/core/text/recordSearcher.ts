@@ -1,4 +1,4 @@
-import { mobileBegins, phoneKey } from "../../../shared/phoneKey";
+import { isDialled, mobileBegins, phoneKey } from "../../../shared/phoneKey";
 import { normalizeSearch } from "../../../shared/searchText";
 import { digitsOnly, formatPhone } from "./phones";
 import { type SearchValue, textRelevance, textsMatch } from "./searchMatching";
@@ -61,7 +61,7 @@ export function peopleSearcher<Person>(people: readonly Person[], searched: (per
   function find(search: string): readonly Person[] {
     const found = foundOrWithin(texts.find, search);
     const number = normalizeSearch(search);
-    if (!/^\+?\d[\d ()\p{Pd}]*$/u.test(number)) return found;
+    if (!isDialled(number)) return found;
     const key = phoneKey(number);
     const owners = key ? withPhone((own) => own === key) : [];
     if (owners.length > 0) return [...new Set([...owners, ...found])];

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { matchesRecordSearch } from "../../../frontend/core/text/searchMatching";
 import type { SalesFilter } from "../../../shared/bridge/storeChannel";
+import { mobileSearches } from "../../../shared/phoneKey";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
 import { anyOf } from "../../../shared/searchText";
@@ -62,6 +63,17 @@ test("a search in the store finds what every search box finds", () => {
     expect(answers).toEqual(searches.map((search) => [search, matching(search, searchesBuyers)]));
     expect(new Set(answers.map(([, ids]) => ids)).size).toBeGreaterThan(8);
   }
+});
+
+test("a mobile number finds the bills on which it was written in another way", () => {
+  const shop = openTestShop();
+  const written = ["03017654321", "0301-7654321", "+92 301 7654321", "3017654321", "0301 7654322", "042-35761234"];
+  const bills = written.map((customerPhone, place) => bill(`INV-${place + 1}`, place + 1, { customerPhone }));
+  shop.setMany({ [KEY]: JSON.stringify(bills) });
+  const find = (typed: string) =>
+    idsOf(shop.querySales(KEY, { search: anyOf([typed, ...mobileSearches(typed)]), searchesBuyers: true })).sort();
+  for (const typed of written.slice(0, 4)) expect(find(typed)).toEqual(["INV-1", "INV-2", "INV-3", "INV-4"]);
+  expect(["042-35761234", "0301", "INV-3017654321"].map(mobileSearches)).toEqual([[], [], []]);
 });
 
 test.each<[SalesFilter, string[]]>([

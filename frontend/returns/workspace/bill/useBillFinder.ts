@@ -1,9 +1,11 @@
 import { useEffect, useState } from "react";
 import { localDay } from "../../../../shared/day/businessDay";
+import { mobileSearches } from "../../../../shared/phoneKey";
 import type { SaleOrder } from "../../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../../shared/sale/billSearch";
 import { oldInvoiceNumber } from "../../../../shared/sale/importedBills";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
+import { anyOf } from "../../../../shared/searchText";
 import { useGoodsSearch } from "../../../catalogue";
 import { hasHost } from "../../../core/bridge";
 import type { TimedSale } from "../../../core/providers/orders";
@@ -32,7 +34,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   const [search, setSearch] = useState("");
   /** The text by which the list is filtered: the search, once the typing pauses. */
   const [filter, setFilter] = useState("");
-  const wanted = useGoodsSearch(filter);
+  const wanted = anyOf([useGoodsSearch(filter), ...mobileSearches(filter)]);
   const { orders, loading, error } = useSalesRange(localDay(heldSalesFrom()), "");
 
   useEffect(() => {
