@@ -4,6 +4,9 @@ import type { HostContext } from "../../context";
 import type { ShopDatabase } from "../../database/engine/types";
 import type { JobCommand } from "./jobMessages";
 
+/** What people are told when its process has ended before it was done. */
+export const BROKE_OFF = "The import broke off.";
+
 /** A chosen file that is being read, or imported from. */
 export interface Run {
   readonly id: string;

@@ -6,7 +6,7 @@ import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
 import { pcRole } from "../../desktop/pcRole";
 import { preparedFolder } from "../../shopServer/oldShop/preparedShop";
-import type { Run } from "./currentRun";
+import { BROKE_OFF, type Run } from "./currentRun";
 import { IMPORT_KEYS } from "./entities";
 import { type ImportProcess, startImportProcess } from "./importProcess";
 import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
@@ -118,7 +118,7 @@ export class ImportRun implements Run {
     const isTooLarge = (failure as NodeJS.ErrnoException | undefined)?.code === "ERR_WORKER_OUT_OF_MEMORY";
     return {
       type: "error",
-      error: isTooLarge ? "This source is too large for the memory of this PC." : "The import broke off.",
+      error: isTooLarge ? "This source is too large for the memory of this PC." : BROKE_OFF,
     };
   }
 }

@@ -6,7 +6,7 @@ import { Refusal } from "../../../shared/refusal";
 import { startTask } from "../../backup/runTask";
 import { isSilentFolder } from "../../backup/silentFolder";
 import type { HostContext } from "../../context";
-import type { Run } from "./currentRun";
+import { BROKE_OFF, type Run } from "./currentRun";
 
 /** Brings a spreadsheet to the screens, which read it themselves. */
 export class SheetRun implements Run {
@@ -43,7 +43,9 @@ export class SheetRun implements Run {
       return { manualFile: { name, dataBase64: await this.#reading.answer } };
     } catch (error) {
       if (this.#isCancelled) return { cancelled: true };
-      throw isSilentFolder(error) ? new Refusal(SILENT_SOURCE) : error;
+      if (isSilentFolder(error)) throw new Refusal(SILENT_SOURCE);
+      // Its process has ended. The sentence for that speaks of a backup.
+      throw error instanceof Refusal ? new Refusal(BROKE_OFF) : error;
     } finally {
       this.isOver = true;
     }
