@@ -52,7 +52,7 @@ function UnknownItem() {
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
   const { line, place, isLast, isWaiting, isOnly, goods, addTyped, edits } = props;
-  const { key, productId, name, qty, cost } = line;
+  const { key, productId, name, qty, cost, typedCost } = line;
   const item = goods.item(productId);
   const add = () => void addTyped(line, place);
   const cancel = () => {
@@ -94,6 +94,11 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {item.price > 0 && cost > item.price && (
               <span className="text-warn">{`Costs more than it sells for: ${rupees(item.price)}`}</span>
+            )}
+            {typedCost !== undefined && typedCost !== cost && (
+              <Button variant="link" onClick={() => edits.changeLine(key, { cost: typedCost })}>
+                {`Back to the typed price: ${rupees(typedCost)}`}
+              </Button>
             )}
           </div>
         )}

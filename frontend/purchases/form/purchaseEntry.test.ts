@@ -20,8 +20,8 @@ import {
 } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
 import { isTyped, receivedVariants } from "./receivedUnits";
+import { neededWarning } from "./saveWarning";
 import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
-import { neededWarning } from "./sprayWarning";
 
 const header = (id: number, name: string) => ({ id, name, category: "Men", attributes: {} }) as never;
 const variant = (id: number, sku: string, attributes: Record<string, string> = {}, deletedAt?: string) =>
@@ -70,7 +70,11 @@ test("typing over an item takes its cost, and typing it again brings back the on
   expect(typedOver).toMatchObject({ productId: null, cost: 0 });
   expect(selectPurchaseProduct({ ...typedOver, cost: 12 }, "new", goods).cost).toBe(12);
   expect(selectPurchaseProduct(typedOver, "8901", goods).cost).toBe(95.5);
-  expect(selectPurchaseProduct(typedOver, "med-1", goods).cost).toBe(100);
+  const other = selectPurchaseProduct(typedOver, "med-1", goods);
+  expect(other).toMatchObject({ cost: 100, typedCost: 95.5 });
+  expect(selectPurchaseProduct(other, "8901", goods).typedCost).toBe(95.5);
+  // Nobody has typed the price of the catalogue.
+  expect(selectPurchaseProduct(line(2, 1), "8901", goods)).not.toHaveProperty("typedCost");
 });
 
 test("a barcode means the batch that expires last, and where all have expired a new one, unless a batch is picked", () => {

@@ -14,6 +14,8 @@ export interface EntryLine extends PurchaseLine {
   key: string;
   /** The item that it had last, and at what cost: typing over it and back again changes nothing. */
   last?: Pick<PurchaseLine, "productId" | "cost">;
+  /** What was typed as its price before another item brought its own. */
+  typedCost?: number;
   /** What is typed to make a new batch for it, or units with numbers of their own. */
   batch?: TypedBatch;
   serials?: string;
@@ -85,7 +87,7 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
     ...entry,
     supplierId: supplierId as number,
     ...(location === "godown" && { location }),
-    items: items.map(({ key, last, batch, serials, ...line }) => line),
+    items: items.map(({ key, last, typedCost, batch, serials, ...line }) => line),
     totalCost: purchaseCost(items),
   };
 }
@@ -123,8 +125,11 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
   const { productId, cost, batch, serials, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
   if (!found) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
-  const isBack = found.item.id === last?.productId;
-  return { ...others, ...receivedLine(found, line.qty), ...(isBack && { cost: last.cost }), last: undefined };
+  const received = { ...others, ...receivedLine(found, line.qty), last: undefined };
+  if (found.item.id === last?.productId) return { ...received, cost: last.cost, typedCost: undefined };
+  const before = productId === null && cost > 0 ? { productId, cost } : last;
+  const isTyped = before !== undefined && before.cost > 0 && before.cost !== goods.item(before.productId)?.cost;
+  return { ...received, ...(isTyped && { typedCost: before.cost }) };
 }
 
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */

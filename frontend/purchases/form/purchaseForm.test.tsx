@@ -3,6 +3,7 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
+import { showToast } from "../../core/showToast";
 import { openScreen } from "../../core/testing/openScreen";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
@@ -118,4 +119,23 @@ test("an item that the catalogue doesn't have is said at its line, and found onc
   await until(() => expect(closed).toHaveBeenCalledOnce());
   const [purchase] = shop.value("pos_purchases") as Purchase[];
   expect(purchase?.items[1]).toEqual({ productId: 3, name: "Vitamin Z", sku: "P3", qty: 5, cost: 28 });
+});
+
+test("goods that are said to have come on a day to come are saved at the second press", async () => {
+  const { shop, type, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }]);
+  const question = vi.spyOn(showToast, "question").mockReturnValue();
+  await type("Date", "2099-03-10");
+  await save();
+  expect(question).toHaveBeenCalledWith(expect.stringContaining("10 Mar 2099 is still to come."));
+  expect(shop.value("pos_purchases")).toBeNull();
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+});
+
+test("the price that was typed comes back to the item that was meant", async () => {
+  const { press, type, field } = await openForm([{ ...line(2, 10), key: "a" }]);
+  await type("Item name", "P1");
+  expect(field("Price, row 1").value).toBe("28");
+  await press("Back to the typed price: Rs. 30");
+  expect(field("Price, row 1").value).toBe("30");
 });

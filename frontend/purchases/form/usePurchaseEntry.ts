@@ -84,7 +84,12 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
             : known;
         }),
       changeLine: (key, values) =>
-        editLines((lines) => lines.map((line) => (line.key === key ? { ...line, ...values } : line))),
+        editLines((lines) =>
+          lines.map((line) => {
+            if (line.key !== key) return line;
+            return { ...line, ...values, ...(values.cost !== undefined && { typedCost: undefined }) };
+          }),
+        ),
       addLine: () =>
         edit(({ entry }) => {
           const line = emptyLine();
