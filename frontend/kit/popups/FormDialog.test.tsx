@@ -130,6 +130,9 @@ function PaymentDialog() {
   );
 }
 
+/** Milliseconds from character to character of a key that is held down. */
+const HELD = 30;
+
 test.each([
   ["a scan", [["4512", 5, 120]], undefined, ""],
   [
@@ -152,12 +155,21 @@ test.each([
     "10000",
     "10000",
   ],
+  [
+    "a nought that is held down",
+    [
+      ["70", 120, 120],
+      ["0000", HELD, 500],
+    ],
+    "700000",
+    "700000",
+  ],
 ] satisfies [string, [string, number, number][], string | undefined, string][])(
   "%s in an amount, and Enter",
   async (_who, typed, saved, left) => {
     const { field, type } = await openDialog(PaymentDialog);
-    const press = (key: string, at: number) => {
-      const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+    const press = (key: string, at: number, repeat = false) => {
+      const event = new KeyboardEvent("keydown", { key, repeat, bubbles: true, cancelable: true });
       Object.defineProperty(event, "timeStamp", { value: at });
       return act(async () => field.dispatchEvent(event));
     };
@@ -166,11 +178,12 @@ test.each([
       at += pause - gap;
       for (const key of text) {
         at += gap;
-        await press(key, at);
+        await press(key, at, gap === HELD);
         await type(field.value + key);
       }
     }
-    const isLeft = await press("Enter", at + (typed.at(-1)?.[1] === 5 ? 5 : 150));
+    const lastGap = typed.at(-1)?.[1] ?? 0;
+    const isLeft = await press("Enter", at + ([5, HELD].includes(lastGap) ? lastGap : 150));
     if (isLeft) await act(async () => field.form?.requestSubmit());
     expect(save.mock.calls).toEqual(saved ? [["payment", saved]] : []);
     expect(field.value).toBe(left);

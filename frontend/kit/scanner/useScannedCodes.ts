@@ -38,7 +38,8 @@ export function useScannedCodes(
       const field = event.target instanceof HTMLInputElement ? event.target : undefined;
       if (isCharacter(event)) {
         amount.add(field);
-        return burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
+        if (!event.repeat) burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
+        return;
       }
       const quick = event.key === "Enter" && burst.scanBefore(event.timeStamp, isKnown);
       burst.end();

@@ -17,7 +17,11 @@ export function useScansKeptOut(): (event: KeyboardEvent) => void {
     const { key, target, nativeEvent, timeStamp: at } = event;
     if (isPassedOver(nativeEvent)) return;
     const field = target instanceof HTMLInputElement ? target : undefined;
-    if (isCharacter(nativeEvent)) return burst.add({ key, at, field, before: field?.value });
+    if (isCharacter(nativeEvent)) {
+      // A nought that is held down comes as fast as a scan.
+      if (!event.repeat) burst.add({ key, at, field, before: field?.value });
+      return;
+    }
     const scan = key === "Enter" && field?.matches(NUMBER_BOX) ? burst.scanBefore(at, noCode) : undefined;
     burst.end();
     if (!scan) return;
