@@ -3,12 +3,19 @@ import { CLOCK_TOLERANCE } from "../../shared/day/clocks";
 
 const CONFIRM_WINDOW_MS = 15_000;
 
-/** The time of this PC's newest bill, in milliseconds; 0 when there is none. Another counter's clock may be ahead. */
-export function latestBillTime(orders: readonly { time?: Instant | null; mirrored?: boolean }[]): number {
+/**
+ * The time of this PC's newest bill, in milliseconds; 0 when there is none. Another counter's clock may be ahead, and this
+ * one `wasAhead` when it made the bills of these dates.
+ */
+export function latestBillTime(
+  orders: readonly { time?: Instant | null; mirrored?: boolean }[],
+  wasAhead?: { from: number; to: number } | null,
+): number {
   let latest = 0;
   for (const { time, mirrored } of orders) {
     const moment = time && !mirrored ? new Date(time).getTime() : 0;
-    if (moment > latest) latest = moment;
+    const isWrong = wasAhead && moment > wasAhead.from && moment <= wasAhead.to;
+    if (moment > latest && !isWrong) latest = moment;
   }
   return latest;
 }

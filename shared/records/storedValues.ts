@@ -68,6 +68,8 @@ export interface StoredValues
   pos_restore_review_pending: boolean;
   /** Who is signed in, for the activity log. The host writes it; the screens only note the end. */
   pos_audit_actor: Pick<SessionUser, "id" | "name" | "role"> | null;
+  /** Bills dated after the one moment, up to the other, say nothing of the clock: it was ahead when they were made. */
+  pos_clock_was_ahead: { from: number; to: number } | null;
   /** The date of the open business day. */
   pos_business_day: string;
   /** The opening cash as typed, by the date of its day. */

@@ -1,9 +1,11 @@
 import { TriangleAlert } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { clocksAgree, clocksDiffer } from "../../../shared/day/clocks";
+import { useAuth } from "../../core/auth";
 import { clockBehind, latestBillTime, noteLatestBill } from "../../core/clock";
 import { useOrders } from "../../core/providers/orders";
 import { useClockLook, useServerClocks } from "../../core/shopServer/useServerClocks";
+import { useStoredState } from "../../core/store/storedState";
 import { formatDateTime } from "../../core/text/format";
 import { useEvery } from "../../core/useEvery";
 
@@ -12,6 +14,7 @@ const LOOK_EVERY_MS = 30_000;
 /**
  * Warns while the clocks of this PC and of the shop server give bills different dates, or new bills would be dated before old
  * ones. A clock that agrees with the server's is right, whatever the newest bill says: it may be the one that was wrong.
+ * Without a server the administrator can say so, else nothing would for as long as that bill lies ahead.
  */
 export function ClockWarning() {
   const { completedOrders } = useOrders();
@@ -19,7 +22,9 @@ export function ClockWarning() {
   const lookAtServer = useClockLook();
   // Until the server was asked, nobody is told on a guess.
   const isAgreed = clocks === undefined || (clocks !== null && clocksAgree(clocks));
-  const newest = useMemo(() => latestBillTime(completedOrders), [completedOrders]);
+  const isAdmin = useAuth().user?.role === "admin";
+  const [wasAhead, setWasAhead] = useStoredState("pos_clock_was_ahead", null);
+  const newest = useMemo(() => latestBillTime(completedOrders, wasAhead), [completedOrders, wasAhead]);
   const latest = isAgreed ? 0 : newest;
   const [now, setNow] = useState(Date.now);
 
@@ -47,6 +52,11 @@ export function ClockWarning() {
     <ClockBar>
       This PC's date is wrong. It shows {formatDateTime(now)}, but a bill was already saved on {formatDateTime(latest)}.
       Fix the Windows date and time.
+      {isAdmin && (
+        <button type="button" className="underline" onClick={() => setWasAhead({ from: now, to: latest })}>
+          No, it is {formatDateTime(now)}
+        </button>
+      )}
     </ClockBar>
   );
 }
