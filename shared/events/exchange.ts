@@ -1,5 +1,5 @@
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
-import { wholePaisa } from "../money/money";
+import { money, wholePaisa } from "../money/money";
 import type { LedgerEntry } from "../records/ledger";
 import type { SaleOrder } from "../records/sale";
 import type { KhataCredit, SaleReturn } from "../records/saleReturn";
@@ -106,6 +106,16 @@ export function exchangeLeft({ amount, khata = 0 }: Pick<ExchangeCredit, "amount
   const toAccount = Math.min(left, wholePaisa(khata));
   return { khata: toAccount / 100, cash: (left - toAccount) / 100 };
 }
+
+/**
+ * What a customer owes after a bill on credit, of what stands on the account with it. What the bill leaves of an exchange
+ * comes off the same account: goods that another customer owes pay for no bill on credit.
+ */
+export const owedAfter = (
+  owed: number,
+  exchange: Pick<ExchangeCredit, "amount" | "khata"> | null | undefined,
+  saleTotal: number,
+): number => money(owed - (exchange ? exchangeLeft(exchange, saleTotal).khata : 0));
 
 /** Drops an exchange: the whole credit is paid back. */
 export const cancelExchange = shopEvent({

@@ -1,4 +1,5 @@
 import { creditLimitProblem, customerDue, paidNow } from "../events/customerAccount";
+import { owedAfter } from "../events/exchange";
 import { sameId } from "../ids";
 import { money } from "../money/money";
 import type { LedgerEntry } from "../records/ledger";
@@ -79,7 +80,7 @@ function payOnAccount(
   return {
     paymentMethod: "Credit",
     payments: { ...split, cash },
-    khata: { previous, paid, onKhata, balance: money(previous + onKhata) },
+    khata: { previous, paid, onKhata, balance: owedAfter(previous + onKhata, exchange, figures.total) },
     installment,
   };
 }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
+import { customerDue } from "../../../shared/events/customerAccount";
 import { sell } from "../../../shared/events/sale";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
@@ -229,6 +230,18 @@ test("what one customer owes for returned goods pays for no bill on another's ac
     await sell({ exchange, account: said.khataCredit ? ACCOUNT : { ...zubair, credit: false } });
     expect(sales(shop)).toHaveLength(2);
   }
+});
+
+test("what an exchange leaves comes off the account, and off the balance that the customer reads", async () => {
+  const opening = { id: "O", party: "customer", partyId: "5", type: "opening", date: TODAY, debit: 1_500, credit: 0 };
+  const khataCredit = { customerId: "5", amount: 1_000 };
+  const { shop, sell } = await openCounter([{ price: 700 }], {
+    pos_ledger_txns: [opening],
+    pos_returns: [{ ...RETURNED, refundTotal: 1_000, exchangeCredit: 1_000, khataCredit }],
+  });
+  const { khata } = await sell({ exchange: { ...exchangeOf(1_000), khata: 1_000 }, account: ACCOUNT });
+  expect(khata).toEqual({ previous: 1_500, paid: 0, onKhata: 0, balance: 1_200 });
+  expect(customerDue(shop.value("pos_ledger_txns") as LedgerEntry[], "5")).toBe(1_200);
 });
 
 test("an exchange credit is used once, and what is left of it goes back", async () => {

@@ -132,7 +132,9 @@ test("screen, bills, stock, accounts and drawer agree after a busy day", async (
     const byCard = sale.showSplit ? shown.splitPaid : 0;
     const paidNow = Math.min(Number(sale.account?.paid ?? shown.due), shown.due - byCard);
     if (sale.account) {
-      expect(accountFigures(sale.account, shown.due, 0, byCard).onAccount).toBe(money(shown.due - byCard - paidNow));
+      expect(accountFigures(sale.account, shown.due, 0, { splitPaid: byCard }).onAccount).toBe(
+        money(shown.due - byCard - paidNow),
+      );
     }
     await completeSale(sale, { cashier: "Ali", canCreditSale: true });
 

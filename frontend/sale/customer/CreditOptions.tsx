@@ -13,11 +13,13 @@ interface Props {
   bill: number;
   /** What the customer owes already. */
   due: number;
+  /** What an exchange takes off the account, in rupees. */
+  broughtBack: number;
   mayCredit: boolean;
 }
 
 /** Puts the bill on the customer's account, whole or in part, at once or in instalments. */
-export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Props) {
+export function CreditOptions({ account, setAccount, bill, due, broughtBack, mayCredit }: Props) {
   const { credit, paid, creditLimit, installment } = account;
   const change = (changes: Partial<CustomerAccountDraft>) => setAccount({ ...account, ...changes });
   return (
@@ -66,18 +68,19 @@ export function CreditOptions({ account, setAccount, bill, due, mayCredit }: Pro
             value={paid}
             onChange={(text) => change({ paid: text })}
           />
-          <Figures account={account} bill={bill} due={due} />
+          <Figures account={account} bill={bill} due={due} broughtBack={broughtBack} />
         </>
       )}
     </div>
   );
 }
 
-function Figures({ account, bill, due }: Pick<Props, "account" | "bill" | "due">) {
+function Figures({ account, bill, due, broughtBack }: Pick<Props, "account" | "bill" | "due" | "broughtBack">) {
   const [showSplit] = useSaleDraft("showSplit");
   const [splitAmounts] = useSaleDraft("splitAmounts");
   const splitPaid = showSplit ? splitSum(splitAmounts) : 0;
-  const { onAccount, balanceAfter, plan, planProblem, limitProblem } = accountFigures(account, bill, due, splitPaid);
+  const figures = accountFigures(account, bill, due, { splitPaid, broughtBack });
+  const { onAccount, balanceAfter, plan, planProblem, limitProblem } = figures;
   const rows: [label: string, value: string][] = [["On account", rupees(onAccount)]];
   if (plan) {
     if (plan.markup > 0) rows.push(["Markup", rupees(plan.markup)]);

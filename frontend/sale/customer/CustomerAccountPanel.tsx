@@ -22,13 +22,16 @@ interface Props {
   setAccount(account: CustomerAccountDraft | null): void;
   /** What the customer has to pay; 0 while the cart is empty. */
   bill: number;
+  /** What of an exchange is worth more than the bill and was never paid, in rupees: it comes off the account. */
+  broughtBack?: number;
   cashier: string;
   focusSearch(): void;
   whenFree(work: () => void): void;
 }
 
 /** Who the bill is for, and whether it goes on the customer's account. */
-export function CustomerAccountPanel({ account, setAccount, bill, cashier, focusSearch, whenFree }: Props) {
+export function CustomerAccountPanel(props: Props) {
+  const { account, setAccount, bill, broughtBack, cashier, focusSearch, whenFree } = props;
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const [, setWholesale] = useSaleDraft("wholesale");
@@ -82,7 +85,7 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
       {shop.blocked && !isPending && !account?.credit && shop.panel}
       {account ? (
         <ChosenAccount
-          {...{ account, setAccount, bill, cashier, focusSearch, settings, shop }}
+          {...{ account, setAccount, bill, broughtBack, cashier, focusSearch, settings, shop }}
           onRemove={() => change(null)}
         />
       ) : searchedFor ? (
@@ -104,14 +107,15 @@ export function CustomerAccountPanel({ account, setAccount, bill, cashier, focus
   );
 }
 
-interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "cashier" | "focusSearch"> {
+interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "broughtBack" | "cashier" | "focusSearch"> {
   account: CustomerAccountDraft;
   settings: CustomerSalesConfig;
   shop: Shop;
   onRemove(): void;
 }
 
-function ChosenAccount({ account, setAccount, bill, cashier, focusSearch, settings, shop, onRemove }: ChosenProps) {
+function ChosenAccount(props: ChosenProps) {
+  const { account, setAccount, bill, broughtBack = 0, cashier, focusSearch, settings, shop, onRemove } = props;
   const { user, isShared, posPermissions } = useAuth();
   const [receiving] = useSaleDraft("receiving");
   const [, setWholesale] = useSaleDraft("wholesale");
@@ -148,7 +152,10 @@ function ChosenAccount({ account, setAccount, bill, cashier, focusSearch, settin
         <IconButton icon={X} label="Remove customer" className="size-6" onClick={onRemove} />
       </div>
       {settings.creditSales && (
-        <CreditOptions {...{ account, setAccount, bill, due }} mayCredit={posPermissions.canCreditSale === true} />
+        <CreditOptions
+          {...{ account, setAccount, bill, due, broughtBack }}
+          mayCredit={posPermissions.canCreditSale === true}
+        />
       )}
       {(due > 0 || receiving?.amount) && mayReceive && <ReceivePayment {...{ account, cashier, shop, focusSearch }} />}
     </div>

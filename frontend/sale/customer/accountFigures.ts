@@ -15,13 +15,15 @@ interface AccountFigures {
   limitProblem: string | null;
 }
 
-/** What a bill on credit means for the customer's account, from what is typed. Of it, `splitPaid` isn't paid in cash. */
+/**
+ * What a bill on credit means for the customer's account, from what is typed. Of it, `splitPaid` isn't paid in cash, and
+ * `broughtBack` comes off the account for goods that were exchanged.
+ */
 export function accountFigures(
   account: CustomerAccountDraft,
   bill: number,
   due: number,
-  splitPaid = 0,
-  now = new Date(),
+  { splitPaid = 0, broughtBack = 0, now = new Date() } = {},
 ): AccountFigures {
   const others = Math.min(Math.max(0, splitPaid), bill);
   const paid = money(others + paidNow(account, bill - others));
@@ -30,7 +32,7 @@ export function accountFigures(
   const onAccount = money(Math.max(0, wholeRupees(bill) - paid) + (plan?.markup ?? 0));
   return {
     onAccount,
-    balanceAfter: due + onAccount,
+    balanceAfter: money(due + onAccount - broughtBack),
     ...(typeof planned === "string" ? { planProblem: planned } : { plan }),
     limitProblem: creditLimitProblem(account.creditLimit, due, onAccount),
   };

@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { cancelExchange } from "../../../shared/events/exchange";
+import { cancelExchange, exchangeLeft } from "../../../shared/events/exchange";
 import { itemCount } from "../../../shared/money/quantities";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
@@ -86,6 +86,7 @@ function SalePanels() {
             account={customer}
             setAccount={setAccount}
             bill={hasLines ? figures.due : 0}
+            broughtBack={hasLines && exchanging.used ? exchangeLeft(exchanging.used, figures.total).khata : 0}
             cashier={cashier}
             focusSearch={focusSearch}
             whenFree={whenFree}

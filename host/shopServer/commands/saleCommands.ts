@@ -2,6 +2,7 @@ import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { editBill } from "../../../shared/events/billEdit";
 import { creditLimitProblem, customerDue } from "../../../shared/events/customerAccount";
+import { owedAfter } from "../../../shared/events/exchange";
 import { sell } from "../../../shared/events/sale";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { undoWithdrawnSale } from "../../../shared/events/withdrawnSale";
@@ -53,7 +54,8 @@ async function accountOf(shop: ShopTurn, { customerId, total, exchange, khata, i
   const onKhata = money(due - paid + (plan?.markup ?? 0));
   const problem = creditLimitProblem(customer.creditLimit, previous, onKhata);
   if (problem) throw new Refusal(problem);
-  return { khata: { previous, paid, onKhata, balance: money(previous + onKhata) }, installment: plan };
+  const balance = owedAfter(previous + onKhata, exchange, total);
+  return { khata: { previous, paid, onKhata, balance }, installment: plan };
 }
 
 const ledgerOf = async (shop: ShopTurn, customerId: string) =>
