@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
 import { localDay } from "../shared/day/businessDay";
+import type { LedgerEntry } from "../shared/records/ledger";
 import type { Variant } from "../shared/records/product";
 import { openFaultyServer } from "./helper/faultyServer";
 import { scan } from "./helper/scanner";
@@ -10,7 +11,7 @@ import { addProduct, ask, openServer } from "./helper/sharedShop";
 const SOAP = "8961014001230";
 const inTwentyDays = localDay(Date.now() + 20 * 86_400_000);
 
-test("a counter that loses its answers adds 5, then 3, and reads what to claim from a supplier", async () => {
+test("a counter that loses its answers adds 5, then 3, and reads what it has claimed from a supplier", async () => {
   const server = await openFaultyServer();
   const { page } = server;
   await openServer(server, `https://127.0.0.1:${testPort()}`);
@@ -51,6 +52,8 @@ test("a counter that loses its answers adds 5, then 3, and reads what to claim f
   await page.reload();
   await open(page, "Stock Audit");
   await press(page, "Recover stock change");
-  await page.getByText("Rs. 800 were not claimed from Metro").waitFor();
+  await page.getByText("went back to Metro, from whom Rs. 800 are claimed").waitFor();
   expect(await stock()).toBe(0);
+  const claim = { party: "supplier", type: "return", debit: 800 };
+  expect(await stored<LedgerEntry[]>(page, "pos_ledger_txns")).toEqual([expect.objectContaining(claim)]);
 });

@@ -106,9 +106,7 @@ export async function answerStock(context: HostContext, request: ShopStockReques
       if (!pending) requireServer(counter);
       if (pending?.command.to !== "stock") return { pending: null };
       const { lines: _lines, ...command } = pending.command.request.command;
-      // Whoever recovers a return to a supplier reads what to claim for it; whoever gives it up would not.
-      const canWithdraw = !command.claim && counter.commands.canWithdraw(pending);
-      return { pending: { ...command, ...(canWithdraw && { canWithdraw }) } };
+      return { pending: { ...command, ...(counter.commands.canWithdraw(pending) && { canWithdraw: true }) } };
     }
     case "retry":
       requireSignedIn(context);

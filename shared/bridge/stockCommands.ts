@@ -16,6 +16,8 @@ export type ShopStockRequest =
 export interface ShopStockResult {
   requestId: string;
   changes: { afterMilli: number }[];
+  /** What was claimed from the supplier of returned goods, in rupees. A server of an older version claims nothing. */
+  claimed?: number;
 }
 
 /** To "status" what is pending, to "submit" the result. */

@@ -1,3 +1,4 @@
+import type { ShopAnswer } from "../bridge/shopCommands";
 import { sameId } from "../ids";
 import type { LedgerEntry } from "../records/ledger";
 import { Refusal } from "../refusal";
@@ -31,14 +32,15 @@ const changeOf = ({ supplier, productId, quantity, goods }: SupplierReturn) => (
   delta: -quantity,
 });
 
-const claimOf = ({ id, date, quantity, goods }: SupplierReturn) => ({
+const claimOf = ({ date, quantity, goods }: SupplierReturn) => ({
   date,
-  type: "return" as const,
-  refNo: id,
   description: `Returned ${quantity} × ${goods}`,
 });
 
-/** Sends goods back to a supplier, who owes the shop what they have cost. `claimReturn` follows. */
+/**
+ * Sends goods back to a supplier, who owes the shop what they have cost. Answers what was claimed; nothing where a shop
+ * server of an older version has only taken them out of stock.
+ */
 export const returnToSupplier = shopEvent({
   asks: ({ id }: SupplierReturn) => ({ claimed: ["pos_ledger_txns", id], variants: "pos_variants" }),
 
@@ -46,13 +48,16 @@ export const returnToSupplier = shopEvent({
     if (claimed && !sameId(claimed.partyId, request.supplier.id)) {
       throw new Refusal("These goods were already returned to another supplier.");
     }
-    if (claimed) return { answer: undefined };
     const { id, supplier, value, user } = request;
+    const answer: Pick<ShopAnswer, "claimed"> = { claimed: value };
+    if (claimed) return { answer };
     const change = { ...changeOf(request), type: "adjustment" as const, user, externalId: id };
     const claim: LedgerEntry = {
       ...claimOf(request),
       id,
       documentId: id,
+      refNo: id,
+      type: "return",
       party: "supplier",
       partyId: supplier.id,
       debit: value,
@@ -61,7 +66,7 @@ export const returnToSupplier = shopEvent({
       updatedAt: now.toISOString(),
     };
     const { changes } = stockChangeRows(variants, [change], { id, now });
-    return { changes: { ...changes, pos_ledger_txns: { upsert: [claim] } }, answer: undefined };
+    return { changes: { ...changes, pos_ledger_txns: { upsert: [claim] } }, answer };
   },
 
   inShop: {
@@ -69,31 +74,11 @@ export const returnToSupplier = shopEvent({
       const { delta, ...change } = changeOf(request);
       const line = { ...change, expectedStock: request.quantity, quantity: delta };
       const { id: requestId, supplier, value: amount } = request;
-      const claim = amount > 0 ? { supplier: supplier.name, amount } : undefined;
+      const entry = { ...claimOf(request), supplierId: Number(supplier.id) };
+      const claim = amount > 0 ? { supplier: supplier.name, amount, entry } : undefined;
       const command = stockCommand({ requestId, type: "adjustment", claim }, [line], variants);
       return { to: "stock", request: { op: "submit", command, auditId: null } };
     },
-    answer: () => undefined,
-  },
-});
-
-/** The claim at the shop server, which keeps stock and accounts apart. On a single PC it was booked with the goods. */
-export const claimReturn = shopEvent({
-  asks: (_request: SupplierReturn) => ({}),
-  plan: () => ({ answer: undefined }),
-
-  inShop: {
-    command(request) {
-      const { supplier, value: amount } = request;
-      const entry = {
-        kind: "entry",
-        localId: Number(supplier.id),
-        side: "debit",
-        amount,
-        ...claimOf(request),
-      } as const;
-      return { to: "purchase", request: { op: "supplier", action: entry } };
-    },
-    answer: () => undefined,
+    answer: ({ claimed }, { value }) => ({ claimed: value > 0 ? claimed : 0 }),
   },
 });

@@ -241,8 +241,17 @@ const stockCommand = z
     requestId: text.min(1),
     type: z.enum(["adjustment", "transfer", "audit"]),
     reference: text,
-    /** What the goods are worth that go back to a supplier. It is claimed by a change of its own, which follows this one. */
-    claim: z.object({ supplier: text, amount: rupees }).optional(),
+    /**
+     * What the goods are worth that go back to a supplier, as people read it, and where it is booked. A counter of an older
+     * version leaves that out, and books it by a change of its own.
+     */
+    claim: z
+      .object({
+        supplier: text,
+        amount: rupees,
+        entry: z.object({ supplierId: id, date, description: text }).optional(),
+      })
+      .optional(),
     lines: z
       .array(
         z.object({

@@ -223,8 +223,8 @@ export class ShopLink {
       recovered(answer);
       this.#tellAll({ ended: { requestId: answer.requestId, answer } });
       showToast.success(words.recovered);
-      const leftToDo = pending && words.leftToDo?.(pending);
-      if (leftToDo) showToast.todo(leftToDo, { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
+      const outcome = pending && words.outcome?.(pending, answer);
+      if (outcome) showToast.todo(outcome, { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
     } catch (error) {
       showFailure(error, words.retryFailed);
     }

@@ -1,3 +1,4 @@
+import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import type { PendingStockCommand } from "../../../shared/bridge/stockCommands";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
 import { rupees } from "../text/rupees";
@@ -29,13 +30,18 @@ export interface ShopSubject {
     again: string;
     blocked: string;
     recovered: string;
-    /** What somebody still has to do by hand once the change is recovered. */
-    leftToDo?(change: PendingChange): string | undefined;
+    /** What else the change has done once it is recovered, or what somebody still has to do by hand. */
+    outcome?(change: PendingChange, answer: ShopAnswer): string | undefined;
     statusFailed: string;
     refreshFailed: string;
     retryFailed: string;
   };
 }
+
+/** Whoever reads it enters the sum himself. */
+export const unclaimedText = ({ supplier, amount }: { supplier: string; amount: number }, id: string): string =>
+  `The goods are out of stock, but ${rupees(amount)} were not claimed from ${supplier}. ` +
+  `Add the return ${id} to the supplier's ledger.`;
 
 const CHANGES: Readonly<Record<ShopAction["kind"], string>> = {
   credit: "credit sale",
@@ -136,10 +142,12 @@ export const SHOP_SUBJECTS = {
       again: "Check again",
       blocked: "Check or recover the pending stock change first.",
       recovered: "Stock change recovered and recorded.",
-      leftToDo: ({ claim, requestId }) =>
-        claim &&
-        `The goods are out of stock, but ${rupees(claim.amount)} were not claimed from ${claim.supplier}. ` +
-          `Add the return ${requestId} to the supplier's ledger.`,
+      outcome({ claim, requestId = "" }, { claimed }) {
+        if (!claim) return undefined;
+        return claimed === undefined
+          ? unclaimedText(claim, requestId)
+          : `The goods went back to ${claim.supplier}, from whom ${rupees(claimed)} are claimed for them.`;
+      },
       statusFailed: "Stock recovery status is unavailable.",
       refreshFailed: "Stock recovery status is unavailable.",
       retryFailed: "Stock recovery could not finish.",

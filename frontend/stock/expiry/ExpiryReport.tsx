@@ -1,5 +1,6 @@
 import { CalendarClock } from "lucide-react";
 import { useMemo, useState } from "react";
+import { costValue } from "../../../shared/money/costValue";
 import { type CatalogueItem, EXPIRY_REPORT_DAYS, expiryText, itemOptions, NEAR_EXPIRY_DAYS } from "../../catalogue";
 import type { Shop } from "../../core/shopServer/useShop";
 import { rupees } from "../../core/text/rupees";
@@ -11,7 +12,6 @@ import { ViewHeading } from "../inventory/ViewHeading";
 import {
   batchesIn,
   batchReader,
-  costValue,
   type ExpiringBatch,
   type ExpiryWindow,
   expiringBatches,

@@ -1,13 +1,14 @@
 import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
-import { claimReturn, returnToSupplier } from "../../../shared/events/supplierReturn";
+import { returnToSupplier } from "../../../shared/events/supplierReturn";
 import { momentId } from "../../../shared/ids";
+import { costValue } from "../../../shared/money/costValue";
 import { Refusal } from "../../../shared/refusal";
 import { type CatalogueItem, useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { desktopMessage } from "../../core/desktopMessage";
 import { type SupplierSummary, useSuppliers } from "../../core/providers/suppliers";
+import { unclaimedText } from "../../core/shopServer/shopSubjects";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
@@ -22,7 +23,7 @@ import {
   useFocusReturn,
   usePressBeside,
 } from "../../kit";
-import { batchText, costValue } from "./expiryRows";
+import { batchText } from "./expiryRows";
 
 interface Props {
   batch: CatalogueItem;
@@ -72,30 +73,17 @@ function ReturnForm({ batch, stock, onClose }: Props & { onClose(): void }) {
   const giveBack = async (supplier: SupplierSummary) => {
     const goods = { productId: batch.id, quantity: batch.stock, goods: batchText(batch), value };
     const returned = { id, supplier, ...goods, date: localDay(new Date()), user: userName };
-    await stock.perform(returnToSupplier, returned);
-    try {
-      if (value > 0) await stock.perform(claimReturn, returned);
-    } catch (failure) {
-      if (failure instanceof Refusal && failure.code === "OUTCOME_UNKNOWN") {
-        throw new Refusal(
-          `The goods are out of stock. Whether ${rupees(value)} were claimed from ${supplier.name} is not known yet: ` +
-            'press "Recover account change" under Suppliers.',
-        );
-      }
-      const reason = desktopMessage(failure, "The shop server did not answer.");
-      throw new Refusal(
-        `The goods are out of stock, but ${rupees(value)} were not claimed from ${supplier.name}: ${reason} ` +
-          `Add the return ${id} to the supplier's ledger.`,
-      );
-    }
+    const { claimed } = await stock.perform(returnToSupplier, returned);
+    if (claimed === undefined) throw new Refusal(unclaimedText({ supplier: supplier.name, amount: value }, id));
+    return claimed;
   };
   const save = () => {
     if (!may("edit")) return;
     const supplier = suppliers.find(({ id }) => id === supplierId);
     if (!supplier) return showToast.error("Choose the supplier");
     void run(async () => {
-      await giveBack(supplier);
-      showToast.success(`${batch.stock} returned to ${supplier.name} · ${rupees(value)} claimed`);
+      const claimed = await giveBack(supplier);
+      showToast.success(`${batch.stock} returned to ${supplier.name} · ${rupees(claimed)} claimed`);
       onClose();
     });
   };

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { changeStock } from "../../../shared/events/stockChange";
+import { costValue } from "../../../shared/money/costValue";
 import type { CatalogueItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import type { Shop } from "../../core/shopServer/useShop";
@@ -7,7 +8,7 @@ import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, useAction, useFeatureGuard, useFocusReturn } from "../../kit";
-import { costValue, writeOff } from "./expiryRows";
+import { writeOff } from "./expiryRows";
 
 interface Props {
   expired: readonly CatalogueItem[];

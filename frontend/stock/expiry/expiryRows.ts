@@ -1,6 +1,6 @@
 import type { StockAdjustment } from "../../../shared/events/stockChange";
 import { EXPIRED } from "../../../shared/events/stockChangeReasons";
-import { wholePaisa, wholeRupees } from "../../../shared/money/money";
+import { costValue } from "../../../shared/money/costValue";
 import {
   type CatalogueItem,
   daysToExpiry,
@@ -49,12 +49,6 @@ export function expiringBatches(
 export function batchesIn(batches: readonly ExpiringBatch[], window: ExpiryWindow): readonly ExpiringBatch[] {
   const lastDay = WINDOWS.find(({ value }) => value === window)?.lastDay ?? 0;
   return batches.filter(({ days }) => days <= lastDay);
-}
-
-/** What goods have cost, in whole rupees. Summed in whole parts, and rounded once. */
-export function costValue(items: readonly Pick<CatalogueItem, "stock" | "cost">[]): number {
-  const parts = items.reduce((sum, { stock, cost }) => sum + Math.round(stock * 1000) * wholePaisa(cost), 0);
-  return wholeRupees(parts / 100_000);
 }
 
 /** The product with its size or pack: "Cough Syrup (120 ML)". The batch stands beside it. */

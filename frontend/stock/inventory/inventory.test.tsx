@@ -130,32 +130,27 @@ test("a batch that goes back is the supplier's debt", async () => {
 });
 
 test.each([
-  ["The supplier was changed elsewhere.", "", "Add the return SRT-"],
-  ["The shop server did not answer.", "OUTCOME_UNKNOWN", 'press "Recover account change" under Suppliers.'],
-])("with a shop server the stock leaves there, and a claim that failed is said: %s", async (error, code, wayOut) => {
+  [{ claimed: 36 }, /^3 returned to Metro · Rs. 36 claimed$/],
+  // A shop server of an older version.
+  [{}, /Rs. 37 were not claimed from Metro. Add the return SRT-/],
+])("a shop server takes the goods out and claims them in one change: %j", async (done, said) => {
   const asked: unknown[] = [];
   const stock = async (request: ShopStockRequest) => {
     if (request.op === "submit") asked.push(request.command);
-    return { ok: true, data: { changes: [{ afterMilli: 0 }] } };
-  };
-  const purchase = async (request: object) => {
-    asked.push(request);
-    return { ok: false, error, code };
+    return { ok: true, data: { changes: [{ afterMilli: 0 }], ...done } };
   };
   const customer = async () => ({ ok: true });
-  window.posCounter = { stock, purchase, customer } as unknown as typeof window.posCounter;
+  window.posCounter = { stock, customer } as unknown as typeof window.posCounter;
   const { shop, press, moves, notices, until } = await openInventory("/inventory?view=expiry", { multiCounter: true });
   await press("Return");
   await press("Return Rs. 37");
-  await until(() => expect(notices).toEqual([expect.stringMatching(/Rs. 37 were .*claimed from Metro/)]));
-  expect(notices[0]).toContain(wayOut);
+  await until(() => expect(notices).toEqual([expect.stringMatching(said)]));
   expect(asked).toMatchObject([
     {
       type: "adjustment",
-      claim: { supplier: "Metro", amount: 37 },
+      claim: { supplier: "Metro", amount: 37, entry: { supplierId: 7 } },
       lines: [{ variantId: "v2", quantityMilli: -3_000, reason: "Returned to supplier" }],
     },
-    { op: "supplier", action: { kind: "entry", localId: 7, type: "return", side: "debit", amount: 37 } },
   ]);
   expect([moves(), shop.value("pos_ledger_txns")]).toEqual([null, null]);
 });

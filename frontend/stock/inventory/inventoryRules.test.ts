@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
 import { withTimes } from "../../../shared/day/recordTime";
+import { costValue } from "../../../shared/money/costValue";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { WarrantyClaim } from "../../../shared/records/stock";
 import { type CatalogueItem, productRows } from "../../catalogue";
-import { batchesIn, batchReader, costValue, expiringBatches, packTitle } from "../expiry/expiryRows";
+import { batchesIn, batchReader, expiringBatches, packTitle } from "../expiry/expiryRows";
 import { stockedItemText } from "./goods/stockedItems";
 import { openedState, returnAddress } from "./inventoryAddress";
 import { latestSales, returnedLines, serialUnits } from "./serials/serialUnits";

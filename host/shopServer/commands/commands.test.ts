@@ -95,12 +95,19 @@ const buy = (operation: string, bought: Purchase) =>
 const line: ShopStockLine = {
   ...{ variantId: "1", expectedStockMilli: 20_000, quantityMilli: 5_000, costPaisa: null, reason: "Found", note: "" },
 };
-const stock = (type: string, changes: Partial<ShopStockLine> = {}, more: object = {}) =>
+const claimEntry = { supplierId: 7, date: TODAY, description: "Returned 5 × Urea" };
+const stock = (type: string, changes: Partial<ShopStockLine> = {}, more: object = {}, claim?: object) =>
   ({
     to: "stock",
     request: {
       op: "submit",
-      command: { requestId: "s-1", type, reference: type === "audit" ? "SA-1" : "", lines: [{ ...line, ...changes }] },
+      command: {
+        requestId: "s-1",
+        type,
+        reference: type === "audit" ? "SA-1" : "",
+        lines: [{ ...line, ...changes }],
+        claim,
+      },
       ...more,
     },
   }) as unknown as SentCommand;
@@ -356,6 +363,14 @@ const CASES = {
     command: stock("adjustment", { costPaisa: 0 }),
     stored: { pos_variants: [{ stock: 23, cost: 0 }], pos_stock_moves: [{}, { qty: 5, type: "adjustment" }] },
   },
+  "goods that go back to their supplier": {
+    command: stock("adjustment", { quantityMilli: -5_000 }, {}, { supplier: "Engro", amount: 1, entry: claimEntry }),
+    stored: {
+      pos_variants: [{ stock: 13 }],
+      // By what they have cost here, whatever the counter says.
+      pos_ledger_txns: [{ id: "s-1", party: "supplier", partyId: "7", type: "return", debit: 45, credit: 0 }],
+    },
+  },
   "goods for the godown": {
     command: stock("transfer", { quantityMilli: 3_000, to: "godown" }),
     stored: { pos_variants: [{ stock: 18, godownStock: 7 }], pos_godown_moves: [{ externalId: "s-1", qty: 3 }] },
@@ -460,7 +475,10 @@ const NEEDED: { [Name in CommandName]: { [Case in keyof typeof CASES]?: Right[] 
     "a payment to a supplier": ["Suppliers:account"],
     "a supplier's refund": ["Suppliers:account"],
   },
-  "stock adjustment": { "stock that was found": ["Inventory:edit"] },
+  "stock adjustment": {
+    "stock that was found": ["Inventory:edit"],
+    "goods that go back to their supplier": ["Inventory:edit"],
+  },
   "stock transfer": { "goods for the godown": ["Inventory:edit"] },
   "stock audit": { "a count": ["Stock Audit:edit"] },
   catalogue: "administrator",

@@ -2,6 +2,8 @@ import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { changeStock, type StockAdjustment } from "../../../shared/events/stockChange";
 import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
+import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
+import { costValue } from "../../../shared/money/costValue";
 import { roundQty } from "../../../shared/money/quantities";
 import type { Complete } from "../../../shared/records/common";
 import type { StockAuditSession } from "../../../shared/records/stock";
@@ -19,7 +21,24 @@ export async function changeShopStock(
   const { requestId, type, lines } = command;
   const changes = await CHANGES[type](shop, command, audit);
   if (changes.length !== lines.length) throw new Refusal("This stock change is incomplete. Try it again.");
-  return { requestId, changes: changes.map((stock) => ({ afterMilli: Math.round(stock * 1000) })) };
+  const claimed = await claimReturned(shop, command);
+  return { requestId, changes: changes.map((stock) => ({ afterMilli: Math.round(stock * 1000) })), claimed };
+}
+
+/** The goods and what their supplier owes for them are one change: no counter can end between the two. */
+async function claimReturned(shop: ShopTurn, { requestId, lines, claim }: ShopStockCommand) {
+  if (!claim?.entry) return undefined;
+  const goods: { stock: number; cost: number }[] = [];
+  for (const { variantId, quantityMilli } of lines) {
+    const variant = await shop.record("pos_variants", variantId);
+    goods.push({ stock: -units(quantityMilli), cost: variant?.cost ?? 0 });
+  }
+  const amount = costValue(goods);
+  if (amount <= 0) return 0;
+  const { supplierId, ...entry } = claim.entry;
+  const booked = { ...entry, id: requestId, refNo: requestId, type: "return", side: "debit", amount } as const;
+  await shop.perform(recordSupplierEntry, { ...booked, supplierId: String(supplierId) });
+  return amount;
 }
 
 type ChangeStock = (shop: ShopTurn, command: ShopStockCommand, audit?: StockAuditSession) => Promise<number[]>;
