@@ -1,7 +1,8 @@
 import { sameId } from "../../../shared/ids";
 import { money } from "../../../shared/money/money";
-import type { CartLine } from "../../../shared/records/sale";
-import type { ReturnLine } from "../../../shared/records/saleReturn";
+import type { CartLine, KhataSummary } from "../../../shared/records/sale";
+import type { ReturnLine, SaleReturn } from "../../../shared/records/saleReturn";
+import { markupBack } from "../../../shared/returns/markupBack";
 import { billAdjustment, oldInvoiceNumber } from "../../../shared/sale/importedBills";
 import { percentOf } from "./percentOf";
 import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
@@ -43,7 +44,7 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
     cnic: order.customerCnic || undefined,
     village: order.customerVillage || undefined,
     kissanRef: order.kissanCard?.reference || undefined,
-    khata: order.khata,
+    khata: khataOf(order, returns),
     installment: order.installment,
     prescription: order.items.find((item) => item.rxInfo)?.rxInfo,
     licences: context.licences.length > 0 ? context.licences : undefined,
@@ -51,6 +52,16 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
     fbrHtml: context.fbrHtml,
     footer: order.items.some(isSpray) ? withSprayNotice(context.footer) : context.footer,
   };
+}
+
+/** What is owed with the bill, less what its returns have taken off the account. An edit has counted those before it. */
+function khataOf(order: PrintableOrder, returns: readonly SaleReturn[]): KhataSummary | undefined {
+  const { khata, billEdits } = order;
+  if (!khata) return undefined;
+  const countedAt = Date.parse(billEdits?.at(-1)?.time ?? "") || 0;
+  const since = returns.filter(({ time, exchangeSettledAt }) => Date.parse(exchangeSettledAt ?? time) > countedAt);
+  const off = since.reduce((sum, record) => sum + (record.khataRefund ?? 0) + markupBack(record, order), 0);
+  return { ...khata, balance: money(khata.balance - off) };
 }
 
 function exchangeOf({ exchange, total }: PrintableOrder): ReceiptExchange | undefined {

@@ -62,6 +62,22 @@ test("a bill shows what is left of it after its returns", () => {
   expect(draft).toMatchObject({ total: 3000, lines: [{ qty: 3 }], returns: undefined });
 });
 
+test("a bill on account asks for no goods that came back", () => {
+  const order = sale({ customerId: "5", khata: { previous: 200, paid: 500, onKhata: 2500, balance: 2700 } });
+  const first = back(1, 1000, { khataRefund: 1000 });
+  const balanceOf = (shown: PrintableOrder, returns: SaleReturn[]) =>
+    orderReceiptData(shown, { ...context, returns }).khata?.balance;
+  expect(balanceOf(order, [])).toBe(2700);
+  expect(balanceOf(order, [first])).toBe(1700);
+  expect(balanceOf(order, [back(1, 1000, { exchangeCredit: 1000 })])).toBe(2700);
+  expect(balanceOf(order, [back(3, 3000, { khataRefund: 3000, markupRefund: 100 })])).toBe(-400);
+
+  // The edit was saved with what was owed then, so with the first return.
+  const billEdits = [{ time: "2026-03-06T11:00:00+05:00" }] as PrintableOrder["billEdits"];
+  const second = back(1, 1000, { khataRefund: 1000, time: "2026-03-06T12:00:00+05:00" });
+  expect(balanceOf({ ...order, billEdits }, [second, first])).toBe(1700);
+});
+
 test("a small bill names the rate of its tax, not what whole rupees make of it", () => {
   const small = { items: [line({ taxRate: 5 })], subtotal: 25, tax: 1, total: 26 };
   expect(orderReceiptData(sale(small), context).taxPercent).toBe(5);
