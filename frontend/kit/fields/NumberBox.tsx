@@ -50,6 +50,7 @@ export function NumberBox({ value, onType, min, max, step, onKeyDown, ...input }
       {...input}
       data-number
       aria-invalid={isUnread(value) || input["aria-invalid"]}
+      aria-description={isUnread(value) ? NO_COMMA : undefined}
       value={value}
       onInput={({ currentTarget }) => {
         const text = plainNumber(currentTarget.value).replace(/^[–−]/, "-");
