@@ -51,7 +51,7 @@ export function ClockWarning() {
   return (
     <ClockBar>
       This PC's date is wrong. It shows {formatDateTime(now)}, but a bill was already saved on {formatDateTime(latest)}.
-      Fix the Windows date and time.
+      Fix the Windows date and time.{" "}
       {isAdmin && (
         <button type="button" className="underline" onClick={() => setWasAhead({ from: now, to: latest })}>
           No, it is {formatDateTime(now)}
