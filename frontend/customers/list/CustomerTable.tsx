@@ -4,8 +4,17 @@ import { Link } from "react-router";
 import { customerPurchaseTotal } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { Badge, Button, type Column, DataTable, EmptyState, IconButton, LongText, useFeatureGuard } from "../../kit";
-import { AccountBalance } from "../AccountBalance";
+import {
+  AccountBalance,
+  Badge,
+  Button,
+  type Column,
+  DataTable,
+  EmptyState,
+  IconButton,
+  LongText,
+  useFeatureGuard,
+} from "../../kit";
 import { balanceOf } from "../accounts";
 import type { useCustomerList } from "./useCustomerList";
 

@@ -39,6 +39,20 @@ async function openSuppliers({ stored = {}, isShared = false }: { stored?: Store
   };
 }
 
+test("the list tells what was paid ahead", async () => {
+  const paid = {
+    id: "1",
+    date: "2025-03-10",
+    party: "supplier",
+    partyId: "1",
+    type: "payment",
+    debit: 1000,
+    credit: 0,
+  };
+  const { page } = await openSuppliers({ stored: { pos_ledger_txns: [paid] } });
+  expect(page.querySelector("tbody")?.textContent).toContain("Advance Rs. 1,000");
+});
+
 const purchase = (id: string, cost: number, changes: Partial<Purchase> = {}): Purchase => ({
   id,
   supplierId: 1,
