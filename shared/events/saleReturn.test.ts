@@ -120,6 +120,7 @@ test("a return puts the goods back, marks the bill and says how it was paid", as
 
 test.each<[string, Partial<SaleOrder>, Partial<ReturnRequest>, object]>([
   ["Kissan Card", {}, {}, { cashRefund: 900 }],
+  ["Kissan Card", {}, { cashBack: 0 }, { cashRefund: 0 }],
   ["Card", {}, { cashBack: 300 }, { cashRefund: 300 }],
   ["Split", {}, {}, { cashRefund: 900 }],
   ["JazzCash", {}, {}, { cashRefund: undefined, khataRefund: undefined, exchangeCredit: undefined }],

@@ -1,7 +1,8 @@
 import { wholePaisa } from "../money/money";
 import { Refusal } from "../refusal";
 
-const PARTLY_CASH: readonly string[] = ["split", "card", "bank", "easypaisa"];
+/** Money can go back the same way, and a Kissan Card may never have been charged. */
+const PARTLY_CASH: readonly string[] = ["split", "card", "bank", "easypaisa", "kissan card"];
 
 /** Whether the cashier says how much of a refund leaves the drawer: the bill was not paid in cash alone. */
 export const asksCashBack = (paymentMethod: string | undefined): boolean =>
