@@ -63,7 +63,8 @@ export function KissanReceivable({ older, onClose }: Props) {
         {tab === "due" ? <DueBills lines={due} /> : <ReceivedBills lines={paid} />}
       </Tabs>
       <p className="mt-2.5 text-sm text-muted">
-        Bills of the last 90 days are always listed; for older bills choose their dates in Sales History.
+        What the bank owes is always listed. For bills that it has paid more than 90 days after their sale, choose their
+        dates in Sales History.
       </p>
     </Card>
   );

@@ -9,8 +9,8 @@ import { kissanAmount, kissanStatus } from "./kissanStatus";
 const NO_SALES: readonly TimedSale[] = [];
 
 /**
- * What the bank owes an agri shop for the last 90 days' Kissan Card bills and for those in `extra`, which may hold some
- * of the same. Other shops have none.
+ * What the bank owes an agri shop for its Kissan Card bills, and what it has paid of the last 90 days' and of those in
+ * `extra`, which may hold some of the same. Other shops have none.
  */
 export function useKissanReceivable(extra: readonly TimedSale[] = NO_SALES) {
   const isAgri = useBusinessType().id === "agri";

@@ -39,6 +39,15 @@ test("screens hold the last 90 days, and what must stay at hand however old", ()
   expect(ids(shop.get(KEY))).toHaveLength(7);
 });
 
+test("a bill that the bank still owes stays at hand until it has paid", () => {
+  const shop = openTestShop({ clock: () => NOW });
+  const bill = { time: "2023-06-01T09:00:00+05:00", paymentMethod: "Kissan Card", total: 10 };
+  shop.setMany({ [KEY]: JSON.stringify(["INV-1", "INV-2"].map((id) => ({ ...bill, id }))) });
+  expect(ids(shop.get(KEY, true))).toEqual(["INV-1", "INV-2"]);
+  shop.setMany({ pos_kissan_settlements: JSON.stringify([{ id: "ks-INV-1", invoiceId: "INV-1", amount: 10 }]) });
+  expect(ids(shop.get(KEY, true))).toEqual(["INV-2"]);
+});
+
 test("older sales and moves are asked for", () => {
   const shop = openShop();
   const sales = (criteria: Parameters<typeof shop.querySales>[1]) => ids(shop.querySales(KEY, criteria));

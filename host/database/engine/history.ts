@@ -14,7 +14,7 @@ const MOVES_KEY = "pos_stock_moves";
  * the one that leaves the fewest rows, and put in order afterwards.
  */
 
-/** The sales of the last 90 days, with undated and instalment sales however old. */
+/** The sales of the last 90 days. However old, undated ones stay, those in instalments, and what a bank still owes. */
 const HELD_SALES = `
   SELECT row FROM (
     SELECT rowid AS row, position FROM sales WHERE source_key = @key AND time >= @start
@@ -22,6 +22,12 @@ const HELD_SALES = `
     SELECT rowid, position FROM sales WHERE source_key = @key AND time IS NULL
     UNION ALL
     SELECT rowid, position FROM sales WHERE has_installment = 1 AND +source_key = @key AND +time < @start
+    UNION ALL
+    SELECT rowid, position FROM sales
+    WHERE payment_method = 'Kissan Card' AND +has_installment = 0 AND +source_key = @key AND +time < @start
+      AND +id NOT IN (
+        SELECT @key || ':' || (json_each.value ->> '$.invoiceId')
+        FROM settings, json_each(settings.value, '$.data') WHERE settings.id = 'pos_kissan_settlements')
   ) ORDER BY position`;
 
 const HELD_MOVES = `
