@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { bagLimitProblem } from "../../shared/agri/bagLimit";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { dayCloseTotals } from "../../shared/day/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import { readSetting } from "../../shared/settings/settingOf";
 import type { SentCommand, ShopAction } from "../../shared/shopServer/commandSchema";
@@ -73,8 +74,12 @@ test("the review names all that is wrong with a sale from before the shop came b
   const { sales } = await main.ask("reviews", {});
   expect(sales.find(({ invoiceId }) => invoiceId === order.id)?.anomalies).toEqual([
     { type: "unknown_item", line: 1, name: "Zinc" },
-    { type: "exchange_used" },
+    { type: "return_lost" },
   ]);
+  // The return is entered again, and pays its 10 back in cash: so much less lies in the drawer than the bill brings in.
+  const { rows } = await first.ask("feed", { part: "history", after: 0 });
+  const taken = JSON.parse(rows.find(({ id }) => id === order.id)?.data ?? "");
+  expect(dayCloseTotals(today(), 0, [taken], [], [], []).expected).toBe(24);
 
   // A PC that isn't let in learns nothing of the copy. Its sale is told by the shop that it has copied.
   await server.shop.counters.setBlocked("Counter 2", true);

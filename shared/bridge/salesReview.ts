@@ -24,6 +24,8 @@ export interface SaleAnomaly {
     | "counted_since"
     /** The exchange credit that it was paid with was no longer there. */
     | "exchange_used"
+    /** The shop was brought back from a copy that lacks the return that it was paid with. */
+    | "return_lost"
     | "cashier_blocked"
     | "counter_blocked"
     /** The sale comes from a PC whose place another one has taken. */

@@ -1,6 +1,7 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isPendingExchange } from "../../../shared/events/exchange";
-import type { CartLine, SaleOrder } from "../../../shared/records/sale";
+import { money } from "../../../shared/money/money";
+import type { CartLine, PaymentSplit, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { isSameArticle } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
@@ -38,10 +39,32 @@ export async function outlivedSale(
   }
   const items = order.items.map((line) => (others.includes(line) ? { ...line, productId: null } : line));
   const customerId = (await isSameCustomer(shop, order)) ? order.customerId : undefined;
+  const isReturnLost = order.exchange && !(await shop.record("pos_returns", order.exchange.returnId));
+  // What was never paid but stood on an account is no cash, however the return is entered again.
+  const paid = isReturnLost && !order.exchange?.khata ? paidWithReturn(order) : order;
+  const otherItems = others.map(
+    (line): SaleAnomaly => ({ type: "unknown_item", line: order.items.indexOf(line) + 1, name: line.name }),
+  );
   return {
-    order: { ...order, items, customerId },
-    noticed: others.map((line) => ({ type: "unknown_item", line: order.items.indexOf(line) + 1, name: line.name })),
+    order: { ...paid, items, customerId },
+    noticed: paid === order ? otherItems : [...otherItems, { type: "return_lost" }],
   };
+}
+
+/**
+ * A replacement bill whose return the copy lacks. Entered again, that return pays its whole value back in cash, so the bill
+ * has to bring in what it was worth here: together they leave in the drawer what lies there.
+ */
+function paidWithReturn({ exchange, ...order }: SaleOrder): SaleOrder {
+  const used = Math.min(order.total, exchange?.amount ?? 0);
+  const nothing: PaymentSplit = { cash: 0, card: 0, bank: 0, easypaisa: 0 };
+  const tender = order.paymentMethod.toLowerCase();
+  const payments = order.payments ?? {
+    ...nothing,
+    [Object.hasOwn(nothing, tender) ? tender : "cash"]: money(order.total - used),
+  };
+  const paymentMethod = order.paymentMethod === "Cash" ? "Cash" : "Split";
+  return { ...order, paymentMethod, payments: { ...payments, cash: money(payments.cash + used) } };
 }
 
 async function isStillThere(shop: ShopTurn, line: CartLine): Promise<boolean> {

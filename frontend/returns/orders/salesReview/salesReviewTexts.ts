@@ -25,6 +25,8 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
       return "Stock was counted after this sale and before it arrived here, so its goods may have been taken off twice";
     case "exchange_used":
       return "Paid with an exchange credit that was missing or already used";
+    case "return_lost":
+      return "Paid with goods that came back, but their return is lost with the copy of the shop. Their value counts as cash here: enter the return again and pay it back in cash, then the drawer agrees";
     case "withdrawn":
       return "Withdrawn by the cashier, but it still counts: its day is closed, or goods of it came back. If it was sold again, give it back with Process Return";
     default:
