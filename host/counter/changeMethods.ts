@@ -30,13 +30,12 @@ export async function answerAccounts(context: HostContext, input: { op: string }
       const pending = counter.commands.pending("customer") ?? null;
       if (!pending) requireServer(counter);
       const state = pending ? counter.state : await counter.currentState();
-      const { counterId, taxPolicy, cashierPolicy, shopSettings } = state ?? {};
+      const { taxPolicy, cashierPolicy, shopSettings } = state ?? {};
       return {
         pending: pending && {
           kind: (pending.command as Action).request.action.kind,
           ...(counter.commands.canWithdraw(pending) && { canWithdraw: true }),
         },
-        counterId: counterId ?? null,
         taxPolicy: taxPolicy ?? null,
         cashierPolicy: cashierPolicy ?? null,
         shopSettings: shopSettings ?? null,
@@ -81,7 +80,6 @@ export async function answerPurchases(
       if (!pending) requireServer(counter);
       return {
         pending: pending ? { invoice: nameOf(pending.command) } : null,
-        counterId: counter.state?.counterId ?? null,
         copied: counter.copied,
       };
     }

@@ -156,7 +156,7 @@ test("without the server cash sales go on, credit says what to do, and everythin
   // Who has signed in here before can do so now.
   await expect(signIn({ username: "stranger", password: "secret-1" })).rejects.toThrow("signed in on this PC before");
   expect(await signIn({ ...cashier, password: "wrong" })).toBeNull();
-  expect(await signIn()).toMatchObject({ name: cashier.username, multiCounter: true });
+  expect(await signIn()).toMatchObject({ name: cashier.username, counterId: "Counter 1" });
 
   line.mend();
   await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);

@@ -160,7 +160,10 @@ export class ShopSession {
   #open(account: ShopAccount): SessionUser {
     const { database, session, push } = this.#context;
     const role = account.isAdmin ? "admin" : "cashier";
-    const user = { ...toSessionUser({ id: account.id, name: account.username }, role), multiCounter: true };
+    const user: SessionUser = {
+      ...toSessionUser({ id: account.id, name: account.username }, role),
+      ...{ multiCounter: true, counterId: this.#known.note("state")?.counterId },
+    };
     this.#account = account;
     session.user = null;
     database.set(AUDIT_ACTOR_KEY, JSON.stringify({ id: user.id, name: user.name, role }));

@@ -14,8 +14,6 @@ export type ShopPurchaseRequest =
 export interface ShopPurchaseAnswer {
   /** To "status": the change whose outcome is not known, named by its `invoice`. */
   pending?: { invoice: string } | null;
-  /** To "status": which counter this PC is. */
-  counterId?: string | null;
   /** To "refresh": the shop server has more history than was loaded. */
   more?: boolean;
   /** To "status" and "refresh" on a new counter: so much of the shop's history is here, in percent. */

@@ -38,4 +38,6 @@ export interface SessionUser extends Identified {
   gradient: string;
   /** An account of the shop server, on a shop with several counters. */
   multiCounter?: boolean;
+  /** Which of its counters this PC is, also while the server is away. */
+  counterId?: string;
 }

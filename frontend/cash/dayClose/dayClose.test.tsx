@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../../shared/day/businessDay";
 import { openingKey } from "../../../shared/day/openPeriod";
 import { recordCashEntry } from "../../../shared/events/cashEntry";
@@ -35,9 +35,8 @@ const sell = () =>
     { cashier: "Sana", canCreditSale: true },
   );
 
-const user = { name: "Sana" } as SessionUser;
-const around = (screen: ReactNode) => (
-  <AuthContext value={{ user, canFeature: () => true } as unknown as Auth}>
+const around = (user: Partial<SessionUser>) => (screen: ReactNode) => (
+  <AuthContext value={{ user, isShared: user.multiCounter, canFeature: () => true } as unknown as Auth}>
     <OrdersProvider>
       <ExpensesProvider>
         <CashBookProvider>{screen}</CashBookProvider>
@@ -46,10 +45,10 @@ const around = (screen: ReactNode) => (
   </AuthContext>
 );
 
-async function openDay(values: StoredForTest = {}) {
+async function openDay(values: StoredForTest = {}, user: Partial<SessionUser> = { name: "Sana" }) {
   const shop = await openRealShop({ pos_business_day: today, ...goods, ...values });
   const onClosed = vi.fn();
-  const screen = await renderHook(() => useDayClose(onClosed), around);
+  const screen = await renderHook(() => useDayClose(onClosed), around(user));
   await expect.poll(() => screen.current.isComplete).toBe(true);
   const closes = () => (shop.value("pos_day_closes") ?? []) as DayCloseRecord[];
   const count = (cash: number) => act(async () => screen.current.setCounted(String(cash)));
@@ -108,6 +107,23 @@ test("a bill counts in the day that was closed with it, or in the next one, and 
   const bill = sold.status === "fulfilled" ? sold.value : await act(sell);
   expect([bill.businessDate, closes()[0]?.totals.cashSales]).toEqual([nextBusinessDate(today), 150]);
   await expect.poll(() => screen.current.totals.expected).toBe(150);
+});
+
+test("also while the shop server is away, the drawer holds what customers have paid at this counter", async () => {
+  const customer = async () => ({ ok: false, error: "The shop server does not answer." });
+  vi.stubGlobal("posCounter", { customer });
+  onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
+  const paid = { direction: "in", method: "cash", head: "Customer Receipt", date: today, createdAt: new Date() };
+  const { screen } = await openDay(
+    {
+      pos_cash_txns: [
+        { ...paid, id: "RCV-1", documentId: "RCV-1", amount: 600, counterId: "Counter 1" },
+        { ...paid, id: "RCV-2", documentId: "RCV-2", amount: 70, counterId: "Main PC" },
+      ],
+    },
+    { name: "Sana", multiCounter: true, counterId: "Counter 1" },
+  );
+  expect(screen.current.totals).toMatchObject({ cashReceived: 600, expected: 600 });
 });
 
 test("a close is saved once, whatever is sent twice, and nothing of it changes", async () => {

@@ -16,14 +16,13 @@ interface Revised {
   [setting: string]: unknown;
 }
 
-/** What the shop server says of itself and of this counter. */
+/** What the shop server says of itself. */
 interface ShopStatus {
   /** A change of this counter whose outcome is not known: it must be recovered before the next one. */
   pending: PendingChange | null;
   taxPolicy: (Revised & { taxEnabled: boolean; taxRateBasisPoints: number }) | null;
   cashierPolicy: Revised | null;
   shopSettings: Revised | null;
-  counterId: string | null;
   /** So much of the shop's history has come to a new counter, in percent; nothing once all of it is there. */
   copied?: number;
 }
@@ -44,7 +43,6 @@ const UNKNOWN: ShopStatus = {
   taxPolicy: null,
   cashierPolicy: null,
   shopSettings: null,
-  counterId: null,
   copied: undefined,
 };
 

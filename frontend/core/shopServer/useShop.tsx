@@ -23,7 +23,9 @@ export type PerformEvent = <Request, Answer, Asked extends Questions>(
 ) => Promise<Answer>;
 
 export interface Shop
-  extends Pick<ShopLinkState, "pending" | "ended" | "taxPolicy" | "cashierPolicy" | "shopSettings" | "counterId"> {
+  extends Pick<ShopLinkState, "pending" | "ended" | "taxPolicy" | "cashierPolicy" | "shopSettings"> {
+  /** Which of the shop's counters this PC is; null on a single PC. */
+  counterId: string | null;
   /** Performs an event where the shop keeps its records: on this PC, or at the shop server. */
   perform: PerformEvent;
   refresh(): Promise<void>;
@@ -56,7 +58,7 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
       isShared && event.inShop ? link.perform(event, event.inShop, request) : performEvent(event, request),
     [isShared, link],
   );
-  const { pending, ended, taxPolicy, cashierPolicy, shopSettings, counterId } = state;
+  const { pending, ended, taxPolicy, cashierPolicy, shopSettings } = state;
   const closed = isShared && !isLinked ? OFFICE_CLOSED : undefined;
   return {
     perform,
@@ -75,7 +77,7 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
     taxPolicy,
     cashierPolicy,
     shopSettings,
-    counterId,
+    counterId: user?.counterId ?? null,
   };
 }
 

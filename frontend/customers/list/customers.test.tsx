@@ -151,7 +151,7 @@ test.each([
 ] as const)(
   "at a counter, a payment is changed where its money lies (%s, may receive: %s)",
   async (role, canReceivePayment, buttons, shown) => {
-    const customer = async () => ({ ok: true, data: { pending: null, counterId: "Till 1" } });
+    const customer = async () => ({ ok: true, data: { pending: null } });
     vi.stubGlobal("posCounter", { customer });
     onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
     const receipt = { party: "customer", partyId: "1", type: "receipt", date: TODAY };
@@ -168,7 +168,7 @@ test.each([
           { ...entry, id: "RCV-2", counterId: "Till 2" },
         ],
       },
-      user: { role, multiCounter: true },
+      user: { role, multiCounter: true, counterId: "Till 1" },
       posPermissions: { canReceivePayment },
     });
     await press("Collection", '[role="tab"]');
