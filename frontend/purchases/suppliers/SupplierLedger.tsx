@@ -37,7 +37,7 @@ function NoSupplier() {
 
 /** On a single PC, a payment is taken from the drawer, and nothing else moves cash. */
 const OWN_ENTRY =
-  "A Payment is cash from the drawer; no other type moves money. For a payment by bank, choose Adjustment and enter it in the Cash Book too. Enter money that you get back there as well.";
+  "A Payment is cash from the drawer; no other type moves money. For a payment by bank, choose Adjustment and enter it in the Cash Book too, under the head Bank. Enter money that you get back there as well.";
 
 function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
