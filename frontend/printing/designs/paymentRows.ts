@@ -13,10 +13,10 @@ const TENDERS: readonly [keyof PaymentSplit, string][] = [
   ["easypaisa", "  Easypaisa"],
 ];
 
-/** How it was paid, or what was exchanged. A return says no more than its exchange. */
+/** How it was paid, or what was exchanged. A return says what of it went to the account, or its exchange. */
 export function paymentRows(data: ReceiptData): ReceiptRow[] {
   const exchange = data.exchange ? exchangeRows(data.exchange) : [];
-  if (isReturn(data)) return exchange;
+  if (isReturn(data)) return [...exchange, ...offAccountRows(data.offAccount)];
   return [...exchange, ...prescriptionRows(data.prescription), ...salePaymentRows(data)];
 }
 
@@ -40,10 +40,14 @@ function settlementRows(exchange: ReceiptExchange, replacementTotal: number): Re
   if (difference > 0) return [{ label: "Customer pays", value: money(difference), strong: true }];
   const { khata, cash } = exchangeLeft(exchange, replacementTotal);
   return [
-    ...(khata > 0 ? [{ label: "Taken off account", value: money(khata), strong: true }] : []),
+    ...offAccountRows(khata),
     ...(cash > 0 ? [{ label: "Refund to customer", value: money(cash), strong: true }] : []),
   ];
 }
+
+/** Without it, the paper reads as if the money had been, or were still to be, paid out. */
+const offAccountRows = (amount = 0): ReceiptRow[] =>
+  amount > 0 ? [{ label: "Taken off account", value: money(amount), strong: true }] : [];
 
 function prescriptionRows(prescription: ReceiptData["prescription"]): ReceiptRow[] {
   if (!prescription) return [];

@@ -162,6 +162,7 @@ test.each([
       "Exchange status: Pending replacement",
     ],
   ],
+  ["a return to the account", { kind: "return", payment: "", offAccount: 564 }, ["Taken off account: Rs. 564"]],
 ] as [string, Partial<ReceiptData>, string[]][])("the payment rows of %s", (_, fields, rows) => {
   expect(shown(paymentRows(receipt(fields)))).toEqual(rows);
 });

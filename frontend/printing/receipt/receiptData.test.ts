@@ -141,6 +141,14 @@ test.each([
   else expect(data.exchange).toBeUndefined();
 });
 
+test("a return says what of it went to the account, unless its exchange does", () => {
+  const offAccount = (fields: Partial<SaleReturn>) => returnReceiptData(back(1, 900, fields), context).offAccount;
+  expect(offAccount({ cashRefund: 900 })).toBeUndefined();
+  expect(offAccount({ khataRefund: 900 })).toBe(900);
+  expect(offAccount({ khataRefund: 900, exchangeCredit: 900, exchangeSettled: "cash-refund" })).toBe(900);
+  expect(offAccount({ khataRefund: 300, exchangeCredit: 900, exchangeSettled: "INV-9" })).toBeUndefined();
+});
+
 test("the replacement lists what came back for it", () => {
   const returnedItems = [{ ...line(), returnQty: 2 } as ReturnLine];
   const exchange = { returnId: "RTN-1", orderId: "INV-5", amount: 2000, returnedItems };

@@ -95,6 +95,8 @@ export interface ReceiptData {
   footer: string;
   /** Of a return. */
   reason?: string;
+  /** What of a return went to the customer's account, not out of the drawer. An exchange tells its own. */
+  offAccount?: number;
 }
 
 /** What a receipt says beside the record it is made from. */

@@ -6,11 +6,12 @@ import { returnReasonText } from "./returnTexts";
 /** The receipt of goods that came back. */
 export function returnReceiptData(record: PrintableReturn, context: ReceiptContext): ReceiptData {
   const lines = record.items.map(returnedLine);
+  const exchange = exchangeOf(record);
   const { returnedSubtotal = 0, returnedDiscount = 0, returnedTax = 0 } = record;
   return {
     kind: "return",
     uncollectedCancellation: record.uncollectedCancellation,
-    exchange: exchangeOf(record),
+    exchange,
     businessDate: record.businessDate,
     shop: context.shop,
     number: record.id,
@@ -27,6 +28,7 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
     saved: 0,
     footer: context.footer,
     reason: reasonOf(record),
+    offAccount: exchange ? undefined : record.khataRefund,
   };
 }
 
