@@ -42,6 +42,8 @@ const scanSugar = async () => {
 test("the next bill is weighed, taxed, numbered and printed as the settings say", async () => {
   await scanSugar();
   await page.getByText(`Nothing found for ${SUGAR_LABEL}.`).waitFor();
+  // Without goods there is no tax to take off: the next customer's bill has it.
+  await page.keyboard.press("F5");
   await openSection("Barcode");
   await page.getByRole("checkbox", { name: "Read scale labels" }).click();
   await page.getByText("Scale barcode setting saved").waitFor();

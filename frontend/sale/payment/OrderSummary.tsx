@@ -9,12 +9,12 @@ import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
 import { ExchangeBanner, refundedText } from "../exchange/ExchangeBanner";
-import { WholesaleToggle } from "../exchange/WholesaleToggle";
 import { RxPanel } from "../prescription/RxPanel";
 import { FbrBadge } from "./FbrBadge";
 import { KissanCardPanel } from "./KissanCardPanel";
 import { SummaryFooter } from "./SummaryFooter";
 import { TotalsBlock } from "./TotalsBlock";
+import { WholesaleToggle } from "./WholesaleToggle";
 import "./payment.css";
 
 /** The running bill, and everything about how it is paid. */

@@ -4,8 +4,8 @@ import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
-import { PosCheckoutShortcut } from "../exchange/PosCheckoutShortcut";
 import { KissanCardButton } from "./KissanCardButton";
+import { PosCheckoutShortcut } from "./PosCheckoutShortcut";
 
 /** What can be done with the sale: completing it, and everything that takes its place. */
 export function SummaryFooter({ mainButton }: { mainButton: RefObject<HTMLButtonElement | null> }) {
