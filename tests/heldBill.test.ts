@@ -44,6 +44,11 @@ test("a bill held overnight knows what has come in, gone out and expired, and ke
   for (const id of [1, 2, 3]) await scan(page, variant(id, 0).barcode);
   const sugar = page.getByLabel("Quantity of Sugar", { exact: true });
   await sugar.fill("6");
+  // Somebody else wants to sign in: what would be lost is said first.
+  await page.getByRole("button", { name: /^Account menu/ }).click();
+  await page.getByRole("menuitem", { name: "Logout" }).click();
+  await page.getByText("The sale in progress, and whatever else isn't saved, will be lost.").waitFor();
+  await page.getByRole("button", { name: "Cancel", exact: true }).click();
   await page.getByRole("button", { name: "Hold", exact: true }).click();
   await page.getByText("Cart is empty").waitFor();
 

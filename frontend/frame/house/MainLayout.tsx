@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { Navigate, useLocation, useNavigate } from "react-router";
 import { UserMenu } from "../../access";
 import { useAuth } from "../../core/auth";
-import { DangerQuestion, EmptyState } from "../../kit";
+import { DangerQuestion, EmptyState, useHasOpenWork } from "../../kit";
 import { AppUpdateNotice, ClockWarning, HostGone, UpdateNotice } from "../notices";
 import { DayClosePending } from "../notices/DayClosePending";
 import { useCustomShortcuts, usePageShortcuts } from "../shortcuts";
@@ -102,10 +102,15 @@ function NoAccess() {
 
 function LogoutQuestion({ onCancel }: { onCancel(): void }) {
   const { logout } = useAuth();
+  const hasOpenWork = useHasOpenWork();
   return (
     <DangerQuestion
       title="Logout"
-      description="Are you sure you want to logout?"
+      description={
+        hasOpenWork
+          ? "The sale in progress, and whatever else isn't saved, will be lost. A sale on Hold can be finished later, by others too."
+          : "Are you sure you want to logout?"
+      }
       icon={LogOut}
       action="Logout"
       onConfirm={logout}
