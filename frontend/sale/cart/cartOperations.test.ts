@@ -249,6 +249,7 @@ test("before it is added, an item has the price that it will cost: that of its l
   addToCart(item, 5);
   trade(A, 10, "pkr");
   expect(prices()).toEqual([70, 150, 550]);
+  expect(priceOf(item).stock).toBe(49);
   expect([sale.get("cart").length, state.selected, told]).toEqual([1, A, []]);
 });
 

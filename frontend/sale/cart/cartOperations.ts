@@ -8,7 +8,7 @@ import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
-import { otherBatches } from "../scan/autoBatch";
+import { otherBatches, stockOfBatches } from "../scan/autoBatch";
 import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
 import { type BatchInputs, batchLines, lacking } from "./batchLines";
@@ -177,6 +177,7 @@ export function cartOperations(inputs: Inputs) {
       return {
         rate: line?.price ?? retailPrice(item),
         costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart)),
+        stock: roundQty(piecesOf(withMore(stockOfBatches(item, products))) - piecesOf(cart)),
       };
     },
 
@@ -207,4 +208,5 @@ export function cartOperations(inputs: Inputs) {
   };
 }
 
+const piecesOf = (cart: readonly CartLine[]): number => cart.reduce((sum, { quantity }) => sum + quantity, 0);
 const worthOf = (cart: readonly CartLine[]): number => cart.reduce((sum, line) => sum + line.price * line.quantity, 0);

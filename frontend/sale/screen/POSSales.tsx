@@ -135,7 +135,6 @@ export function POSSales() {
     putBack: lines.putBack,
   });
   const pick = useProductPick({
-    products,
     canEditCart: permissions.canEditCart,
     addToCart: lines.addToCart,
     priceOf: lines.priceOf,

@@ -3,14 +3,13 @@ import { isLoose } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
-import { autoBatch, stockOfBatches } from "../scan/autoBatch";
+import { autoBatch } from "../scan/autoBatch";
 import { hasStock, type ProductGroup } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
 import type { LoosePrice } from "../search/weighedQuantity";
 
 interface Inputs {
-  products: readonly CatalogueItem[];
   canEditCart: boolean;
   addToCart(item: CatalogueItem, qty: number, isEntered?: boolean): void;
   /** What an item costs on this bill. */
@@ -27,7 +26,7 @@ export interface ProductPick {
 }
 
 /** From a product to the variant and quantity that are sold, asking for what is open. */
-export function useProductPick({ products, canEditCart, addToCart, priceOf, focusSearch }: Inputs): ProductPick {
+export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }: Inputs): ProductPick {
   const [group, setGroup] = useState<ProductGroup | null>(null);
   const [weighed, setWeighed] = useState<CatalogueItem | null>(null);
 
@@ -37,8 +36,9 @@ export function useProductPick({ products, canEditCart, addToCart, priceOf, focu
     focusSearch();
   };
   const take = (variant: CatalogueItem, qty?: number) => {
-    // Nobody weighs what can't be sold: the cart says why.
-    if (isLoose(variant) && qty === undefined && !cannotSell(variant)) return setWeighed(variant);
+    // Nobody weighs what can't be sold, or is on the bill already: the cart says why.
+    const isWeighed = isLoose(variant) && qty === undefined && !cannotSell(variant);
+    if (isWeighed && priceOf(variant).stock > 0) return setWeighed(variant);
     addToCart(variant, qty ?? 1);
     focusSearch();
   };
@@ -69,7 +69,6 @@ export function useProductPick({ products, canEditCart, addToCart, priceOf, focu
         {weighed && (
           <QtyPrompt
             product={weighed}
-            stock={stockOfBatches(weighed, products)}
             price={priceOf(weighed)}
             onClose={close}
             onAdd={(quantity) => {

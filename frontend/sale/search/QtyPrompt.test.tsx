@@ -6,10 +6,10 @@ import { QtyPrompt } from "./QtyPrompt";
 
 test("a press beside the fields leaves the keyboard where the weight is typed", async () => {
   const rice = { name: "Rice", unit: "Kg" } as CatalogueItem;
-  const price = { rate: 320, costOf: (quantity: number) => 320 * quantity };
+  const price = { rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48 };
   const nothing = () => undefined;
   const { field, find } = await openScreen(
-    <QtyPrompt product={rice} stock={48} price={price} onAdd={nothing} onClose={nothing} />,
+    <QtyPrompt product={rice} price={price} onAdd={nothing} onClose={nothing} />,
   );
   const press = (target: Element) =>
     target.dispatchEvent(new window.MouseEvent("mousedown", { bubbles: true, cancelable: true }));

@@ -10,15 +10,14 @@ import { firstWeighed, type LoosePrice, stepped, weighedQuantity, withAmount, wi
 
 interface Props {
   product: CatalogueItem;
-  /** What there is of it, with its other batches. */
-  stock: number;
   price: LoosePrice;
   onAdd(quantity: number): void;
   onClose(): void;
 }
 
 /** Asks how much of loose goods is sold, by weight or for how much money. */
-export function QtyPrompt({ product, stock, price, onAdd, onClose }: Props) {
+export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
+  const { stock } = price;
   const unit = product.unit.toLowerCase() || "kg";
   const [weighed, setWeighed] = useState(() => firstWeighed(price));
   const value = weighedQuantity(weighed);

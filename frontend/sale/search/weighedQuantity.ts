@@ -7,12 +7,14 @@ export interface Weighed {
   amount: string;
 }
 
-/** What loose goods cost on the bill that they come on. */
+/** What loose goods cost on the bill that they come on, and how much more of them can come on it. */
 export interface LoosePrice {
   /** Of one unit. */
   rate: number;
   /** Of so much: what is taken from another batch has that one's price. */
   costOf(quantity: number): number;
+  /** With their other batches, and without what is on the bill already. */
+  stock: number;
 }
 
 export const firstWeighed = (price: LoosePrice): Weighed => withQuantity("1", price);
