@@ -45,8 +45,8 @@ export function InvoiceSettings() {
 }
 
 function ReceiptChoices({ settings }: { settings: Settings }) {
-  const { presets, designId, design, paper, prefix, startNumber, change, chooseDesign, isUnsaved, mayChange } =
-    settings;
+  const { presets, designId, design, paper, prefix, startNumber, nextNumber } = settings;
+  const { change, chooseDesign, isUnsaved, mayChange } = settings;
   return (
     <Card title="Invoice & Receipt">
       {!mayChange && (
@@ -92,6 +92,7 @@ function ReceiptChoices({ settings }: { settings: Settings }) {
             onChange={(typed) => change({ startNumber: typed })}
           />
         </div>
+        <p className="text-sm text-muted">{`The next bill will be ${nextNumber}. Numbers only go up, even with a new prefix.`}</p>
         <PrintChoiceStatus
           title={`${design.name} · ${paper}`}
           isUnsaved={isUnsaved}
@@ -103,12 +104,11 @@ function ReceiptChoices({ settings }: { settings: Settings }) {
   );
 }
 
-function ReceiptPreview({ settings: { design, paper, prefix, startNumber } }: { settings: Settings }) {
+function ReceiptPreview({ settings: { design, paper, nextNumber } }: { settings: Settings }) {
   const navigate = useNavigate();
   const canOpen = useCanOpen();
   const shop = useBizInfo();
   const { template, options, footer, presetId } = design;
-  const number = `${prefix}${Math.max(1, Number.parseInt(startNumber, 10) || 1)}`;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the receipt reads the shop's details itself
   const html = useMemo(
@@ -117,12 +117,12 @@ function ReceiptPreview({ settings: { design, paper, prefix, startNumber } }: { 
         templateId: template.id,
         options,
         footer,
-        number,
+        number: nextNumber,
         paper,
         business: receiptBusiness(getBusinessTypeId()),
         itemCount: SAMPLE_ITEMS,
       }),
-    [template, options, footer, number, paper, shop],
+    [template, options, footer, nextNumber, paper, shop],
   );
   const redesign = () => {
     const receiptDraft = { templateId: template.id, options, footer, paper, presetId };

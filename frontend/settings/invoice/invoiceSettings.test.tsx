@@ -48,6 +48,14 @@ test("a design brings its layout and footer, and the shop's own come back with i
   expect(shop.value("invoice_layout")).toEqual({ ...businessReceiptOptions("simple"), itemDiscountChosen: true });
 });
 
+test("the number of the next bill is shown as it will be: a new prefix doesn't begin anew", async () => {
+  const { form } = await openForm({ pos_invoice_counter: "11" });
+  await act(async () => form.current.change({ prefix: "EID-", startNumber: "1" }));
+  expect(form.current.nextNumber).toBe("EID-11");
+  await act(async () => form.current.change({ startNumber: "1001" }));
+  expect(form.current.nextNumber).toBe("EID-1001");
+});
+
 test("what one design has brought doesn't stay with the next", async () => {
   const { form, choose } = await openForm({ printer_paper_size: "80mm (Thermal)" });
   await choose("pharmacy-roll");

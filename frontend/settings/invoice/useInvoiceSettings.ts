@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { nextInvoice } from "../../../shared/sale/invoiceNumber";
 import { stableEditJson } from "../../../shared/stableJson";
 import { useAuth } from "../../core/auth";
 import {
@@ -10,6 +11,7 @@ import {
   saveInvoiceSettings,
 } from "../../core/settings";
 import { showToast } from "../../core/showToast";
+import { readStored } from "../../core/store/storeClient";
 import { useStored } from "../../core/store/useStored";
 import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
 import {
@@ -34,12 +36,15 @@ interface Draft {
 
 const storedPaperWidth = () => paperWidthFromSetting(getPrinterSettings().paperSize);
 
+const storedCounter = () => readStored("pos_invoice_counter")?.text;
+
 /** How receipts look and are numbered: as it is stored, with what is being changed. */
 export function useInvoiceSettings() {
   const stored = useStored(getInvoiceSettings);
   const storedOptions = useStored(getReceiptOptions);
   const presets = useStored(getReceiptPresets);
   const storedPaper = useStored(storedPaperWidth);
+  const counter = useStored(storedCounter);
 
   const [draft, setDraft] = useState<Draft>({});
   const isEdited = Object.keys(draft).length > 0;
@@ -88,6 +93,8 @@ export function useInvoiceSettings() {
     paper,
     prefix,
     startNumber,
+    /** Of the next bill. A smaller starting number doesn't begin anew: the counter goes on with any prefix. */
+    nextNumber: `${prefix}${nextInvoice(counter, startNumber, 0)}`,
     change,
     chooseDesign(id: string) {
       const preset = presets.find((each) => each.id === id);
