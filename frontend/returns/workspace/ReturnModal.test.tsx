@@ -167,7 +167,7 @@ test("a return that the shop server has saved without an answer is shown once it
     },
   } as unknown as typeof window.posCounter;
   onTestFinished(() => void delete window.posCounter);
-  const { press, type, until, texts } = await openScreen(<Returns />, { stored, user: { multiCounter: true } });
+  const { shop, press, type, until, texts } = await openScreen(<Returns />, { stored, user: { multiCounter: true } });
   await type("Return quantity for Shirt", "2");
   await until(() => expect(asked).toContain("refresh"));
   await press("Review Return");
@@ -175,8 +175,11 @@ test("a return that the shop server has saved without an answer is shown once it
   await press("Confirm return");
   await until(() => expect(asked).toContain("submit"));
 
-  await press("Review Return");
+  // The counter hears of the return before anybody asks again: nothing of the bill is left to review.
+  const bills = stored.pos_completed_orders.map((bill) => ({ ...bill, status: "fully_returned" }));
+  shop.changeOutside({ pos_completed_orders: bills });
   await until(() => expect(texts("[role=dialog]").join()).toContain("Recover change"));
+  await until(() => expect(texts("[role=dialog]").join()).not.toContain("Review Return"));
   await press("Recover change");
   await until(() => expect(texts("[role=dialog]").join()).toContain("Return value: Rs. 1,800"));
   expect(asked.filter((op) => op === "submit")).toHaveLength(1);

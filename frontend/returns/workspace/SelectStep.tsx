@@ -45,6 +45,8 @@ export function SelectStep({ work: given, onClose }: Props) {
     }
   };
 
+  /** An answer of the shop server was lost: the next return waits for it, and nothing may be left to review. */
+  const recovery = work.shop.pending && <div>{work.shop.panel}</div>;
   const missing = work.isUnread
     ? "This bill could not be read. Close Return and try again."
     : "Find the sale by invoice number or product barcode.";
@@ -54,15 +56,16 @@ export function SelectStep({ work: given, onClose }: Props) {
       icon={RotateCcw}
       title="Return Order"
       label="Return order"
-      note={order ? "Choose the items and quantities coming back, then review." : missing}
+      note={order ? "Choose the items and quantities coming back, then review." : !recovery && missing}
       closeLabel="Close return"
       onClose={onClose}
       {...RETURN_SCOPE}
       onKeyDownCapture={pressKey}
     >
-      {order && (
+      {order ? (
         <div ref={panes} className="return-panes">
           <div className="return-goods">
+            {recovery}
             <div className="card return-strip">
               <p className="mr-auto">
                 <strong>{order.id}</strong>
@@ -89,6 +92,8 @@ export function SelectStep({ work: given, onClose }: Props) {
           </div>
           <ReturnSummary work={work} />
         </div>
+      ) : (
+        recovery
       )}
     </FormPopup>
   );

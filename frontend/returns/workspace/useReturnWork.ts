@@ -48,6 +48,8 @@ export function useReturnWork(inputs: ReturnInputs) {
   const [cashBack, setCashBack] = useState<string>();
   const [saved, setSaved] = useState<{ saved: ExchangeCredit; order: TimedSale }>();
   const [id] = useState(newReturnId);
+  /** The bill as it was when its return was sent. If the answer is lost, all of it may have come back since. */
+  const [sent, setSent] = useState<TimedSale>();
   const { busy, run } = useAction("Return failed.", showToast.error);
   const { isShared } = useAuth();
   const bill = useBillToReturn(inputs);
@@ -62,10 +64,10 @@ export function useReturnWork(inputs: ReturnInputs) {
   const shop = useShop("accounts", {
     /** What was sent from here is saved: nobody may confirm it once more. */
     recovered({ saleReturn }) {
-      if (!order || saleReturn?.orderId !== order.id) return;
+      if (!sent || saleReturn?.orderId !== sent.id) return;
       const credit = pendingExchangeCredit();
       if (credit?.returnId === saleReturn.returnId) handOver(credit);
-      else setSaved({ saved: saleReturn, order });
+      else setSaved({ saved: saleReturn, order: sent });
     },
   });
 
@@ -78,6 +80,7 @@ export function useReturnWork(inputs: ReturnInputs) {
   const mayGoOn = () => canReturn && !busy && (inputs.allowReturn?.() ?? true);
   const takeBack = (more: { cashBack?: number; exchanging?: boolean }) => {
     const request = { id, orderId: order?.id ?? "", quantities: goods.entered, reason, user: inputs.userName, ...more };
+    setSent(order);
     return shop.perform(returnSoldGoods, request).catch((error) => {
       // Only while nobody can tell whether it was saved, the same has to be sent again.
       if (!(error instanceof Unconfirmed)) goods.keepChosen();
