@@ -36,6 +36,16 @@ const submitTwice = () =>
     document.querySelector("form")?.requestSubmit();
   });
 
+test("the ledger's balance tells a debt of the employee from one of the shop", async () => {
+  const advance = { id: "A", employeeId: "Zara", date: "2025-03-05", amount: 3000, repaid: 0, status: "pending" };
+  const { texts, press } = await openStaff({
+    pos_employees: [employee("Zara")],
+    pos_advance_records: [{ ...advance, reason: "Eid" }],
+  });
+  await press("Ledger", "[role=tab]");
+  expect(texts("p")).toContain("Ledger Balance: -Rs 3,000");
+});
+
 test("a month of twelve people adds up in every list", async () => {
   // Rupees, and of the overtime the hours: whoever joined or left within the month has a part of the salary.
   const month: [gross: number, bonus: number, hours: number, deducted: number, adjusted: number, paid: number][] = [

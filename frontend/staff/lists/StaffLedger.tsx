@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { staffLedger } from "../../../shared/staff/staffLedger";
-import { currency } from "../../../shared/staff/staffText";
+import { balanceText } from "../../../shared/staff/staffText";
 import { ChoiceField, FilterBar } from "../../kit";
 import type { Staff } from "../useStaff";
 import type { StaffView } from "../useStaffView";
@@ -36,7 +36,7 @@ export function StaffLedger({ staff, view }: { staff: Staff; view: StaffView }) 
         </div>
         <p className="ml-auto px-1">
           {"Ledger Balance: "}
-          <b className={`font-strong ${balanceInk(balance)}`}>{currency(Math.abs(balance))}</b>
+          <b className={`font-strong ${balanceInk(balance)}`}>{balanceText(balance)}</b>
         </p>
       </FilterBar>
       <LedgerTable
