@@ -45,7 +45,7 @@ function Screen() {
   const { completedOrders } = useOrders();
   const { moves } = useStockMoves();
   const [variants] = useStoredList("pos_variants");
-  const marks = `${completedOrders[0]?.cashier} ${variants[0]?.attributes?.size}`;
+  const marks = `${completedOrders[0]?.customerName} ${variants[0]?.attributes?.size}`;
   useLayoutEffect(() => drawn(marks), [marks]);
   return (
     <p>
@@ -58,7 +58,7 @@ async function write(kind: Kind, mark: string): Promise<void> {
   const [sale] = sharedRows(SALES_KEY);
   const [variant] = sharedRows("pos_variants");
   if (!sale || !variant) throw new Error("The shop is empty.");
-  if (kind === "sale") await patchItemsAsync({ [SALES_KEY]: { upsert: [{ ...sale, cashier: mark }] } });
+  if (kind === "sale") await patchItemsAsync({ [SALES_KEY]: { upsert: [{ ...sale, customerName: mark }] } });
   else await patchItemsAsync({ pos_variants: { upsert: [{ ...variant, attributes: { size: mark } }] } });
 }
 
