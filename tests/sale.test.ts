@@ -181,6 +181,12 @@ test("rice for a thousand rupees costs a thousand at every price, on the button 
   await page.getByRole("checkbox", { name: "Credit (on account)" }).waitFor();
   await addRice("4");
   await sumIs("Rs. 1,000");
+  await press("F12");
+  await expect
+    .poll(async () =>
+      (await stored<SaleOrder>("pos_completed_orders")).map((bill) => [linesOf(bill.items), bill.total]),
+    )
+    .toEqual([["Rice×4", 1_000]]);
 });
 
 test("customer after customer is served without the mouse", async () => {
