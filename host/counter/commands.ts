@@ -53,6 +53,8 @@ export class Commands {
   readonly #work: Work;
   /** The server is there and can do nothing: its disk is full, or its database broken. */
   #isFailing = false;
+  /** Under which id a change goes now whose own the server takes no more. */
+  readonly #newIds = new Map<string, string>();
 
   constructor(context: HostContext, link: ServerLink, work: Work) {
     this.#context = context;
@@ -73,7 +75,7 @@ export class Commands {
     const method = command.to;
     this.#checkFree(method);
     const pending: Omit<PendingCommand, "method"> = {
-      requestId: ownId(command) ?? randomUUID(),
+      requestId: this.#idOf(command),
       command: withClock(command, this.#context),
       sentAt: this.#context.clock(),
     };
@@ -114,7 +116,7 @@ export class Commands {
       for (const request of products) {
         const command: SentCommand = { to: "catalogue", request };
         this.#checkReadable(command);
-        ({ revisions } = await this.#ask({ requestId: request.requestId, command }));
+        ({ revisions } = await this.#ask({ requestId: this.#idOf(command), command }));
         saved += 1;
       }
     } catch (error) {
@@ -218,6 +220,11 @@ export class Commands {
     }
   }
 
+  #idOf(command: AskedCommand): string {
+    const id = ownId(command);
+    return id === undefined ? randomUUID() : (this.#newIds.get(id) ?? id);
+  }
+
   async #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
     try {
       const done = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
@@ -227,7 +234,10 @@ export class Commands {
       this.#isFailing = false;
       return done;
     } catch (error) {
-      this.#isFailing = error instanceof Refusal && error.code === FAILED;
+      const code = error instanceof Refusal ? error.code : undefined;
+      this.#isFailing = code === FAILED;
+      const id = ownId(command);
+      if (id && code === WITHDRAWN) this.#newIds.set(id, randomUUID());
       throw error;
     }
   }

@@ -5,6 +5,7 @@ import { businessDays } from "../../shared/day/businessDays";
 import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import { settleExchange } from "../../shared/events/exchange";
+import { stockCommand } from "../../shared/events/stockChangeCommand";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import { editSnapshot } from "../../shared/sale/billEdits";
@@ -60,7 +61,14 @@ beforeAll(async () => {
   });
   const owner = await server.pair("Main PC");
   const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
-  await owner.send({ to: "customer", request: { op: "submit", action: tax } });
+  const rights = {
+    cashierSidebar: { Inventory: true, "Day Close": true },
+    cashierFeatures: { "Inventory:edit": true, "Day Close:create": true },
+  };
+  const settings = { kind: "shopSettings", expectedRevision: null, settings: rights } as const;
+  for (const action of [tax, settings]) {
+    await owner.send({ to: "customer", request: { op: "submit", action } });
+  }
   line = await openLine(Number(new URL(server.url).port));
   pc = openTestPc(undefined, clock);
   cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
@@ -249,6 +257,29 @@ test("a server that can do nothing stops no counter, and what it has stored all 
   vi.restoreAllMocks();
   expect(await pc.ask("customer", { op: "retry" })).toMatchObject({ saleReturn: { orderId, amount: 12 } });
   expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
+});
+
+test("a form whose change has met a fault of the server is saved by the next press", async () => {
+  await signIn();
+  const before = Number(stockThere());
+  const line = { productId: UREA, expectedStock: before, quantity: 5, reason: "Stock added" };
+  const command = stockCommand(
+    { requestId: "form-1", type: "adjustment" },
+    [line],
+    pc.database.rows("pos_variants", [UREA]),
+  );
+  const add = () => pc.ask("stock", { op: "submit", command, auditId: null });
+  const { link } = pc.counter;
+  const ask = link.ask.bind(link);
+  const failing = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+    if (name === "command") throw new Refusal("The shop server could not do this. Try again.", "FAILED");
+    return ask(name, body as never) as never;
+  });
+  await expect(add()).rejects.toThrow("Try again");
+  failing.mockRestore();
+  expect(await add()).toMatchObject({ requestId: "form-1" });
+  expect(await add()).toMatchObject({ requestId: "form-1" });
+  expect(stockThere()).toBe(before + 5);
 });
 
 test("what an earlier version could not cancel is taken back, and leaves the review of this PC", async () => {

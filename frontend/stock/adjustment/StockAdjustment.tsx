@@ -2,7 +2,6 @@ import { ArrowLeft, CircleCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { changeStock } from "../../../shared/events/stockChange";
-import { Refusal } from "../../../shared/refusal";
 import { type CatalogueItem, itemTitle, useLinkedItem } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
@@ -50,11 +49,7 @@ export function StockAdjustment() {
     if (!may("edit") || blocked || !isComplete(typed, item)) return;
     void run(async () => {
       const adjustments = [adjustmentOf(typed, item)];
-      const [after = item.stock] = await perform(changeStock, { id, adjustments, user: userName }).catch((error) => {
-        // The shop server takes nothing more under this id.
-        if (error instanceof Refusal && error.code === "WITHDRAWN") setId(crypto.randomUUID());
-        throw error;
-      });
+      const [after = item.stock] = await perform(changeStock, { id, adjustments, user: userName });
       setSavedStock(after);
       showToast.success(`Stock ${typed.kind === "add" ? "added" : "removed"} for ${item.name}`);
     });
