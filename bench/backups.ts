@@ -22,7 +22,7 @@ export async function measureBackups(folder: string): Promise<void> {
 
 async function measureBackup(folder: string, backups: string): Promise<void> {
   const shop = openShopDatabase(folder, { clock: () => NOW });
-  const sales = Array.from({ length: SALES }, (_, run) => saleChanges(shop, LARGE, 10_000 + run));
+  const sales = Array.from({ length: SALES }, (_, run) => saleChanges(shop, LARGE, 50_000 + run));
   shop.close();
   const { address, host } = await startHost(folder);
   const { ask, desktop } = await openStore(address);
