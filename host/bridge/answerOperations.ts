@@ -2,6 +2,7 @@ import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { OperationRequest, Operations } from "../../shared/bridge/operations";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { faultReason } from "../faultReason";
 
 /** What the host does for each operation of a table. It answers the data, or throws a refusal. */
 export type OperationWork<Table extends Operations<Table>> = {
@@ -31,6 +32,8 @@ export async function inEnvelope<Data>(
   } catch (error) {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
     log.error("Something failed that the shop server was asked for.", error);
-    return { ok: false, error: "This could not be done. What happened stands in host.log, beside the shop's data." };
+    const reason = faultReason(error);
+    const what = reason ? `, because ${reason}` : ". What happened stands in host.log, beside the shop's data.";
+    return { ok: false, error: `This could not be done${what}` };
   }
 }
