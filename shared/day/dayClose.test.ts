@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { CashEntry, Expense } from "../records/cash";
+import type { SaleOrder } from "../records/sale";
 import { startOfDay } from "./businessDay";
 import {
   type CountedReturn,
@@ -12,6 +13,7 @@ import {
   openPeriodFrom,
   rowTime,
 } from "./dayClose";
+import { withRefused } from "./openPeriod";
 
 const DAY = "2024-03-10";
 const night = "2024-03-10T20:00:00Z"; // one in the morning of the 11th
@@ -155,4 +157,10 @@ test("the summary tells how the returns were settled", () => {
     noReceiptTotal: 50,
   });
   expect(summary.returnList[0]).toMatchObject({ id: "R2", exchange: true, bill: "1" });
+});
+
+test("a number that a counter gave a second time stands for the bill that its screen shows", () => {
+  const bill = (total: number) => sale({ id: "INV-2-6", total }) as SaleOrder;
+  const { sales } = withRefused([bill(165)], [], { sales: [bill(275)], returns: [] });
+  expect(dayCloseTotals(DAY, 0, sales, [], [], []).expected).toBe(275);
 });

@@ -67,11 +67,20 @@ export interface RefusedRecords {
   returns: readonly SaleReturn[];
 }
 
-/** The shop's bills and returns together with what it has refused. */
+/**
+ * A counter's bills and returns together with what the shop has refused. A PC that was set back to an earlier state can give
+ * a number a second time. It shows its own bill alone, and could close no day that has both.
+ */
 export function withRefused(sales: readonly SaleOrder[], returns: readonly SaleReturn[], refused: RefusedRecords) {
-  const settled = new Set(refused.returns.map(({ id }) => String(id)));
-  const others = returns.filter(({ id }) => !settled.has(String(id)));
-  return { sales: withTimes([...sales, ...refused.sales]), returns: withTimes([...others, ...refused.returns]) };
+  return {
+    sales: withTimes([...without(refused.sales, sales), ...refused.sales]),
+    returns: withTimes([...without(refused.returns, returns), ...refused.returns]),
+  };
+}
+
+function without<Row extends { id: unknown }>(left: readonly Row[], rows: readonly Row[]): Row[] {
+  const ids = new Set(left.map(({ id }) => String(id)));
+  return rows.filter(({ id }) => !ids.has(String(id)));
 }
 
 export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords) =>
