@@ -3,7 +3,7 @@ import { usePosDraftState } from "../core/posDrafts";
 import { useBusinessDays } from "../core/providers/businessDayClient";
 import { pendingExchangeCredit } from "./pendingExchangeCredit";
 
-/** The exchange credit that pays for a sale, and the open business day on which somebody said so. */
+/** The exchange credit that pays for a sale, and the business day on which somebody said so. */
 export interface UsedExchange {
   returnId: string;
   day: string;
@@ -13,7 +13,9 @@ export interface UsedExchange {
 export function useExchange() {
   const [waiting, wait] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
   const [ticked, tick] = usePosDraftState<UsedExchange | null>("usedExchange", null);
-  const { open: day } = useBusinessDays();
+  const { open, today } = useBusinessDays();
+  // A Day Close ends it, and so does the night in a shop that closes no days.
+  const day = `${open} ${today}`;
   const use = (returnId: string | undefined) => tick(returnId ? { returnId, day } : null);
   // An exchange of the evening pays nobody's first bill in the morning.
   const isUsed = ticked?.returnId === waiting?.returnId && ticked?.day === day;

@@ -194,6 +194,12 @@ test("an exchange pays for the sale that it was begun for, on hold and back, but
   await act(async () => shop.changeOutside({ pos_business_day: "2024-03-12" }));
   expect(seen()).toEqual([1050, undefined]);
 
+  // Nobody has closed the day, but new bills have another date.
+  await act(async () => exchange().use("RTN-1"));
+  const lastClose = { date: "2024-03-11", closedAt: "2024-03-13T09:00:00Z" };
+  await act(async () => shop.changeOutside({ pos_day_closes: [lastClose] }));
+  expect(seen()).toEqual([1050, undefined]);
+
   await act(async () => exchange().use("RTN-1"));
   await holdAndTakeBack(() => exchange().begin({ returnId: "RTN-2", orderId: "INV-2", amount: 70 }));
   expect(seen()).toEqual([70, undefined]);
