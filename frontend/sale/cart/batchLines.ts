@@ -146,7 +146,18 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
     tell.info(`${line.name}: ${line.quantity} from ${batchName(batch)}.`);
   };
 
-  return { lineOf, replaceLine, goods, setGoods, takeBackOf, addBatch, addFromOthers, holdOthersAt, changeBatch };
+  return {
+    lineOf,
+    sumOf,
+    replaceLine,
+    goods,
+    setGoods,
+    takeBackOf,
+    addBatch,
+    addFromOthers,
+    holdOthersAt,
+    changeBatch,
+  };
 }
 
 /** What was taken off a saved bill comes back to it at the price that the customer had. */

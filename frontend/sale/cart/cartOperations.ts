@@ -173,11 +173,12 @@ export function cartOperations(inputs: Inputs) {
       const cart = sale.get("cart");
       const withMore = (quantity: number) => tried(({ addToCart }) => addToCart(item, quantity));
       const one = withMore(1);
+      const batches = [item, ...otherBatches(item, products)];
       const line = one.find(({ cartId }) => cartId === cartIdOf(item)) ?? one.find((each) => !cart.includes(each));
       return {
         rate: line?.price ?? retailPrice(item),
         costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart)),
-        stock: roundQty(piecesOf(withMore(stockOfBatches(item, products))) - piecesOf(cart)),
+        stock: Math.max(0, roundQty(stockOfBatches(item, products) - lines.sumOf(batches.map(cartIdOf)))),
       };
     },
 
@@ -208,5 +209,4 @@ export function cartOperations(inputs: Inputs) {
   };
 }
 
-const piecesOf = (cart: readonly CartLine[]): number => cart.reduce((sum, { quantity }) => sum + quantity, 0);
 const worthOf = (cart: readonly CartLine[]): number => cart.reduce((sum, line) => sum + line.price * line.quantity, 0);

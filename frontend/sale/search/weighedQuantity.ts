@@ -7,7 +7,7 @@ export interface Weighed {
   amount: string;
 }
 
-/** What loose goods cost on the bill that they come on, and how much more of them can come on it. */
+/** What loose goods cost on the bill that they come on, and how much more of them there is for it. */
 export interface LoosePrice {
   /** Of one unit. */
   rate: number;
