@@ -307,7 +307,9 @@ test("an hour at the counter, by the keyboard alone", async () => {
   await press("Tab", "4", "F1");
   await page.keyboard.type("3x", { delay: 80 });
   await scan(2);
-  await press("F4", "5", "0");
+  await press("F4", "5", "0", "9");
+  // What is deleted is the 9, and no line of the bill.
+  await press("ArrowLeft", "Delete");
   await sold("F12");
 
   // The second customer has forgotten something, and the third pays partly by card.
@@ -419,7 +421,7 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   await page.getByText("Nothing found for 8969999999994.").waitFor();
   expect(await name.inputValue()).toBe("zaid");
   await scan(1);
-  await press("F12");
+  await name.press("F12");
   await page.getByText("Choose who buys on credit").waitFor();
   expect(await bills()).toEqual([]);
 

@@ -9,6 +9,7 @@ import { peopleSearcher } from "../../core/text/recordSearcher";
 import { Button, IconButton, OTHER_CODES, TextField, useReadySearch } from "../../kit";
 import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
+import { keepTyping } from "./keepTyping";
 import { NewCustomerForm } from "./NewCustomerForm";
 
 interface Props {
@@ -56,7 +57,7 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
       aria-label="Choose a customer"
       className="grid grid-cols-1 gap-1 rounded-lg border border-input p-2"
       onKeyDown={(event) => {
-        event.stopPropagation();
+        keepTyping(event);
         if (event.key === "Escape") onClose();
         else moveByArrow(event);
       }}

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { CUSTOM_SHORTCUT_EVENT, type CustomShortcutDetail, type PosAction } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
+import { fieldOf } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
 
 /** What a key of the screen does; absent while it is not allowed. */
@@ -32,7 +33,7 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
     if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
     const name = withKey(event.key);
     if (event.key === "Delete") {
-      if (!removeCurrent || isHeldBack()) return;
+      if (!removeCurrent || isHeldBack() || hasText(event.target)) return;
       event.preventDefault();
       removeCurrent();
     } else if (name && !isHeldBack(name)) {
@@ -63,6 +64,12 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
       window.removeEventListener(CUSTOM_SHORTCUT_EVENT, custom);
     };
   }, [isActive]);
+}
+
+/** Where there is a text, Delete is for the text: who corrects the discount must not lose goods from the bill by it. */
+function hasText(target: EventTarget | null): boolean {
+  const field = fieldOf(target);
+  return field instanceof HTMLInputElement && field.value !== "";
 }
 
 const hasModifier = (event: KeyboardEvent) => event.ctrlKey || event.altKey || event.shiftKey || event.metaKey;
