@@ -34,5 +34,9 @@ export function lostText({ list, number, party, totalPaisa, date }: LostRecord):
   return [name, party, paisaText(totalPaisa), formatDate(date)].filter(Boolean).join(" · ");
 }
 
-export const keptApartText = ({ backup, counterId }: KeptApart): string =>
-  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Connect every counter first: the bills that it can hand over by itself leave this list. Enter the rest again; until then it is in no total, stock or account.`;
+/** A payment that is received anew comes into the drawer of today, whatever its date. */
+const COUNTED_PAYMENTS =
+  " What was paid on a day that is closed was counted then: enter it in the account's ledger, under Add Transaction, or today's drawer counts it again.";
+
+export const keptApartText = ({ backup, counterId, records }: KeptApart): string =>
+  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Connect every counter first: the bills that it can hand over by itself leave this list. Enter the rest again; until then it is in no total, stock or account.${records.some(({ list }) => list === "pos_ledger_txns") ? COUNTED_PAYMENTS : ""}`;

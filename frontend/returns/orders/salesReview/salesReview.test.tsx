@@ -3,9 +3,11 @@ import { act, type ReactNode } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import type { SaleAnomaly, SalesReviewRequest } from "../../../../shared/bridge/salesReview";
 import type { SessionUser } from "../../../../shared/records/account";
+import type { LostRecord } from "../../../../shared/shopServer/restoredShop";
 import { AuthContext } from "../../../core/auth";
 import { signedIn } from "../../../core/testing/openScreen";
 import { renderHook } from "../../../core/testing/renderHook";
+import { keptApartText } from "./keptApartTexts";
 import { anomalyText, conflictTitle } from "./salesReviewTexts";
 import { useSalesReview } from "./useSalesReview";
 
@@ -20,6 +22,16 @@ test.each<[SaleAnomaly, string]>([
   // Of a newer server.
   [{ type: "too_cheap" as "withdrawn" }, "too_cheap"],
 ])("%o reads as %s", (anomaly, text) => expect(anomalyText(anomaly)).toBe(text));
+
+test("whoever enters a lost payment again reads how the drawer stays right", () => {
+  const lost = (list: LostRecord["list"]) =>
+    keptApartText({
+      ...{ counterId: "Counter 1", backup: "shop.json", savedAt: "" },
+      records: [{ list, id: "1", number: "1", party: "", totalPaisa: 100, date: "2027-01-02" }],
+    });
+  expect(lost("pos_ledger_txns")).toContain("under Add Transaction");
+  expect(lost("pos_completed_orders")).not.toContain("Add Transaction");
+});
 
 test("what was refused has the name that people know", () => {
   const refused = { id: "RTN-1", cashier: "Ali", totalPaisa: 12_000 };
