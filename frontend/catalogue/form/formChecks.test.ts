@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { type BusinessTypeId, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { formProblem } from "./formChecks";
+import { formProblem, lossProblem } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
 import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
@@ -70,6 +70,20 @@ test.each<[string | undefined, string | undefined]>([
   [problem("garments", { tax: "101" }), "Tax must be between 0 and 100."],
   [problem("garments", {}, {}, { discount: "100.5" }), "Discount cannot exceed the selling price."],
 ])("%s", (message, expected) => expect(message).toBe(expected));
+
+test("a selling price under the cost is asked about while it is new", () => {
+  const loss = (row: Partial<VariantRow>, ...saved: Partial<Variant>[]) =>
+    lossProblem(typed("garments", {}, {}, { cost: "300", ...row }), saved as Variant[])?.message;
+  expect(loss({ price: "45" })).toBe(
+    "Costs Rs. 300, but sells for Rs. 45. Correct it, or press Save again to keep it.",
+  );
+  expect(loss({ price: "310", discount: "20" })).toContain("sells for Rs. 290");
+  expect(loss({ price: "300" })).toBeUndefined();
+  expect(loss({ price: "45", status: "Inactive" })).toBeUndefined();
+  const saved = { id: 7, price: 45, cost: 300, discount: 0 };
+  expect(loss({ id: 7, price: "45" }, saved)).toBeUndefined();
+  expect(loss({ id: 7, price: "50" }, saved)).toContain("sells for Rs. 50");
+});
 
 test("a draft needs no price", () => {
   const draft = typed("garments", {}, {}, { price: "", status: "Inactive" });

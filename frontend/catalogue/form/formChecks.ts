@@ -1,6 +1,8 @@
 import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
 import { oneUnitProblem } from "../../../shared/catalogue/oneUnit";
+import type { Variant } from "../../../shared/records/product";
+import { rupees } from "../../core/text/rupees";
 import type { FormProblem, TypedProduct, VariantRow } from "./formTypes";
 import { isSoldLoose, productValues, variantValues } from "./looseSale";
 
@@ -84,6 +86,22 @@ function rowProblem(typed: TypedProduct, type: BusinessType): FormProblem | unde
   if (overDiscounted.length > 0) return about(overDiscounted, "Discount cannot exceed the selling price.", "discount");
   return undefined;
 }
+
+/** What is on sale for less than it costs, as far as it was typed just now: a digit is missing, or the two are swapped. */
+export function lossProblem({ rows }: TypedProduct, saved: readonly Variant[]): FormProblem | undefined {
+  const sellsFor = (row: VariantRow) => numberOf(row.price) - numberOf(row.discount);
+  const losing = rows.filter((row) => {
+    const before = saved.find(({ id }) => id === row.id);
+    const isTyped = LOSS_FIGURES.some((figure) => numberOf(row[figure]) !== before?.[figure]);
+    return isTyped && row.status === "Active" && numberOf(row.cost) > sellsFor(row);
+  });
+  const [first] = losing;
+  if (!first) return undefined;
+  const figures = `Costs ${rupees(numberOf(first.cost))}, but sells for ${rupees(sellsFor(first))}.`;
+  return about(losing, `${figures} Correct it, or press Save again to keep it.`, "price");
+}
+
+const LOSS_FIGURES = ["price", "cost", "discount"] as const;
 
 function about(rows: readonly VariantRow[], message: string, field?: string): FormProblem {
   return { message, rows: rows.map(({ key }) => key), field };

@@ -101,6 +101,19 @@ test("a form that was open for hours saves what was typed in it, and nothing els
   expect(moves()).toEqual([]);
 });
 
+test("goods are sold for less than they cost only when the same is saved twice", async () => {
+  const form = await openForm({ id: "1001" });
+  await form.edit((edits) => edits.patchRow("existing-1", { price: "90" }));
+  await form.save();
+  expect(form.said).toEqual([expect.stringContaining("Costs Rs. 500, but sells for Rs. 90.")]);
+  expect(storedVariant(1)?.price).toBe(900);
+  await form.edit((edits) => edits.patchRow("existing-1", { price: "95" }));
+  await form.save();
+  expect(storedVariant(1)?.price).toBe(900);
+  await form.save();
+  expect(storedVariant(1)?.price).toBe(95);
+});
+
 test("what was taken off sale stays off it, until somebody touches the switch", async () => {
   shop.changeOutside({ pos_variants: [variant(1, "M", { status: "Inactive" }), variant(2, "L", { price: 0 })] });
   await performEvent(switchVariants, { id: "1", variantIds: [2], status: "Inactive" });

@@ -7,7 +7,7 @@ import { useShop } from "../../../core/shopServer/useShop";
 import { Unconfirmed } from "../../../core/store/performEvent";
 import { useFeatureGuard } from "../../../kit";
 import { useProducts } from "../../provider/products";
-import { formProblem } from "../formChecks";
+import { formProblem, lossProblem } from "../formChecks";
 import { type FormProblem, type OpenedProduct, type SaveStatus, statusOf, type VariantRow } from "../formTypes";
 import type { useTypedProduct } from "../useTypedProduct";
 import { finalRows } from "../variants/finalRows";
@@ -37,6 +37,8 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
   const shop = useShop("catalogue");
   const may = useFeatureGuard("Products");
   const isUnderWay = useRef(false);
+  /** The loss that was asked about: the same once more is meant so. */
+  const askedLoss = useRef<string>(undefined);
   const [isSaving, setSaving] = useState(false);
   /** Barcodes that only change once somebody has typed that they shall. */
   const [asked, ask] = useState<{ status?: SaveStatus; changes: readonly BarcodeChange[] }>();
@@ -65,6 +67,12 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     const typed = status ? { ...form.typed, rows: form.typed.rows.map((row) => ({ ...row, status })) } : form.typed;
     const wrong = formProblem(typed, type);
     if (wrong) return refuse(wrong);
+    const loss = lossProblem(typed, opened.variants);
+    const asked = loss && JSON.stringify(loss);
+    if (loss && askedLoss.current !== asked) {
+      askedLoss.current = asked;
+      return refuse(loss);
+    }
     if (typed.rows.some(({ id }) => id === undefined) && !may("create")) return;
 
     const catalogue = { products: productList, variants: variantList };

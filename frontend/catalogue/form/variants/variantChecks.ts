@@ -16,6 +16,8 @@ export interface VariantIssue {
   message: string;
   /** The place of the row. */
   row: number;
+  /** The name of the control that it is about. */
+  field?: string;
   /** The place of the earlier row that it clashes with. */
   earlier?: number;
   /** The saved variant that has its barcode. */
@@ -59,7 +61,9 @@ export function variantValidationIssue(
 
     for (const code of new Set([checked.sku.trim(), checked.barcode.trim()])) {
       const owner = code && codes.get(barcodeKey(code));
-      if (owner) return { message: `Barcode "${code}" already exists. Use a unique barcode.`, row, ...owner };
+      if (owner) {
+        return { message: `Barcode "${code}" already exists. Use a unique barcode.`, row, field: "barcode", ...owner };
+      }
     }
     for (const code of codeKeys(checked)) codes.set(code, { earlier: row });
   }
@@ -70,7 +74,7 @@ const codeKeys = ({ sku, barcode }: Pick<Variant, "sku" | "barcode">) => [sku, b
 
 /** An issue in the words of the form, which counts its variants from 1. */
 export function issueProblem(
-  { message, row, earlier, variantId }: VariantIssue,
+  { message, row, field, earlier, variantId }: VariantIssue,
   rows: readonly VariantRow[],
   variants: readonly Variant[],
   products: readonly ProductHeader[],
@@ -80,6 +84,7 @@ export function issueProblem(
   const place = earlier === undefined ? ": " : ` matches Variant ${earlier + 1}. `;
   return {
     message: `Variant ${row + 1}${place}${message}${product ? ` Product: ${product.name}.` : ""}`,
+    field,
     rows: [row, earlier].flatMap((place) => (place === undefined ? [] : (rows[place]?.key ?? []))),
   };
 }
