@@ -269,6 +269,8 @@ test("nothing is lost that a restored copy lacks", async () => {
     await admin.ask("reviewed", { counterId, invoiceId: backup });
   }
   expect((await admin.ask("reviews", {})).keptApart).toEqual([]);
+  // No cashier enters it a second time.
+  expect(await keptApart(known)).toEqual([]);
 
   // What was paid to the shop's people comes from the server PC, and from no other.
   const staff = [{ list: "pos_salary_records" as const, record: { id: "salary-1", paidAmount: 900 } }];

@@ -1,10 +1,11 @@
 import type { SalesConflict, SalesReviewOperations, SalesReviewRequest } from "../../shared/bridge/salesReview";
 import { wholePaisa } from "../../shared/money/money";
 import { Refusal } from "../../shared/refusal";
+import { type KeptApart, lostName } from "../../shared/shopServer/restoredShop";
 import { requireAdministrator, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import type { Refused } from "../database/queries/counterWork";
-import { counterOf } from "./counter";
+import { type Counter, counterOf } from "./counter";
 import { keptApartHere } from "./keepOutlived";
 
 /** The sales that somebody has to look at: this PC's refused ones, and for the administrator those of the whole shop. */
@@ -20,7 +21,7 @@ export async function answerSalesReview(
       // While the shop's history is copied, anything could still come back.
       return {
         conflicts: refused().map((each) => conflictOf(context, each)),
-        keptApart: counter.copied ? [] : keptApartHere(context),
+        keptApart: counter.copied ? [] : await stillApart(counter, keptApartHere(context)),
       };
     case "salesRetry":
       if (!tryAgain(request.invoiceId)) throw new Refusal("This sale does not wait any more. Refresh the review.");
@@ -34,6 +35,17 @@ export async function answerSalesReview(
       return counter.ask("reviewed", { counterId: request.counterId, invoiceId: request.invoiceId });
   }
   throw new Refusal("This version of the program doesn't know that action.");
+}
+
+/** Without what the administrator has seen to: entered again here, it would be in the shop twice. */
+async function stillApart(counter: Counter, kept: KeptApart[]): Promise<KeptApart[]> {
+  if (kept.length === 0 || !counter.link.isUp) return kept;
+  // A server of an older version doesn't know the question.
+  const { names } = await counter.ask("seenTo", {}).catch(() => ({ names: [] }));
+  const seen = new Set(names);
+  return kept
+    .map((each) => ({ ...each, records: each.records.filter((record) => !seen.has(lostName(record))) }))
+    .filter(({ records }) => records.length > 0);
 }
 
 function conflictOf({ database }: HostContext, { id, item, code }: Refused): SalesConflict {

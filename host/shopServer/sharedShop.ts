@@ -29,7 +29,7 @@ import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, NOBODY, ShopTurn } from "./commands/shopTurn";
-import { lacking, openKeptApart, reviewKeptApart, takeOutlived, takeStaff } from "./copies/keptApart";
+import { lacking, openKeptApart, reviewKeptApart, seenTo, takeOutlived, takeStaff } from "./copies/keptApart";
 import { RESTORED, SHOP_ID } from "./copies/nameShop";
 import { invoicePrefix, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { LastInvoices } from "./counters/lastInvoices";
@@ -363,6 +363,10 @@ export class SharedShop {
       ]);
       await reviewKeptApart(this.store, counterId, invoiceId);
       return {};
+    },
+    seenTo: async (asker) => {
+      await this.#callerOf(asker);
+      return { names: seenTo(this.store) };
     },
   };
 

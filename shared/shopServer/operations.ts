@@ -142,6 +142,8 @@ export const serverRequests = {
   agriBags: z.object({ cnic: name, from: z.iso.datetime(), to: z.iso.datetime() }),
   reviews: z.object({}),
   reviewed: z.object({ counterId: name, invoiceId: name }),
+  /** Which of the records that a restored copy lacked the administrator has seen to. */
+  seenTo: z.object({}),
 };
 
 export type ServerRequests = { [Name in keyof typeof serverRequests]: z.input<(typeof serverRequests)[Name]> };
@@ -178,6 +180,8 @@ export interface ServerAnswers {
   agriBags: { agriBags: number };
   reviews: { sales: SaleForReview[]; more: boolean; keptApart: KeptApart[] };
   reviewed: object;
+  /** As `lostName` writes them. */
+  seenTo: { names: string[] };
 }
 
 export type ServerOperation = keyof ServerRequests;

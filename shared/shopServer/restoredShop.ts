@@ -72,6 +72,8 @@ const lostRecord = z.object({
 /** A record that only a counter still has. */
 export type LostRecord = z.infer<typeof lostRecord>;
 
+export const lostName = ({ list, id }: Pick<LostRecord, "list" | "id">) => `${list}:${id}`;
+
 export const keptApartSchema = z.object({
   /** The file of the safety backup, on the counter that names it. */
   backup: z.string().min(1).max(4_096),

@@ -1,6 +1,6 @@
 import { keepEarlierClose } from "../../../shared/events/earlierClose";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { type KeptApart, type LostRecord, REQUESTS, type StaffRecord } from "../../../shared/shopServer/restoredShop";
+import { type KeptApart, lostName, REQUESTS, type StaffRecord } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
@@ -35,8 +35,8 @@ export async function takeOutlived(
   for (const close of closes) await shop.perform(keepEarlierClose, close);
   const noted = notedIn(shop.text(KEPT_APART));
   // All counters have copies of the same records: whoever comes first tells of them.
-  const told = new Set(noted.flatMap((each) => each.records.map(nameOf)));
-  const news = records.filter((record) => !told.has(nameOf(record)));
+  const told = new Set(noted.flatMap((each) => each.records.map(lostName)));
+  const news = records.filter((record) => !told.has(lostName(record)));
   if (news.length === 0) return;
   const counterId = shop.caller.counter;
   const begun = noted.find((each) => each.backup === kept.backup && each.counterId === counterId);
@@ -60,9 +60,9 @@ export async function openKeptApart(store: ShopStore): Promise<KeptApart[]> {
     const missing = new Set<string>();
     for (const list of new Set(kept.records.map((record) => record.list))) {
       const ids = kept.records.filter((record) => record.list === list).map(({ id }) => id);
-      for (const id of await lacking(store, list, ids)) missing.add(nameOf({ list, id }));
+      for (const id of await lacking(store, list, ids)) missing.add(lostName({ list, id }));
     }
-    const records = kept.records.filter((record) => missing.has(nameOf(record)));
+    const records = kept.records.filter((record) => missing.has(lostName(record)));
     if (records.length > 0) open.push({ ...kept, records });
   }
   return open;
@@ -79,5 +79,10 @@ export async function reviewKeptApart(store: ShopStore, counterId: string, backu
   });
 }
 
+/** What somebody has seen to, whichever counter told of it. */
+export const seenTo = (store: ShopStore): string[] =>
+  notedIn(store.value(KEPT_APART)?.text ?? null)
+    .filter(({ reviewed }) => reviewed)
+    .flatMap(({ records }) => records.map(lostName));
+
 const notedIn = (text: string | null) => JSON.parse(text ?? "[]") as Noted[];
-const nameOf = ({ list, id }: Pick<LostRecord, "list" | "id">) => `${list}:${id}`;
