@@ -7,7 +7,8 @@ import type { ReportChannels } from "./useDayReports";
 const NO_WHATSAPP = "WhatsApp reports are OFF or have no valid number. Set them up in Settings → Day Close Reports.";
 
 /** Whether the owner will get the day's report, before the day is closed. */
-export function ReportChannelStrip({ channels: { emailProblem, whatsapp } }: { channels: ReportChannels }) {
+export function ReportChannelStrip({ channels }: { channels: ReportChannels }) {
+  const { isEmailOn, emailProblem, whatsapp } = channels;
   const isAdmin = useAuth().user?.role === "admin";
   const names = whatsapp.map(({ name }) => name).join(" and ");
   const onWhatsApp = whatsapp.length > 0;
@@ -36,7 +37,7 @@ export function ReportChannelStrip({ channels: { emailProblem, whatsapp } }: { c
       )}
       {emailProblem && !onWhatsApp && (
         <p className="text-sm text-warn">
-          Neither email nor WhatsApp is working, so the day report will not be sent. {emailProblem} {NO_WHATSAPP}
+          Neither email nor WhatsApp is working, so the day report will not be sent. {isEmailOn && emailProblem}
         </p>
       )}
     </div>
