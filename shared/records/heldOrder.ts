@@ -30,6 +30,8 @@ export interface HeldOrder extends Identified {
   exchangeReturnId?: string;
   /** The request that has taken it off the list. */
   takenBy?: string;
+  /** The shop was brought back from a copy since: the numbers on it can mean other articles and another customer. */
+  outlived?: true;
 }
 
 /** The customer of a held bill. */

@@ -135,6 +135,30 @@ test("a held sale comes back as it was, once", async () => {
   expect(errors).toHaveBeenCalledWith("Order 1 is no longer held.");
 });
 
+test("a bill from before the shop came back from a copy takes no other article and no other customer", async () => {
+  const held = { ...customer, paid: 0 };
+  const items = [line("A", { productId: 1, name: "Soap", barcode: "1" }), line("B", { productId: 2, name: "Kajal" })];
+  shop = await openRealShop({
+    pos_products: [
+      { id: 1001, name: "Soap" },
+      { id: 1002, name: "Nail Polish" },
+    ],
+    pos_variants: [
+      { id: 1, productId: 1001, sku: "A", barcode: "1" },
+      { id: 2, productId: 1002, sku: "C" },
+    ],
+    pos_customers: [{ id: 7, name: "Omar", phone: "" }],
+    pos_held_orders: [{ id: "1", label: "Order 1", time: "", items, account: held, outlived: true }],
+  });
+  const { now, bills } = await openSale({});
+  await act(async () => {
+    bills().restoreHeld(bills().heldOrders[0] as HeldOrder);
+    await settled();
+  });
+  expect([now.get("cart").map(({ name }) => name), now.get("account")]).toEqual([["Soap"], null]);
+  expect(errors).toHaveBeenCalledWith(expect.stringContaining("Kajal, Ali"));
+});
+
 test("money that is typed under Receive, or a customer on the way, stops a bill on its way to the list and back", async () => {
   const { now, bills } = await openSale({ cart: [line("A")] });
   await act(async () => {

@@ -17,6 +17,7 @@ import { checkAdded, checkReceived } from "../checkout/checkSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
+import { outlivedBill } from "./outlivedBill";
 
 export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
@@ -94,8 +95,9 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const restore = async (held: HeldOrder) => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
+    const { bill, lost } = held.outlived ? await outlivedBill(held) : { bill: held, lost: [] };
     await take(held);
-    const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
+    const restored = restoredSale(bill, { ...permissions, canCreditSale }, getCustomerSalesSettings());
     const scanned = sale.get("cart");
     if (scanned.length > 0) {
       // It joins the held lines, whose stock is that of another day.
@@ -105,6 +107,9 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
     exchanging.use(held.exchangeReturnId);
     sayMissing();
+    if (lost.length > 0) {
+      showToast.error(`The shop was brought back from a copy. Look for these again: ${lost.join(", ")}`);
+    }
     setPanelOpen(false);
     focusSearch();
   };
