@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { lockFolder } from "../../dataFolder";
 import { openServerPc } from "../testServerPc";
-import { askPanel, endProgram, programProcess, serverFolder } from "./askProgram";
+import { askPanel, askProgram, endProgram, programProcess, serverFolder } from "./askProgram";
 
 test("a shop server that was killed has one successor, and none once the shop closes", async () => {
   const { context } = await openServerPc();
@@ -19,4 +19,13 @@ test("a shop server that was killed has one successor, and none once the shop cl
   const lock = lockFolder(serverFolder(context));
   expect(lock).not.toBeNull();
   lock?.close();
+});
+
+test("a shop server that stands still holds nobody up for ever", async () => {
+  const { context } = await openServerPc();
+  await askPanel(context, "server", { op: "status" });
+  const program = programProcess(context);
+  program?.kill("SIGSTOP");
+  await expect(askProgram(context, "counterState", { history: "" })).rejects.toThrow("No answer in time.");
+  program?.kill("SIGCONT");
 });

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync, statSync } from "node:fs";
-import { request } from "node:http";
+import { type RequestOptions, request } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
@@ -25,6 +25,8 @@ export type Place = Pick<HostContext, "dataFolder"> & { program?: string };
 /** A database that was not closed in order is put right first. */
 const START_LIMIT = 60_000;
 const SERVICE_PAUSE = 5_000;
+/** A program that stands still answers nobody, and must not hold up the till. Counters on other PCs wait as long. */
+const ANSWER_LIMIT = 30_000;
 const PROGRAM = join(import.meta.dirname, "shopServer.js");
 
 /** Where the shop server keeps everything. */
@@ -41,7 +43,7 @@ export function askProgram<Name extends ServerOperation>(
   body: ServerRequests[Name],
   session?: string,
 ): Promise<ServerAnswers[Name]> {
-  return ask(context, `shop/${name}`, body, session) as Promise<ServerAnswers[Name]>;
+  return ask(context, `shop/${name}`, body, { session, limit: ANSWER_LIMIT }) as Promise<ServerAnswers[Name]>;
 }
 
 type Asked<Table> = Table extends Operations<Table> ? OperationRequest<Table> : never;
@@ -56,11 +58,17 @@ export function askPanel<Panel extends keyof PanelOperations, Request extends As
   return ask(context, `${panel}/${String(request.op)}`, request) as never;
 }
 
-async function ask(context: Place, path: string, body: object, session?: string): Promise<unknown> {
+interface Asking {
+  session?: string;
+  /** In milliseconds. The panels wait as long as it takes: a whole shop may be on the move. */
+  limit?: number;
+}
+
+async function ask(context: Place, path: string, body: object, { session, limit }: Asking = {}): Promise<unknown> {
   const send = async (contact: Promise<ProgramContact>) => {
     const { port, secret } = await contact;
     const headers = { authorization: secret, ...(session && { "x-session": session }) };
-    return post(port, path, JSON.stringify(body), headers);
+    return post(port, path, JSON.stringify(body), { headers, timeout: limit });
   };
   const asked = startProgram(context);
   const answer = await send(asked).catch((error: NodeJS.ErrnoException) => {
@@ -180,14 +188,19 @@ function isOpen(port: number): Promise<boolean> {
   });
 }
 
-function post(port: number, path: string, body: string, headers: Record<string, string>): Promise<CounterAnswer> {
+function post(port: number, path: string, body: string, options: RequestOptions): Promise<CounterAnswer> {
   return new Promise((resolve, reject) => {
-    const asked = request(`http://127.0.0.1:${port}/${path}`, { method: "POST", headers, agent: false }, (answer) => {
-      text(answer)
-        .then((content) => resolve(JSON.parse(content) as CounterAnswer))
-        .catch(reject);
-    });
+    const asked = request(
+      `http://127.0.0.1:${port}/${path}`,
+      { ...options, method: "POST", agent: false },
+      (answer) => {
+        text(answer)
+          .then((content) => resolve(JSON.parse(content) as CounterAnswer))
+          .catch(reject);
+      },
+    );
     asked.on("error", reject);
+    asked.on("timeout", () => asked.destroy(new Error("No answer in time.")));
     asked.end(body);
   });
 }
