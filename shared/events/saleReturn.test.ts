@@ -123,6 +123,7 @@ test.each<[string, Partial<SaleOrder>, Partial<ReturnRequest>, object]>([
   ["Kissan Card", {}, { cashBack: 0 }, { cashRefund: 0 }],
   ["Card", {}, { cashBack: 300 }, { cashRefund: 300 }],
   ["Split", {}, {}, { cashRefund: 900 }],
+  ["Imported", {}, {}, { cashRefund: 900 }],
   ["JazzCash", {}, {}, { cashRefund: undefined, khataRefund: undefined, exchangeCredit: undefined }],
   ["Credit", {}, {}, { cashRefund: undefined, khataRefund: undefined }],
   ["Credit", { customerId: "5" }, {}, { cashRefund: 0, khataRefund: 900 }],

@@ -1,12 +1,15 @@
 import { wholePaisa } from "../money/money";
 import { Refusal } from "../refusal";
 
-/** Money can go back the same way, and a Kissan Card may never have been charged. */
-const PARTLY_CASH: readonly string[] = ["split", "card", "bank", "easypaisa", "kissan card"];
+/**
+ * All of it leaves the drawer, or nothing does. Else money can go back the same way, a Kissan Card may never have been
+ * charged, and how a bill of another program was paid is not known here.
+ */
+const SETTLED: readonly string[] = ["", "cash", "credit", "jazzcash"];
 
-/** Whether the cashier says how much of a refund leaves the drawer: the bill was not paid in cash alone. */
+/** Whether the cashier says how much of a refund leaves the drawer: the bill was not paid in cash alone, as far as is known. */
 export const asksCashBack = (paymentMethod: string | undefined): boolean =>
-  PARTLY_CASH.includes((paymentMethod ?? "").toLowerCase());
+  !SETTLED.includes((paymentMethod ?? "").toLowerCase());
 
 /** The cash that goes back over the counter; all of the refund where nothing was entered. */
 export function cashBackAmount(entered: number | undefined, refund: number): number {

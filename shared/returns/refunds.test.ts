@@ -38,8 +38,8 @@ test.each([
   expect(refundBreakdown(bill, [line], closes, { refunded, tax: 0 }).refundTotal).toBe(expected);
 });
 
-test("cash back is asked where the bill wasn't paid in cash alone", () => {
-  expect(["Card", "SPLIT", "EasyPaisa", "bank", "Kissan Card"].filter(asksCashBack)).toHaveLength(5);
+test("cash back is asked where the bill wasn't paid in cash alone, or another program knows how", () => {
+  expect(["Card", "SPLIT", "EasyPaisa", "bank", "Kissan Card", "Imported"].filter(asksCashBack)).toHaveLength(6);
   expect(["Cash", "Credit", "JazzCash", undefined].filter(asksCashBack)).toEqual([]);
 });
 

@@ -23,7 +23,7 @@ export function ReturnCashBack({ refund, value, onChange, onEnter }: Props) {
       hint={
         rest > 0
           ? `${formatMoney(rest)} goes back by card / bank.`
-          : "This bill was not paid fully in cash. Lower the amount if part goes back by card / bank."
+          : "This bill may not have been paid fully in cash. Lower the amount if part goes back by card / bank."
       }
     >
       {(wiring) => (
