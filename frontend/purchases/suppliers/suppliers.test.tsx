@@ -153,6 +153,20 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
   expect(shop.value("pos_suppliers")).toHaveLength(3);
 });
 
+test("an advance with one supplier pays no other", async () => {
+  const entry = { party: "supplier", date: "2026-01-02", debit: 0, credit: 0 };
+  const { page } = await openSuppliers({
+    stored: {
+      pos_suppliers: [madina, { ...madina, id: 2, name: "Ali Traders" }],
+      pos_ledger_txns: [
+        { ...entry, id: "A", partyId: "1", type: "purchase", credit: 3_150 },
+        { ...entry, id: "B", partyId: "2", type: "payment", debit: 775 },
+      ],
+    },
+  });
+  expect(page.textContent).toContain("Rs. 3,150Total Payables");
+});
+
 test("where a shop server keeps the suppliers, it is asked for every change, and nothing is written here", async () => {
   const asked: ShopPurchaseRequest[] = [];
   const purchase = async (request: ShopPurchaseRequest) => {

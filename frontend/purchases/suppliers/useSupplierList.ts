@@ -46,7 +46,8 @@ export function useSupplierList() {
   const pages = usePagination(rows, PAGE_SIZE, [search]);
   return {
     count: present.length,
-    payables: useMemo(() => sum(present.map(({ balance }) => balance)), [present]),
+    // An advance with one supplier pays no other.
+    payables: useMemo(() => sum(present.map(({ balance }) => Math.max(0, balance))), [present]),
     supplied: useMemo(() => sum(present.map(({ supplied }) => supplied)), [present]),
     balanceOf: ({ id }: Supplier) => ledger.balanceFor("supplier", String(id)),
     search,
