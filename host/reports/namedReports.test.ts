@@ -163,6 +163,7 @@ const paid = (method: string): [number, number] => {
   const uncollected = sum(back, ({ cashCorrection }) => cashCorrection);
   if (method === "Cash") return [plain + counter - uncollected, cashBack];
   if (method === "Card") return [plain + splits, rest("Card")];
+  if (method === "Kissan Card") return [plain, rest("Kissan Card")];
   if (method === "Credit account")
     return [
       sum(sold, ({ khata }) => khata?.onKhata) - markupsBack((bill) => sold.includes(bill)),
