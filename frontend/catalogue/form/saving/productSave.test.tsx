@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../../shared/bridge/counterChannel";
 import { getBusinessType } from "../../../../shared/catalogue/businessTypes";
 import { renameDepartment } from "../../../../shared/events/optionLists";
@@ -45,6 +45,7 @@ beforeEach(async () => {
   });
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   delete window.posCounter;
 });
 
@@ -109,7 +110,11 @@ test("goods are sold for less than they cost only when the same is saved twice",
   expect(storedVariant(1)?.price).toBe(900);
   await form.edit((edits) => edits.patchRow("existing-1", { price: "95" }));
   await form.save();
+  // The second half of a double click.
+  await form.save();
   expect(storedVariant(1)?.price).toBe(900);
+  const later = performance.now() + 600;
+  vi.spyOn(performance, "now").mockReturnValue(later);
   await form.save();
   expect(storedVariant(1)?.price).toBe(95);
 });

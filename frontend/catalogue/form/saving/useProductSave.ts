@@ -30,6 +30,9 @@ interface Sent {
   rows: readonly VariantRow[];
 }
 
+/** Nobody reads a question sooner: such a press is the second half of a double click. */
+const READ_MS = 550;
+
 /** Saving the form: the checks, the question before a barcode is changed, and an edit that nobody has confirmed. */
 export function useProductSave({ opened, type, form, refuse, onSaved }: Context) {
   const { user } = useAuth();
@@ -37,8 +40,7 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
   const shop = useShop("catalogue");
   const may = useFeatureGuard("Products");
   const isUnderWay = useRef(false);
-  /** The loss that was asked about: the same once more is meant so. */
-  const askedLoss = useRef<string>(undefined);
+  const askedLoss = useRef({ loss: "", at: 0 });
   const [isSaving, setSaving] = useState(false);
   /** Barcodes that only change once somebody has typed that they shall. */
   const [asked, ask] = useState<{ status?: SaveStatus; changes: readonly BarcodeChange[] }>();
@@ -61,6 +63,15 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     setSaving(false);
   };
 
+  /** Whether it is saved again after it was asked about. */
+  const isMeant = (problem: FormProblem) => {
+    const { loss, at } = askedLoss.current;
+    const now = performance.now();
+    if (loss === JSON.stringify(problem)) return now - at > READ_MS;
+    askedLoss.current = { loss: JSON.stringify(problem), at: now };
+    return false;
+  };
+
   /** With a status for all variants, or each with the one that it has on the form. */
   const save = async (status?: SaveStatus, isConfirmed = false) => {
     if (isUnderWay.current || !may(opened.product ? "edit" : "create")) return;
@@ -68,11 +79,7 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     const wrong = formProblem(typed, type);
     if (wrong) return refuse(wrong);
     const loss = lossProblem(typed, opened.variants);
-    const asked = loss && JSON.stringify(loss);
-    if (loss && askedLoss.current !== asked) {
-      askedLoss.current = asked;
-      return refuse(loss);
-    }
+    if (loss && !isMeant(loss)) return refuse(loss);
     if (typed.rows.some(({ id }) => id === undefined) && !may("create")) return;
 
     const catalogue = { products: productList, variants: variantList };
