@@ -128,7 +128,10 @@ test("goods that are said to have come on a day to come are saved at the second 
   await save();
   expect(question).toHaveBeenCalledWith(expect.stringContaining("10 Mar 2099 is still to come."));
   expect(shop.value("pos_purchases")).toBeNull();
+  const later = performance.now() + 600;
+  const clock = vi.spyOn(performance, "now").mockReturnValue(later);
   await save();
+  clock.mockRestore();
   await until(() => expect(closed).toHaveBeenCalledOnce());
 });
 

@@ -1,6 +1,6 @@
 import { localDay } from "../../../shared/day/businessDay";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
-import { CONFIRM_MS } from "../../core/showToast";
+import { CONFIRM_MS, READ_MS } from "../../core/showToast";
 import { formatDate } from "../../core/text/format";
 import type { PurchaseEntry } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
@@ -29,8 +29,9 @@ export function neededWarning(
   now: number,
 ): SaveWarning | undefined {
   const key = `${purchase}:${doubts.join("|")}`;
-  const isConfirmed = last?.key === key && now - last.at <= CONFIRM_MS;
-  return doubts.length === 0 || isConfirmed ? undefined : { key, at: now };
+  if (doubts.length === 0) return undefined;
+  if (last?.key !== key || now - last.at > CONFIRM_MS) return { key, at: now };
+  return now - last.at > READ_MS ? undefined : last;
 }
 
 export const aheadText = (date: string): string =>

@@ -4,6 +4,7 @@ import { type ProductEdit, saveProduct } from "../../../../shared/events/product
 import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
 import { useShop } from "../../../core/shopServer/useShop";
+import { READ_MS } from "../../../core/showToast";
 import { Unconfirmed } from "../../../core/store/performEvent";
 import { useFeatureGuard } from "../../../kit";
 import { useProducts } from "../../provider/products";
@@ -29,9 +30,6 @@ interface Sent {
   edit: ProductEdit;
   rows: readonly VariantRow[];
 }
-
-/** Nobody reads a question sooner: such a press is the second half of a double click. */
-const READ_MS = 550;
 
 /** Saving the form: the checks, the question before a barcode is changed, and an edit that nobody has confirmed. */
 export function useProductSave({ opened, type, form, refuse, onSaved }: Context) {
