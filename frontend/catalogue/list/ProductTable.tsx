@@ -51,7 +51,7 @@ export function ProductTable({ rows, empty, has, variantTitle, ...table }: Props
       key: "barcode",
       title: "Barcode",
       width: "9.25rem",
-      cell: ({ items }) => (items.length > 1 ? "—" : items[0].sku),
+      cell: ({ items }) => (items.length > 1 ? "—" : items[0].barcode || items[0].sku),
     },
     {
       key: "category",

@@ -18,7 +18,7 @@ import {
   supplierNamed,
   withGoods,
 } from "./purchaseEntry";
-import { purchaseGoods } from "./purchaseGoods";
+import { productLabel, purchaseGoods } from "./purchaseGoods";
 import { isTyped, receivedVariants } from "./receivedUnits";
 import { neededWarning } from "./saveWarning";
 import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
@@ -62,6 +62,11 @@ test.each([
     cost: id ? 100 : 0,
     ...(id === null && { name: text, sku: "" }),
   });
+});
+
+test("goods of another program are named by the barcode on their packet, not by that program's number", () => {
+  const tea = { ...item(12, "Tea", "7"), barcode: "8961000137" };
+  expect(productLabel(tea)).toBe("Tea (Barcode: 8961000137)");
 });
 
 test("typing over an item takes its cost, and typing it again brings back the one that was entered", () => {

@@ -23,12 +23,12 @@ export interface PurchaseGoods {
   item(id: number | null): CatalogueItem | undefined;
 }
 
-type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku">;
+type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku" | "barcode">;
 
 /** "Polo Shirt — M / Navy (Barcode: MED-1001-NVY)" */
-export function productLabel({ name, size, variantLabel, color, sku }: Described): string {
+export function productLabel({ name, size, variantLabel, color, sku, barcode }: Described): string {
   const about = [size, variantLabel, color.name === "No Color" ? "" : color.name].filter(Boolean).join(" / ");
-  return `${name}${about && ` — ${about}`} (Barcode: ${sku})`;
+  return `${name}${about && ` — ${about}`} (Barcode: ${barcode || sku})`;
 }
 
 const choices = new WeakMap<CatalogueItem, Choice>();

@@ -113,7 +113,7 @@ export function AdjustmentForm({
                 onChange={onLabels}
               />
             </div>
-            {hasLabels && item && <BarcodeBox value={item.sku} name={item.name} />}
+            {hasLabels && item && <BarcodeBox value={item.barcode || item.sku} name={item.name} />}
           </section>
         )}
         <div className="card sticky bottom-0 z-10 flex justify-end gap-2 px-3.5 py-2">

@@ -132,7 +132,8 @@ function NoProducts() {
   );
 }
 
-const barcodes = ({ items }: ProductRow) => (items.length === 1 ? items[0].sku : `${items.length} barcodes`);
+const barcodes = ({ items }: ProductRow) =>
+  items.length === 1 ? items[0].barcode || items[0].sku : `${items.length} barcodes`;
 const variants = ({ items }: ProductRow) =>
   items.length === 1 ? <LongText>{items[0].variantLabel || "—"}</LongText> : `${items.length} variants`;
 

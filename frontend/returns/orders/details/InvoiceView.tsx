@@ -61,7 +61,12 @@ function Totals({ order, returns }: Props) {
 const COLUMNS = (
   [
     { key: "item", title: "Item", cell: (row) => <ItemName {...row} /> },
-    { key: "code", title: "Barcode", width: "8rem", cell: ({ line }) => <span className="font-mono">{line.sku}</span> },
+    {
+      key: "code",
+      title: "Barcode",
+      width: "8rem",
+      cell: ({ line }) => <span className="font-mono">{line.barcode || line.sku}</span>,
+    },
     {
       key: "quantity",
       title: "Qty",
