@@ -1,5 +1,6 @@
 import { type LucideIcon, Package, PackageMinus, PackagePlus, Tags } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
+import { RETURNED_TO_SUPPLIER } from "../../../shared/events/stockChangeReasons";
 import { roundQty } from "../../../shared/money/quantities";
 import { type CatalogueItem, itemTitle, ProductImage, STOCK_INKS, stockStatus } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
@@ -230,10 +231,18 @@ function QuantityField({ typed, item, ...field }: TypedFieldProps & Pick<Props, 
   );
 }
 
+const UNCLAIMED =
+  "This changes the stock alone. Enter the claim in the supplier's ledger, or lower the quantity in the purchase instead.";
+
 function ReasonField(field: TypedFieldProps) {
   const { id } = useBusinessType();
   return (
-    <SelectField label="Removal Reason" required {...field}>
+    <SelectField
+      label="Removal Reason"
+      required
+      hint={field.value === RETURNED_TO_SUPPLIER ? UNCLAIMED : undefined}
+      {...field}
+    >
       <option value="">Select reason...</option>
       {removalReasons(id).map((reason) => (
         <option key={reason}>{reason}</option>

@@ -92,6 +92,15 @@ test("a barcode of several batches chooses the only one that can be there, and a
   expect(page.textContent).toContain("Cream (Exp 06/2099)");
 });
 
+test("who sends goods back is told that their supplier's account doesn't change", async () => {
+  const stored = { pos_products: [{ id: 1, name: "Soap", status: "Active" }], pos_variants: [variant(1, SOAP)] };
+  const { page, press, choose, until } = await openScreen(<StockAdjustment />, { stored });
+  await until(() => expect(page.textContent).toContain("Remove Stock"));
+  await press("Remove Stock");
+  await choose("Removal Reason", "Returned to supplier");
+  expect(page.textContent).toContain("Enter the claim in the supplier's ledger");
+});
+
 test("an adjustment that was given up leaves an empty form, and the next one is another", async () => {
   const sent: ShopStockCommand[] = [];
   let pending: object | null = null;
