@@ -254,6 +254,8 @@ test("a mapping by hand waits for the tables that it refers to, and nobody's que
   const found = { ...preview, profile: "Manual column mapping", branches: [], tables };
   await host.say({ type: "preview", jobId, preview: found });
   await screen.press("Add table mapping");
+  await screen.choose("Becomes", "saleLine");
+  expect(screen.page.textContent).toContain("off each piece");
   const chosen = { "Source table": "Prices", Becomes: "price", "Primary key": "Id", variantId: "Item", price: "Price" };
   for (const [label, value] of Object.entries(chosen)) await screen.choose(label, value);
   const button = () => screen.find<HTMLButtonElement>("button", "Import selected data");

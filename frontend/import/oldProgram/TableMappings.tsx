@@ -110,6 +110,7 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
             key={field}
             label={field}
             required={(required as readonly string[]).includes(field)}
+            hint={targetEntity === "saleLine" && field === "discount" && "In rupees off each piece, not off the line."}
             value={mapped(field) ? (columns[field] ?? "") : ""}
             none="Leave empty"
             names={source?.columns}
@@ -135,6 +136,7 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
 interface NameProps {
   label: string;
   required?: boolean;
+  hint?: string | false;
   error?: string | false;
   value: string;
   /** What stands there while nothing is chosen. */
