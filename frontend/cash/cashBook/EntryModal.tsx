@@ -23,6 +23,9 @@ const DIRECTIONS = [
   { value: "out", text: "Cash Out", tone: "bad" },
 ] as const;
 
+/** Reports count them from the expenses alone. */
+const RUNNING_COSTS: readonly string[] = ["Salary", "Rent", "Utilities"];
+
 const fieldsOf = (entry: CashEntry | undefined, heads: readonly string[]) => ({
   date: entry?.date ?? currentBusinessDay(),
   direction: entry?.direction ?? ("in" as const),
@@ -74,7 +77,16 @@ export function EntryModal({ entry, onSave, onClose }: Props) {
       <FormSection icon={ClipboardList} title="Entry details">
         <div className="grid grid-cols-2 gap-3">
           <DateField label="Date" required hint={countedDayHint(date, form.values.method)} {...form.field("date")} />
-          <SelectField label="Account Head" required {...form.field("head")}>
+          <SelectField
+            label="Account Head"
+            required
+            hint={
+              form.values.direction === "out" &&
+              RUNNING_COSTS.includes(head) &&
+              "This doesn't lower the profit in Reports. Enter it under Shop Expenses instead."
+            }
+            {...form.field("head")}
+          >
             {[...new Set([...heads, head])].map((name) => (
               <option key={name}>{name}</option>
             ))}

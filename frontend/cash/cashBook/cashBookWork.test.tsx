@@ -55,6 +55,15 @@ test("an entry is added, changed and, once that is said, deleted", async () => {
   expect(notices).toEqual([]);
 });
 
+test("who enters rent here is told that it belongs to the expenses", async () => {
+  const { press, choose, page } = await openScreen(<CashBook />, { stored: { pos_business_day: today } });
+  await press("New Entry");
+  await choose("Account Head", "Rent");
+  expect(page.textContent).not.toContain("Shop Expenses");
+  await press("Cash Out");
+  expect(page.textContent).toContain("Enter it under Shop Expenses instead.");
+});
+
 test("entries of documents are left to them, and what others have changed stays", async () => {
   const linked: CashEntry = { ...rent, head: "Customer Receipt", id: "RCV-1", documentId: "RCV-1" };
   const shop = await openRealShop({ pos_cash_txns: [linked, { ...rent, id: "c1" }] });

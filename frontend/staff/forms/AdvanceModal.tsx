@@ -75,7 +75,8 @@ export function AdvanceModal({ employees, record, preEmployeeId, onSave, onClose
         />
         <TextAreaField label="Notes" rows={2} value={values.notes} onChange={(notes) => enter({ notes })} />
         <p className="text-sm text-muted">
-          What is given in cash doesn't leave the drawer here: write it in the Cash Book as well.
+          What is given here leaves neither the drawer nor the profit in Reports: enter it under Shop Expenses as well.
+          The salary that it is taken off is so much less there.
         </p>
         <p className="flex flex-wrap items-center gap-2 rounded-lg bg-soft px-3 py-2">
           <span>{`Total: ${currency(amount)}`}</span>
