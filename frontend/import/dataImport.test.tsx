@@ -256,6 +256,8 @@ test("a mapping by hand waits for the tables that it refers to, and nobody's que
   await screen.press("Add table mapping");
   await screen.choose("Becomes", "saleLine");
   expect(screen.page.textContent).toContain("off each piece");
+  await screen.choose("Becomes", "ledger");
+  expect(screen.page.textContent).toContain("Leave out a table of customers' payments.");
   const chosen = { "Source table": "Prices", Becomes: "price", "Primary key": "Id", variantId: "Item", price: "Price" };
   for (const [label, value] of Object.entries(chosen)) await screen.choose(label, value);
   const button = () => screen.find<HTMLButtonElement>("button", "Import selected data");

@@ -58,6 +58,15 @@ export const MAPPED_FIELDS = {
 } as const satisfies Partial<Record<ImportEntity, MappedFields>>;
 export type MappedEntity = keyof typeof MAPPED_FIELDS;
 
+/** What a number has to mean, where programs differ. */
+export const FIELD_HINTS: Readonly<Partial<Record<MappedEntity, Readonly<Record<string, string>>>>> = {
+  saleLine: { discount: "In rupees off each piece, not off the line." },
+  ledger: {
+    amount: "Above 0, a customer owes it or a supplier was paid it. Leave out a table of customers' payments.",
+  },
+  cashTxn: { amount: "Above 0 it came in, below 0 it went out." },
+};
+
 /** The fields that name a row of another table. */
 export const REFERENCES: readonly string[] = ["productId", "variantId", "saleId", "supplierId", "partyId", "category"];
 

@@ -1,5 +1,11 @@
 import { Plus } from "lucide-react";
-import { MAPPED_FIELDS, type MappedEntity, openReferences, REFERENCES } from "../../../shared/import/entityWords";
+import {
+  FIELD_HINTS,
+  MAPPED_FIELDS,
+  type MappedEntity,
+  openReferences,
+  REFERENCES,
+} from "../../../shared/import/entityWords";
 import type { ImportPreview, SentMapping } from "../../../shared/import/importProtocol";
 import { Button, Card, SelectField } from "../../kit";
 import type { ImportChoiceState } from "./useImportChoice";
@@ -110,7 +116,7 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
             key={field}
             label={field}
             required={(required as readonly string[]).includes(field)}
-            hint={targetEntity === "saleLine" && field === "discount" && "In rupees off each piece, not off the line."}
+            hint={FIELD_HINTS[targetEntity as MappedEntity]?.[field]}
             value={mapped(field) ? (columns[field] ?? "") : ""}
             none="Leave empty"
             names={source?.columns}
@@ -136,7 +142,7 @@ function MappingGroup({ number, mapping, preview: { tables }, busy, onChange }: 
 interface NameProps {
   label: string;
   required?: boolean;
-  hint?: string | false;
+  hint?: string;
   error?: string | false;
   value: string;
   /** What stands there while nothing is chosen. */
