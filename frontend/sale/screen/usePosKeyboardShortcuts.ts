@@ -33,7 +33,7 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
     if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
     const name = withKey(event.key);
     if (event.key === "Delete") {
-      if (!removeCurrent || isHeldBack() || hasText(event.target)) return;
+      if (!removeCurrent || isHeldBack() || isForText(event.target)) return;
       event.preventDefault();
       removeCurrent();
     } else if (name && !isHeldBack(name)) {
@@ -66,10 +66,13 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
   }, [isActive]);
 }
 
-/** Where there is a text, Delete is for the text: who corrects the discount must not lose goods from the bill by it. */
-function hasText(target: EventTarget | null): boolean {
+/**
+ * In the search and on a line of the cart, Delete takes the line off the bill. Elsewhere a text in the field has it: who
+ * corrects the discount must not lose goods by it.
+ */
+function isForText(target: EventTarget | null): boolean {
   const field = fieldOf(target);
-  return field instanceof HTMLInputElement && field.value !== "";
+  return field instanceof HTMLInputElement && field.value !== "" && !field.closest("[data-cart-row], [role=combobox]");
 }
 
 const hasModifier = (event: KeyboardEvent) => event.ctrlKey || event.altKey || event.shiftKey || event.metaKey;
