@@ -93,6 +93,13 @@ test("a Candela shop sells its old goods by their old codes, and the same backup
   expect(shop.entries(NEVER)).toEqual(before);
 });
 
+test("an old bill is found by the barcode on its goods", async () => {
+  const folder = temporaryFolder();
+  const shop = openTestShop({}, folder);
+  await runImport(candela({ tblSalesLineItems: [[1, 1, 80, "700.0000", "2.0000", "400.0000", "0.0000"]] }), folder);
+  expect(shop.salesPage("pos_completed_orders", { page: 1, pageSize: 10, search: "896100" }).count).toBe(1);
+});
+
 /** What lies in the data folder beside the shop itself and the copies from before each import. */
 const leftIn = (folder: string) =>
   readdirSync(folder).filter((name) => !/^pos\.db|^media$|^import-backups$/.test(name));

@@ -88,6 +88,8 @@ const NORMAL_FORMS: Record<Exclude<ImportEntity, "activity">, NormalForm> = {
         productId: variant.id,
         name: product.name,
         sku: variant.sku,
+        // Scanned, it finds the bills that the goods were sold on.
+        barcode: variant.barcode,
         image: product.image ?? "",
         size: textOr((variant.attributes as StoredRecord | undefined)?.size),
         cartId: String(id),
