@@ -48,7 +48,7 @@ export const MAPPED_FIELDS = {
   category: mapped("name", "name"),
   supplier: mapped("name phone address email balance", "name"),
   customer: mapped("name phone address balance", "name"),
-  sale: mapped("total subtotal discount tax time", "total time"),
+  sale: mapped("total subtotal discount tax time invoiceNo", "total time"),
   saleLine: mapped("saleId variantId price cost discount quantity", "saleId variantId price quantity"),
   purchase: mapped("supplierId total date invoice", "total date"),
   ledger: mapped("partyId amount date description", "amount date"),

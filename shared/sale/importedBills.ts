@@ -12,6 +12,7 @@ export interface ImportedBill {
 type BillSums = Pick<SaleOrder, "subtotal" | "total"> & Partial<Pick<SaleOrder, "discount" | "tax">>;
 
 const IMPORTED = "candela:tblSales:";
+const FROM_A_PROGRAM = /^(candela|foxpro|generic):/;
 /** Less is the rounding of single lines. */
 const SMALLEST_ADJUSTMENT = 0.5;
 
@@ -27,5 +28,5 @@ export function billAdjustment(order: ImportedBill & BillSums): number {
 /** The number that the customer's old paper bill carries. */
 export function oldInvoiceNumber(order: ImportedBill): string {
   if (order.importSignature) return order.externalId ?? "";
-  return isImported(order) ? String(order.invoiceNo ?? "").trim() : "";
+  return FROM_A_PROGRAM.test(order.externalId ?? "") ? String(order.invoiceNo ?? "").trim() : "";
 }

@@ -121,6 +121,10 @@ test.each([
   expect(oldInvoiceNumber(order)).toBe("externalId" in fields ? "815" : "");
 });
 
+test.each(["foxpro:SALES:7", "generic:Orders:sale:7"])("the bill %s keeps the number on its paper", (externalId) => {
+  expect(oldInvoiceNumber({ externalId, invoiceNo: 815 })).toBe("815");
+});
+
 test("a bill from a spreadsheet shows the number that it had there", () => {
   expect(oldInvoiceNumber({ externalId: "33", importSignature: "[]" })).toBe("33");
   expect(oldInvoiceNumber({ importSignature: "[]" })).toBe("");

@@ -97,6 +97,7 @@ test("a FoxPro counter comes with its goods, its accounts as they stand, and its
   ]);
   const [first, second] = readList(shop, "pos_completed_orders");
   expect(first).toMatchObject({
+    invoiceNo: "1",
     time: "2023-05-01T14:05:00+05:00",
     customerId: String(ahmed.id),
     subtotal: 1000,

@@ -154,6 +154,7 @@ function saleHeads(
     "sale",
     "INV_NO",
     {
+      invoiceNo: "INV_NO",
       total: "N_AMT",
       discount: "TOTDI",
       tax: "S_AMT",
