@@ -36,6 +36,7 @@ export { AttributesProvider } from "./provider/AttributesProvider";
 export { useAttributes } from "./provider/attributes";
 export { ProductsProvider } from "./provider/ProductsProvider";
 export { useProducts } from "./provider/products";
+export { useCategoryNames } from "./provider/useCategoryNames";
 export { useLinkedItem } from "./provider/useLinkedItem";
 
 // Products from a spreadsheet.

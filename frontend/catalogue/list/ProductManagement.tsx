@@ -16,8 +16,8 @@ import {
 } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { ShopImportCards } from "../import/ShopImportCards";
-import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
+import { useCategoryNames } from "../provider/useCategoryNames";
 import { ProductDeleteDialogs } from "./ProductDeleteDialogs";
 import { ProductSearchFields } from "./ProductSearchFields";
 import { ProductSummary } from "./ProductSummary";
@@ -35,7 +35,7 @@ const VIEWS = [
 /** Everything that the shop sells. */
 export function ProductManagement() {
   const { loading, error, reloadProducts } = useProducts();
-  const { categories } = useAttributes();
+  const categories = useCategoryNames();
   const { canFeature } = useAuth();
   const navigate = useNavigate();
   const list = useProductList();

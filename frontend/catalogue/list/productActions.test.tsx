@@ -162,3 +162,14 @@ test("an edit that the shop server has not answered is sent again as it was, bef
     { sourceProduct: { id: "p2" }, variants: [{ record: { id: "v2" } }] },
   ]);
 });
+
+test("goods are also found by a category that none but they know", async () => {
+  const { texts, until } = await openScreen(<ProductManagement />, {
+    stored: {
+      pos_categories: ["Shirts"],
+      pos_products: [{ ...product(1001), category: "Ships" }],
+      pos_variants: [variant(1, 1001, 0)],
+    },
+  });
+  await until(() => expect(texts("option")).toEqual(expect.arrayContaining(["Shirts", "Ships"])));
+});

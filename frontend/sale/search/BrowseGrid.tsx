@@ -2,7 +2,7 @@ import { ArrowLeft, PackageSearch, Plus } from "lucide-react";
 import { memo, startTransition, useEffect, useMemo, useState } from "react";
 import { flushSync } from "react-dom";
 import { grouped } from "../../../shared/money/grouped";
-import { type CatalogueItem, useAttributes } from "../../catalogue";
+import { type CatalogueItem, useCategoryNames } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button, EmptyState, OTHER_CODES, SearchField, SelectField, TextField } from "../../kit";
 import { ProductCard } from "../cartView/ProductCard";
@@ -21,7 +21,7 @@ interface Props {
 
 /** Finds an item without its name or code. */
 export function BrowseGrid({ products, pick, onClose }: Props) {
-  const { categories } = useAttributes();
+  const categories = useCategoryNames();
   const keys = usePosShortcuts();
   const [category, setCategory] = useSaleDraft("filterCategory");
   const [name, setName] = useSaleDraft("filterName");
