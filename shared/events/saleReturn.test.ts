@@ -120,7 +120,6 @@ test("a return puts the goods back, marks the bill and says how it was paid", as
 
 test.each<[string, Partial<SaleOrder>, Partial<ReturnRequest>, object]>([
   ["Kissan Card", {}, {}, { cashRefund: 900 }],
-  ["Kissan Card", {}, { cashBack: 0 }, { cashRefund: 0 }],
   ["Card", {}, { cashBack: 300 }, { cashRefund: 300 }],
   ["Split", {}, {}, { cashRefund: 900 }],
   ["Imported", {}, {}, { cashRefund: 900 }],

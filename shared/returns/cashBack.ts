@@ -2,10 +2,10 @@ import { wholePaisa } from "../money/money";
 import { Refusal } from "../refusal";
 
 /**
- * All of it leaves the drawer, or nothing does. Else money can go back the same way, a Kissan Card may never have been
- * charged, and how a bill of another program was paid is not known here.
+ * All of it leaves the drawer, or nothing does: what a Kissan Card has paid stays with the bank. Else money can go back the
+ * same way, and how a bill of another program was paid is not known here.
  */
-const SETTLED: readonly string[] = ["", "cash", "credit", "jazzcash"];
+const SETTLED: readonly string[] = ["", "cash", "credit", "jazzcash", "kissan card"];
 
 /** Whether the cashier says how much of a refund leaves the drawer: the bill was not paid in cash alone, as far as is known. */
 export const asksCashBack = (paymentMethod: string | undefined): boolean =>

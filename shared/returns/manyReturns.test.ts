@@ -122,9 +122,8 @@ test("money, stock, accounts and the days' totals agree after any mix of returns
         accounts.push(...settled.ledger);
         record = settled.record;
         if (bill.paymentMethod !== "Credit") cashOut[NEXT_DAY] += Math.max(0, toPaisa(shown) - toPaisa(saleTotal));
-      } else if (bill.paymentMethod === "Cash") cashOut[day] += toPaisa(shown);
-      else if (["Card", "Kissan Card", "Split"].includes(bill.paymentMethod))
-        cashOut[day] += toPaisa(request.cashBack ?? shown);
+      } else if (["Cash", "Kissan Card"].includes(bill.paymentMethod)) cashOut[day] += toPaisa(shown);
+      else if (["Card", "Split"].includes(bill.paymentMethod)) cashOut[day] += toPaisa(request.cashBack ?? shown);
 
       for (const line of record.items) {
         cameBack += Math.round(line.returnQty * 1_000);

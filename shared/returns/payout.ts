@@ -46,7 +46,9 @@ export function payout(
   const paidOut = money(refund - (share?.amount ?? 0));
   const toAccount = share && { khataRefund: share.amount };
   if (share && paidOut === 0) return { cashRefund: 0, ...toAccount };
-  if (paymentMethod?.toLowerCase() === "cash") return { cashRefund: paidOut, ...toAccount };
+  if (paymentMethod === "Kissan Card" || paymentMethod?.toLowerCase() === "cash") {
+    return { cashRefund: paidOut, ...toAccount };
+  }
   if (asksCashBack(paymentMethod)) return { cashRefund: cashBackAmount(cashBack, paidOut), ...toAccount };
   return { ...toAccount };
 }

@@ -39,8 +39,8 @@ test.each([
 });
 
 test("cash back is asked where the bill wasn't paid in cash alone, or another program knows how", () => {
-  expect(["Card", "SPLIT", "EasyPaisa", "bank", "Kissan Card", "Imported"].filter(asksCashBack)).toHaveLength(6);
-  expect(["Cash", "Credit", "JazzCash", undefined].filter(asksCashBack)).toEqual([]);
+  expect(["Card", "SPLIT", "EasyPaisa", "bank", "Imported"].filter(asksCashBack)).toHaveLength(5);
+  expect(["Cash", "Credit", "Kissan Card", "JazzCash", undefined].filter(asksCashBack)).toEqual([]);
 });
 
 test.each([

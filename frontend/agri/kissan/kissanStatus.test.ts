@@ -28,7 +28,7 @@ test("a bill is late on the seventh day after its own, by the calendar", () => {
     bill("INV-4", "2026-03-01T09:00:00", { paymentMethod: "Cash", payments: { cash: 1_000 } }),
   ];
   const on = (today: string) => {
-    const { due, lateCount, lateTotal, oldestDays } = kissanStatus({ orders }, [], today);
+    const { due, lateCount, lateTotal, oldestDays } = kissanStatus(orders, [], today);
     return [due.map(({ sale, waiting }) => `${sale.id} ${waiting}`), oldestDays, lateCount, lateTotal];
   };
   expect(on("2026-03-10")).toEqual([["INV-2 0", "INV-3 0", "INV-1 0"], 0, 0, 0]);
@@ -36,26 +36,10 @@ test("a bill is late on the seventh day after its own, by the calendar", () => {
   expect(on("2026-03-17")).toEqual([["INV-2 7", "INV-3 7", "INV-1 5"], 7, 2, 2_000]);
 });
 
-test("the bank owes nothing that went back on the card, and all that was paid back in cash", () => {
-  const orders = ["A", "B", "C", "D"].map((id) => bill(id, "2026-03-10T09:00:00"));
-  const returns = [
-    { originalOrderId: "A", refundTotal: 1_000, cashRefund: 0 },
-    { originalOrderId: "B", refundTotal: 400, cashRefund: 100 },
-    { originalOrderId: "C", refundTotal: 1_000, cashRefund: 1_000 },
-    { originalOrderId: "D", refundTotal: 1_000, cashRefund: 0, exchangeCredit: 1_000 },
-  ];
-  const { due } = kissanStatus({ orders, returns }, [], "2026-03-10");
-  expect(due.map(({ sale, amount }) => [sale.id, amount])).toEqual([
-    ["B", 700],
-    ["C", 1_000],
-    ["D", 1_000],
-  ]);
-});
-
 test("what was received counts in the month in which the bank paid", () => {
   const orders = ["A", "B", "C"].map((id) => bill(id, "2026-02-20T09:00:00"));
   const settlements = [settled("A", "2026-02-27"), settled("C", "2026-03-02"), settled("older", "2026-03-03")];
-  const { due, paid, dueTotal, receivedThisMonth } = kissanStatus({ orders }, settlements, "2026-03-16");
+  const { due, paid, dueTotal, receivedThisMonth } = kissanStatus(orders, settlements, "2026-03-16");
   expect(due.map(({ sale }) => sale.id)).toEqual(["B"]);
   expect(paid.map(({ sale }) => sale.id)).toEqual(["C", "A"]);
   expect([dueTotal, receivedThisMonth]).toEqual([1_000, 1_000]);

@@ -1,7 +1,6 @@
 import { localDay } from "../../../shared/day/businessDay";
 import { money } from "../../../shared/money/money";
 import type { KissanSettlement } from "../../../shared/records/kissanSettlement";
-import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { TimedSale } from "../../core/providers/orders";
 
 /** The bank is asked about a bill that has waited so many days. */
@@ -10,7 +9,6 @@ export const KISSAN_LATE_DAYS = 7;
 /** Where these bills are listed. */
 export const KISSAN_PATH = "/sales-history?kissan=1";
 
-type CardReturn = Pick<SaleReturn, "originalOrderId" | "refundTotal" | "cashRefund" | "khataRefund" | "exchangeCredit">;
 type PaidSale = Pick<TimedSale, "paymentMethod" | "payments" | "total" | "exchange">;
 
 /** What a farmer's Kissan Card has paid of a bill, in rupees. The oldest bills say only that it was paid so. */
@@ -42,38 +40,21 @@ const compare = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 const totalOf = (lines: readonly KissanLine[]) => money(lines.reduce((sum, { amount }) => sum + amount, 0));
 
-/** What of each bill went back on the card, by its number: the shop has paid it neither in cash nor with other goods. */
-function backOnCards(returns: readonly CardReturn[]): Map<string, number> {
-  const amounts = new Map<string, number>();
-  for (const { originalOrderId, refundTotal, cashRefund, khataRefund = 0, exchangeCredit } of returns) {
-    if (exchangeCredit != null || cashRefund == null) continue;
-    const id = String(originalOrderId);
-    amounts.set(id, (amounts.get(id) ?? 0) + refundTotal - cashRefund - khataRefund);
-  }
-  return amounts;
-}
-
 /**
  * The Kissan Card bills that the bank still owes, the oldest first, and those it has paid, the latest first. A bill that
- * came back for cash is owed all the same: the farmer's card was charged.
+ * came back is owed all the same: the farmer's card was charged.
  */
-export function kissanStatus(
-  { orders, returns = [] }: { orders: readonly TimedSale[]; returns?: readonly CardReturn[] },
-  settlements: readonly KissanSettlement[],
-  today: string,
-) {
+export function kissanStatus(orders: readonly TimedSale[], settlements: readonly KissanSettlement[], today: string) {
   const settled = new Map(settlements.map((settlement) => [settlement.invoiceId, settlement]));
-  const onCards = backOnCards(returns);
   const due: DueLine[] = [];
   const paid: ReceivedLine[] = [];
   for (const sale of orders) {
-    const charged = kissanAmount(sale);
-    if (charged === 0) continue;
+    const amount = kissanAmount(sale);
+    if (amount === 0) continue;
     const day = localDay(sale.time);
     const settlement = settled.get(String(sale.id));
-    const amount = Math.max(0, money(charged - (onCards.get(String(sale.id)) ?? 0)));
-    if (settlement) paid.push({ sale, day, amount: settlement.amount, settlement });
-    else if (amount > 0) due.push({ sale, day, amount, waiting: daysBetween(day, today) });
+    if (settlement) paid.push({ sale, day, amount, settlement });
+    else due.push({ sale, day, amount, waiting: daysBetween(day, today) });
   }
   due.sort((a, b) => compare(a.day, b.day) || a.sale.id.localeCompare(b.sale.id));
   paid.sort((a, b) => compare(b.settlement.receivedOn, a.settlement.receivedOn) || compare(b.day, a.day));

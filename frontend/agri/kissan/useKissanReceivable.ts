@@ -16,13 +16,13 @@ export function useKissanReceivable(extra: readonly TimedSale[] = NO_SALES) {
   const isAgri = useBusinessType().id === "agri";
   const takesCards = useStored(getAgriSettings).kissanCard;
   // After a sale the counter comes first.
-  const { completedOrders: held, returns } = useDeferredValue(useOrders());
+  const held = useDeferredValue(useOrders().completedOrders);
   const [settlements] = useStoredState("pos_kissan_settlements", []);
   const today = useCalendarDay();
 
   const status = useMemo(
-    () => kissanStatus({ orders: isAgri ? kissanBills(held, extra) : NO_SALES, returns }, settlements, today),
-    [isAgri, held, returns, extra, settlements, today],
+    () => kissanStatus(isAgri ? kissanBills(held, extra) : NO_SALES, settlements, today),
+    [isAgri, held, extra, settlements, today],
   );
   return {
     ...status,
