@@ -10,6 +10,8 @@ import { detailsOf, fieldsOf, ownersOf } from "./customerFields";
 interface DeletedOwner {
   /** Says who it is, and what stands on the account. */
   text: string;
+  /** Nobody would find again what stands on the account. */
+  isOpen: boolean;
   /** Answers who is in the list again. */
   putBack(shop: Pick<Shop, "perform">, formId: string): Promise<Customer>;
 }
@@ -21,8 +23,10 @@ export function useDeletedOwner(phone: string, customers: readonly Customer[]): 
   const balanceOf = ({ id }: Customer) => balanceFor("customer", String(id));
   const customer = toPutBack(ownersOf(phone, customers), balanceOf);
   if (!customer) return undefined;
+  const balance = balanceOf(customer);
   return {
-    text: `${customer.name} has this number and was deleted${withBalance(balanceOf(customer))}.`,
+    text: `${customer.name} has this number and was deleted${withBalance(balance)}.`,
+    isOpen: balance !== 0,
     async putBack(shop, formId) {
       const details = detailsOf(fieldsOf(customer, ""), isAgri);
       await shop.perform(saveCustomer, { customer, formId, details });

@@ -33,7 +33,9 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
   // A customer who is being stored appears in the list before the answer.
   const isAsked = isValidPhone(phone) && !busy;
   const owners = isAsked ? ownersOf(phone, known.customers).filter(({ deletedAt }) => !deletedAt) : [];
-  const deleted = useDeletedOwner(phone, known.customers);
+  const owner = useDeletedOwner(phone, known.customers);
+  // A settled account holds up no queue.
+  const deleted = owner?.isOpen ? owner : undefined;
 
   const store = async (save: () => Promise<ChosenCustomer>) => {
     sale.set("addingCustomer", formId);

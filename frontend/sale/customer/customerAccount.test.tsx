@@ -134,19 +134,24 @@ test("Enter takes whoever has just this name, however many were stored before", 
 });
 
 test("a new customer with the number of another is offered that one, and can be added all the same", async () => {
-  const gone = { ...customer(2, "Omar", "0300 1234567"), deletedAt: "2026-01-01" };
-  const { shop, page, press, type, key, field, setAccount, until } = await openPanel(null, [ALI, gone]);
+  const gone = ["0300 1234567", "0311 1234567"].map((phone, place) => ({
+    ...customer(place + 2, "Omar", phone),
+    deletedAt: "2026-01-01",
+  }));
+  const { shop, page, press, type, key, field, setAccount, until } = await openPanel(null, [ALI, ...gone]);
   await press("Credit");
   await type("Customer name or phone", "Bilal");
   await press('New customer "Bilal"');
+  await type("Phone (03xx xxxxxxx)", "03111234567");
+  expect(page.textContent).not.toContain("Omar");
   await type("Phone (03xx xxxxxxx)", "3001234567");
   expect(page.textContent).not.toContain("Omar");
   await key("Enter", field("Name"));
   expect(document.activeElement?.textContent).toContain("C001 · Ali");
-  expect(shop.value("pos_customers")).toHaveLength(2);
+  expect(shop.value("pos_customers")).toHaveLength(3);
   await press("Add anyway");
   await until(() => expect(setAccount).toHaveBeenCalled());
-  expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ customerId: "3", name: "Bilal" }));
+  expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ customerId: "4", name: "Bilal" }));
 });
 
 test("a new customer with the number of somebody deleted can have the old account, and never hides what it owes", async () => {
