@@ -16,6 +16,9 @@ interface Props {
   onShowOrders(): void;
 }
 
+/** Else whoever sees the boxes of today's bills greyed out reads no reason for it. */
+const OF_OTHERS = " Bills of other counters use normal Return.";
+
 /** The bills of a page, of which several can be cancelled together. */
 export function BulkOrderReturns({ orders, renderRow, tabs, showOrders = true, onShowOrders }: Props) {
   const bulk = useBulkCancellation(onShowOrders);
@@ -39,7 +42,7 @@ export function BulkOrderReturns({ orders, renderRow, tabs, showOrders = true, o
       </div>
       {bulk.isSelecting && (
         <p className="text-page-muted">
-          {`Cancel / Return: this counter's bills of the active business day ${bulk.day} only. Use normal Return for all others, and for partially returned ones.`}
+          {`Cancel / Return: active business day ${bulk.day} only. Older or partially returned bills use normal Return.${bulk.isShared ? OF_OTHERS : ""}`}
         </p>
       )}
       {hasRows && (
@@ -86,7 +89,7 @@ function TickBox({ bulk, order }: { bulk: BulkCancellation; order: TimedSale }) 
       title={
         canTick
           ? "Select current-day bill"
-          : "Only this counter's unreturned bills of the active business day can be cancelled"
+          : `Only unreturned active business-day bills can be cancelled${bulk.isShared ? `.${OF_OTHERS}` : ""}`
       }
       className="order-tick"
     >

@@ -36,7 +36,7 @@ const REASONS: Record<CancelMode, string> = {
 
 /** Cancels several bills of the business day, one after the other; a run that stops goes on where it stopped. */
 export function useBulkCancellation(onShowOrders: () => void) {
-  const { user, posPermissions, canFeature } = useAuth();
+  const { user, isShared, posPermissions, canFeature } = useAuth();
   const { canProcessReturn, canCancelOrders } = posPermissions;
   const isPermitted = canProcessReturn === true && canCancelOrders === true && canFeature("Orders", "return");
   const may = useFeatureGuard("Orders");
@@ -67,6 +67,8 @@ export function useBulkCancellation(onShowOrders: () => void) {
 
   return {
     isPermitted,
+    /** Whether other counters' bills stand in the list as well. */
+    isShared,
     day,
     isSelecting,
     count,
