@@ -63,8 +63,8 @@ export function KissanReceivable({ older, onClose }: Props) {
         {tab === "due" ? <DueBills lines={due} /> : <ReceivedBills lines={paid} />}
       </Tabs>
       <p className="mt-2.5 text-sm text-muted">
-        What the bank owes is always listed. For bills that it has paid more than 90 days after their sale, choose their
-        dates in Sales History.
+        Bills of the last 90 days are always listed; for older bills choose their dates in Sales History. Those that the
+        bank still owes are listed however old.
       </p>
     </Card>
   );
