@@ -120,7 +120,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
 
   const problem = () => {
     if (!loaded.isComplete) return "Wait for sales history to load, then refresh the totals.";
-    if (isShared && shop.blocked) return "Refresh shared shop records before closing the day.";
+    if (isShared && (shop.blocked || !shop.counterId)) return "Refresh shared shop records before closing the day.";
     if (!isCounted || !isAmount(opening)) return "Enter valid opening and counted cash.";
     if (totals.unresolvedSplit > 0) return "Historical split payments need a cash breakdown before closing this date.";
     return null;
