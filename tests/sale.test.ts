@@ -421,7 +421,7 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   await page.getByText("Nothing found for 8969999999994.").waitFor();
   expect(await name.inputValue()).toBe("zaid");
   await scan(1);
-  await name.press("F12");
+  await press("F12");
   await page.getByText("Choose who buys on credit").waitFor();
   expect(await bills()).toEqual([]);
 

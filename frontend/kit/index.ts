@@ -16,9 +16,8 @@ export { Button } from "./Button";
 export { IconButton } from "./IconButton";
 export { Menu, type MenuEntry } from "./popups/Menu";
 
-// Small marks: accounts, states, keys, and that something is under way.
+// Small marks: states, keys, and that something is under way.
 
-export { AccountBalance } from "./AccountBalance";
 export { Badge } from "./Badge";
 export { DottedTexts } from "./DottedTexts";
 export { Kbd } from "./Kbd";

@@ -43,7 +43,7 @@ test("the ledger's balance tells a debt of the employee from one of the shop", a
     pos_advance_records: [{ ...advance, reason: "Eid" }],
   });
   await press("Ledger", "[role=tab]");
-  expect(texts("p")).toContain("Ledger Balance: -Rs 3,000");
+  expect(texts("p")).toEqual(expect.arrayContaining(["Ledger Balance: Rs 3,000", "Owed to the shop"]));
 });
 
 test("a month of twelve people adds up in every list", async () => {

@@ -56,7 +56,7 @@ export function CashBookTable({ list, loading, mayAdd, onEdit, onDelete }: Props
       key: "date",
       title: "Date",
       width: "6.75rem",
-      cell: ({ entry, date = entry?.date }) => date && formatDate(date),
+      cell: ({ date, entry }) => date ?? (entry && formatDate(entry.date)),
     },
     {
       key: "head",

@@ -37,7 +37,8 @@ export function ReportChannelStrip({ channels }: { channels: ReportChannels }) {
       )}
       {emailProblem && !onWhatsApp && (
         <p className="text-sm text-warn">
-          Neither email nor WhatsApp is working, so the day report will not be sent. {isEmailOn && emailProblem}
+          Neither email nor WhatsApp is working, so the day report will not be sent. Hover an icon to see what to fix.
+          {isEmailOn && ` ${emailProblem}`}
         </p>
       )}
     </div>

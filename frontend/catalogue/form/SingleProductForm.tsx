@@ -60,7 +60,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
     showToast.question(problem.message, "warning", 6_000);
     requestAnimationFrame(() => showProblem(problem, page.current));
   };
-  const finishSaved = (status: SaveStatus, recoded: readonly BarcodeChange[]) => {
+  const finishSaved = (status: SaveStatus, recoded: readonly BarcodeChange[], loss?: string) => {
     showToast.answered();
     if (recoded.length > 0) {
       const labels = `/inventory/print-labels?variants=${recoded.map(({ variantId }) => variantId).join()}`;
@@ -71,6 +71,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
           : undefined,
       );
     } else showToast.success(product ? "Product updated" : status === "Inactive" ? "Draft saved" : "Product added");
+    if (loss) showToast.warning(loss, 8_000);
     leave(PRODUCTS);
   };
   const saving = useProductSave({ opened, type, form, refuse, onSaved: finishSaved });

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { type BusinessTypeId, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { formProblem, lossProblem } from "./formChecks";
+import { formProblem, lossText } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
 import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
@@ -53,6 +53,10 @@ test.each<[string | undefined, string | undefined]>([
     problem("grocery", {}, { loose: "Yes" }, {}, {}),
     "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.",
   ],
+  [
+    problem("grocery", {}, { loose: "Yes" }, { id: 7 }, { attrs: { expiry_date: "2028-01-31" } }),
+    "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.",
+  ],
   // As a purchase leaves them: their price must still change.
   [problem("grocery", {}, { loose: "Yes" }, { id: 7 }, { id: 8, attrs: { expiry_date: "2028-01-31" } }), undefined],
   // What is hidden for loose goods can't be wrong.
@@ -71,12 +75,10 @@ test.each<[string | undefined, string | undefined]>([
   [problem("garments", {}, {}, { discount: "100.5" }), "Discount cannot exceed the selling price."],
 ])("%s", (message, expected) => expect(message).toBe(expected));
 
-test("a selling price under the cost is asked about while it is new", () => {
+test("a selling price under the cost is told while it is new", () => {
   const loss = (row: Partial<VariantRow>, ...saved: Partial<Variant>[]) =>
-    lossProblem(typed("garments", {}, {}, { cost: "300", ...row }), saved as Variant[])?.message;
-  expect(loss({ price: "45" })).toBe(
-    "Costs Rs. 300, but sells for Rs. 45. Correct it, or press Save again to keep it.",
-  );
+    lossText(typed("garments", {}, {}, { cost: "300", ...row }).rows, saved as Variant[]);
+  expect(loss({ price: "45" })).toBe("Saved, but it costs Rs. 300 and sells for Rs. 45.");
   expect(loss({ price: "310", discount: "20" })).toContain("sells for Rs. 290");
   expect(loss({ price: "300" })).toBeUndefined();
   expect(loss({ price: "45", status: "Inactive" })).toBeUndefined();

@@ -38,7 +38,8 @@ function looseProblem({ header, extra, rows }: TypedProduct, type: BusinessType)
     return { message: "Choose the unit it is sold by, for example Kg or Litre.", field: "unit" };
   }
   // Purchases give each expiry date a row of its own, also of loose goods.
-  if (new Set(rows.map(batchOf)).size < rows.length) {
+  const areBatches = rows.every(({ id }) => id !== undefined) && new Set(rows.map(batchOf)).size === rows.length;
+  if (rows.length > 1 && !areBatches) {
     const message =
       "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.";
     return { message };
@@ -88,17 +89,15 @@ function rowProblem(typed: TypedProduct, type: BusinessType): FormProblem | unde
 }
 
 /** What is on sale for less than it costs, as far as it was typed just now: a digit is missing, or the two are swapped. */
-export function lossProblem({ rows }: TypedProduct, saved: readonly Variant[]): FormProblem | undefined {
+export function lossText(rows: readonly VariantRow[], saved: readonly Variant[]): string | undefined {
   const sellsFor = (row: VariantRow) => numberOf(row.price) - numberOf(row.discount);
-  const losing = rows.filter((row) => {
+  const losing = rows.find((row) => {
     const before = saved.find(({ id }) => id === row.id);
     const isTyped = LOSS_FIGURES.some((figure) => numberOf(row[figure]) !== before?.[figure]);
     return isTyped && row.status === "Active" && numberOf(row.cost) > sellsFor(row);
   });
-  const [first] = losing;
-  if (!first) return undefined;
-  const figures = `Costs ${rupees(numberOf(first.cost))}, but sells for ${rupees(sellsFor(first))}.`;
-  return about(losing, `${figures} Correct it, or press Save again to keep it.`, "price");
+  if (!losing) return undefined;
+  return `Saved, but it costs ${rupees(numberOf(losing.cost))} and sells for ${rupees(sellsFor(losing))}.`;
 }
 
 const LOSS_FIGURES = ["price", "cost", "discount"] as const;

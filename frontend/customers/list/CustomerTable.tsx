@@ -4,17 +4,8 @@ import { Link } from "react-router";
 import { customerPurchaseTotal } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import {
-  AccountBalance,
-  Badge,
-  Button,
-  type Column,
-  DataTable,
-  EmptyState,
-  IconButton,
-  LongText,
-  useFeatureGuard,
-} from "../../kit";
+import { Badge, Button, type Column, DataTable, EmptyState, IconButton, LongText, useFeatureGuard } from "../../kit";
+import { AccountBalance } from "../AccountBalance";
 import { balanceOf } from "../accounts";
 import type { useCustomerList } from "./useCustomerList";
 

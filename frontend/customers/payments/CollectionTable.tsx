@@ -3,7 +3,6 @@ import type { KeyboardEvent } from "react";
 import { paymentLabel } from "../../../shared/sale/paymentLabel";
 import { rupees } from "../../core/text/rupees";
 import {
-  AccountBalance,
   Button,
   type Column,
   DataTable,
@@ -14,6 +13,7 @@ import {
   TextField,
   useScansKeptOut,
 } from "../../kit";
+import { AccountBalance } from "../AccountBalance";
 import { type Accounts, balanceOf } from "../accounts";
 import { type CustomerTexts, entryTime, noteOf, type Payment } from "./collection";
 import { PAYMENT_METHODS } from "./paymentMethods";

@@ -100,17 +100,16 @@ function NoAccess() {
   );
 }
 
+const OPEN_WORK =
+  "The sale in progress, and whatever else isn't saved, will be lost. A sale on Hold can be finished later, by others too.";
+
 function LogoutQuestion({ onCancel }: { onCancel(): void }) {
   const { logout } = useAuth();
   const hasOpenWork = useHasOpenWork();
   return (
     <DangerQuestion
       title="Logout"
-      description={
-        hasOpenWork
-          ? "The sale in progress, and whatever else isn't saved, will be lost. A sale on Hold can be finished later, by others too."
-          : "Are you sure you want to logout?"
-      }
+      description={`Are you sure you want to logout?${hasOpenWork ? ` ${OPEN_WORK}` : ""}`}
       icon={LogOut}
       action="Logout"
       onConfirm={logout}

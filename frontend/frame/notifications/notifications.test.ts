@@ -31,6 +31,7 @@ test("an article runs out with its last fresh batch, not with each that is sold 
   expect(told([0, "2026-01-31"], [2, "2026-06-30"], [8, "2027-06-30"])).toEqual([]);
   expect(told([9, "2026-01-31"], [2, "2026-06-30"], [1, "2027-06-30"])).toEqual(["Syrup has only 3 units left."]);
   expect(told([9, "2026-01-31"], [0, "2026-06-30"])).toEqual(["Syrup has 0 units remaining."]);
+  expect(told([9, "2026-01-31"])).toEqual([]);
 });
 
 test("goods from before a product had batches and phones with their numbers are one article, too", () => {

@@ -17,19 +17,21 @@ interface Props {
 /** Counts a line in whole cartons. */
 export function CartonEntry({ name, size, line: { qty, cost }, onChange }: Props) {
   const isWhole = qty > 0 && Number.isInteger(qty / size);
-  const title = `${name.charAt(0).toUpperCase()}${name.slice(1)}s`;
   return (
     <div className="flex items-center gap-1.5">
-      {title}
+      Cartons
       <AmountField
-        label={title}
+        label="Cartons"
         decimals={3}
         placeholder="0"
         className="control-sm purchase-cartons"
         value={isWhole ? qty / size : undefined}
         onChange={(cartons) => onChange(roundQty(cartons * size))}
       />
-      <span className="text-muted">{`${name} × ${size} pcs · ${rupees(money(cost * size))}/${name}`}</span>
+      <span className="text-muted">
+        {`carton × ${size} pcs · ${rupees(money(cost * size))}/carton`}
+        {name !== "carton" && ` · a carton here is one ${name}`}
+      </span>
     </div>
   );
 }

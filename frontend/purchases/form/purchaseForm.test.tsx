@@ -75,12 +75,14 @@ test("goods whose batches have all expired aren't saved without a new one", asyn
   expect(shop.value("pos_purchases")).toBeNull();
 });
 
-test("a chemist counts strips, and sees a price with a zero too many before anything is sold at it", async () => {
+test("a chemist reads that a carton is a strip, and sees a price with a zero too many before anything is sold at it", async () => {
   const header = { id: 1001, name: "Panadol", status: "Active", attributes: { carton_qty: "10" } };
   const stored = { ...STORED, pos_products: [header] };
   const { page, field, type, until } = await openForm([{ ...line(2, 10), key: "a" }], stored);
-  await until(() => expect(page.textContent).toContain("strip × 10 pcs · Rs. 300/strip"));
-  await type("Strips", "3");
+  await until(() =>
+    expect(page.textContent).toContain("carton × 10 pcs · Rs. 300/carton · a carton here is one strip"),
+  );
+  await type("Cartons", "3");
   expect(field("Qty, row 1").value).toBe("30");
   expect(page.textContent).not.toContain("Costs more");
   await type("Price, row 1", "300");

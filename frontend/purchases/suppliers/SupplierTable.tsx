@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { Link } from "react-router";
 import type { Supplier } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { AccountBalance, Badge, type Column, DataTable, IconButton, LongText } from "../../kit";
+import { Badge, type Column, DataTable, IconButton, LongText } from "../../kit";
 import type { SupplierRow } from "./useSupplierList";
 
 interface Props {
@@ -36,7 +36,12 @@ export function SupplierTable({ rows, onEdit, onDelete, empty }: Props) {
       title: "Balance",
       width: "8rem",
       right: true,
-      cell: ({ balance }) => <AccountBalance balance={balance} />,
+      cell: ({ balance }) => (
+        <>
+          <span className={balance > 0 ? "font-semibold text-bad" : "text-good"}>{rupees(Math.max(0, balance))}</span>
+          {balance < 0 && <div className="text-sm whitespace-normal text-good">{`Advance ${rupees(-balance)}`}</div>}
+        </>
+      ),
     },
     {
       key: "supplied",

@@ -50,7 +50,7 @@ test("the list tells what was paid ahead", async () => {
     credit: 0,
   };
   const { page } = await openSuppliers({ stored: { pos_ledger_txns: [paid] } });
-  expect(page.querySelector("tbody")?.textContent).toContain("Advance Rs. 1,000");
+  expect(page.querySelector("tbody")?.textContent).toContain("Rs. 0Advance Rs. 1,000");
 });
 
 const purchase = (id: string, cost: number, changes: Partial<Purchase> = {}): Purchase => ({

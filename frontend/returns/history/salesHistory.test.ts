@@ -48,15 +48,6 @@ test("the export has two more columns where the shop brought bills along", async
   ]);
 });
 
-test("the export adds up by day as the reports do: a sale after midnight stands on the day before", async () => {
-  const late = sale("B", { time: new Date("2026-03-06T01:00:00+05:00"), businessDate: "2026-03-05" });
-  const undated = sale("C", { time: new Date("2026-03-06T12:00:00+05:00"), businessDate: undefined });
-  const rows = (await salesHistoryCsv([[sale("A"), late, undated]])).split("\r\n").slice(1, 4);
-  const [day, lateDay, nextDay] = rows.map((row) => row.split(",")[1]);
-  expect(lateDay).toBe(day);
-  expect(nextDay).not.toBe(day);
-});
-
 test("the business day's sales stand newest first, returned ones at nothing", () => {
   const sales = [
     sale("A"),

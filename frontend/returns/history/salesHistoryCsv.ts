@@ -1,4 +1,3 @@
-import { recordDay, startOfDay } from "../../../shared/day/businessDay";
 import { decimalMoney } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { TimedSale } from "../../core/providers/orders";
@@ -7,8 +6,7 @@ import { billAdjustment, type CsvRow, oldInvoiceNumber, serializeCSV } from "../
 
 const COLUMNS: Readonly<Record<string, (order: TimedSale) => CsvRow[number]>> = {
   Invoice: ({ id }) => id,
-  // The day that every report counts it on: after midnight still the one before.
-  Date: (order) => sheetDate(new Date(startOfDay(recordDay(order)))),
+  Date: ({ time }) => sheetDate(time),
   Time: ({ time }) => sheetTime(time),
   Items: ({ items }) => roundQty(items.reduce((sum, { quantity }) => sum + quantity, 0)),
   Subtotal: ({ subtotal }) => decimalMoney(subtotal),

@@ -10,7 +10,6 @@ import { Button, PhoneField, PutBackNotice, TextField, useAction, useFeatureGuar
 import { useSaleNow } from "../draft/saleDraft";
 import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
-import { keepTyping } from "./keepTyping";
 
 interface Props {
   first: { name: string; phone: string };
@@ -66,7 +65,7 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
       aria-label="New customer"
       className="grid grid-cols-1 gap-2 rounded-lg border border-input p-2"
       onKeyDown={(event) => {
-        keepTyping(event);
+        event.stopPropagation();
         if (event.key === "Escape") onBack();
         if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
         event.preventDefault();

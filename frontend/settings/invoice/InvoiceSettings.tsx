@@ -104,11 +104,12 @@ function ReceiptChoices({ settings }: { settings: Settings }) {
   );
 }
 
-function ReceiptPreview({ settings: { design, paper, nextNumber } }: { settings: Settings }) {
+function ReceiptPreview({ settings: { design, paper, prefix, startNumber } }: { settings: Settings }) {
   const navigate = useNavigate();
   const canOpen = useCanOpen();
   const shop = useBizInfo();
   const { template, options, footer, presetId } = design;
+  const number = `${prefix}${Math.max(1, Number.parseInt(startNumber, 10) || 1)}`;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the receipt reads the shop's details itself
   const html = useMemo(
@@ -117,12 +118,12 @@ function ReceiptPreview({ settings: { design, paper, nextNumber } }: { settings:
         templateId: template.id,
         options,
         footer,
-        number: nextNumber,
+        number,
         paper,
         business: receiptBusiness(getBusinessTypeId()),
         itemCount: SAMPLE_ITEMS,
       }),
-    [template, options, footer, nextNumber, paper, shop],
+    [template, options, footer, number, paper, shop],
   );
   const redesign = () => {
     const receiptDraft = { templateId: template.id, options, footer, paper, presetId };

@@ -54,6 +54,8 @@ test("the number of the next bill is shown as it will be: a new prefix doesn't b
   expect(form.current.nextNumber).toBe("EID-11");
   await act(async () => form.current.change({ startNumber: "1001" }));
   expect(form.current.nextNumber).toBe("EID-1001");
+  await act(async () => form.current.change({ prefix: "" }));
+  expect(form.current.nextNumber).toBe("INV-1001");
 });
 
 test("what one design has brought doesn't stay with the next", async () => {

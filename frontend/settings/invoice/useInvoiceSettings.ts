@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { nextInvoice } from "../../../shared/sale/invoiceNumber";
+import { settingOf } from "../../../shared/settings/settingOf";
 import { stableEditJson } from "../../../shared/stableJson";
 import { useAuth } from "../../core/auth";
 import {
@@ -94,7 +95,7 @@ export function useInvoiceSettings() {
     prefix,
     startNumber,
     /** Of the next bill. A smaller starting number doesn't begin anew: the counter goes on with any prefix. */
-    nextNumber: `${prefix}${nextInvoice(counter, startNumber, 0)}`,
+    nextNumber: `${settingOf("invoice_prefix", prefix)}${nextInvoice(counter, startNumber, 0)}`,
     change,
     chooseDesign(id: string) {
       const preset = presets.find((each) => each.id === id);

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { staffLedger } from "../../../shared/staff/staffLedger";
-import { balanceText } from "../../../shared/staff/staffText";
+import { currency } from "../../../shared/staff/staffText";
 import { ChoiceField, FilterBar } from "../../kit";
 import type { Staff } from "../useStaff";
 import type { StaffView } from "../useStaffView";
@@ -34,10 +34,13 @@ export function StaffLedger({ staff, view }: { staff: Staff; view: StaffView }) 
             onChange={(ledgerOf) => view.choose({ ledgerOf })}
           />
         </div>
-        <p className="ml-auto px-1">
-          {"Ledger Balance: "}
-          <b className={`font-strong ${balanceInk(balance)}`}>{balanceText(balance)}</b>
-        </p>
+        <div className="ml-auto px-1 text-right">
+          <p>
+            {"Ledger Balance: "}
+            <b className={`font-strong ${balanceInk(balance)}`}>{currency(Math.abs(balance))}</b>
+          </p>
+          {balance < 0 && <p className="text-sm text-bad">Owed to the shop</p>}
+        </div>
       </FilterBar>
       <LedgerTable
         lines={lines}

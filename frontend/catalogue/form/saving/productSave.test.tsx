@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import type { CounterAnswer } from "../../../../shared/bridge/counterChannel";
 import { getBusinessType } from "../../../../shared/catalogue/businessTypes";
 import { renameDepartment } from "../../../../shared/events/optionLists";
@@ -45,7 +45,6 @@ beforeEach(async () => {
   });
 });
 afterEach(() => {
-  vi.restoreAllMocks();
   delete window.posCounter;
 });
 
@@ -65,7 +64,8 @@ async function openForm(address?: { id: string; variantOnly?: boolean }, user: P
     () => {
       const form = useTypedProduct(() => typedProduct(context, type, ["Piece"]));
       const refuse = ({ message }: { message: string }) => void said.push(message);
-      const onSaved = () => void said.push("saved");
+      const onSaved = (_status: string, _recoded: unknown, loss?: string) =>
+        void said.push("saved", ...(loss ? [loss] : []));
       return { form, saving: useProductSave({ opened: context, type, form, refuse, onSaved }) };
     },
     (inner) => (
@@ -102,21 +102,12 @@ test("a form that was open for hours saves what was typed in it, and nothing els
   expect(moves()).toEqual([]);
 });
 
-test("goods are sold for less than they cost only when the same is saved twice", async () => {
+test("whoever saves goods that sell for less than they cost is told so", async () => {
   const form = await openForm({ id: "1001" });
   await form.edit((edits) => edits.patchRow("existing-1", { price: "90" }));
   await form.save();
-  expect(form.said).toEqual([expect.stringContaining("Costs Rs. 500, but sells for Rs. 90.")]);
-  expect(storedVariant(1)?.price).toBe(900);
-  await form.edit((edits) => edits.patchRow("existing-1", { price: "95" }));
-  await form.save();
-  // The second half of a double click.
-  await form.save();
-  expect(storedVariant(1)?.price).toBe(900);
-  const later = performance.now() + 600;
-  vi.spyOn(performance, "now").mockReturnValue(later);
-  await form.save();
-  expect(storedVariant(1)?.price).toBe(95);
+  expect(form.said).toEqual(["saved", "Saved, but it costs Rs. 500 and sells for Rs. 90."]);
+  expect(storedVariant(1)?.price).toBe(90);
 });
 
 test("what was taken off sale stays off it, until somebody touches the switch", async () => {

@@ -4,11 +4,10 @@ import { type ProductEdit, saveProduct } from "../../../../shared/events/product
 import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
 import { useShop } from "../../../core/shopServer/useShop";
-import { READ_MS } from "../../../core/showToast";
 import { Unconfirmed } from "../../../core/store/performEvent";
 import { useFeatureGuard } from "../../../kit";
 import { useProducts } from "../../provider/products";
-import { formProblem, lossProblem } from "../formChecks";
+import { formProblem, lossText } from "../formChecks";
 import { type FormProblem, type OpenedProduct, type SaveStatus, statusOf, type VariantRow } from "../formTypes";
 import type { useTypedProduct } from "../useTypedProduct";
 import { finalRows } from "../variants/finalRows";
@@ -21,8 +20,8 @@ interface Context {
   form: ReturnType<typeof useTypedProduct>;
   /** Shows why the form can't be saved. */
   refuse(problem: FormProblem): void;
-  /** Called once the product is stored, with the variants whose code was changed. */
-  onSaved(status: SaveStatus, recoded: readonly BarcodeChange[]): void;
+  /** Called once the product is stored, with the variants whose code was changed, and what is sold at a loss. */
+  onSaved(status: SaveStatus, recoded: readonly BarcodeChange[], loss: string | undefined): void;
 }
 
 /** An edit that was sent, with what there is to say once it is stored. */
@@ -38,7 +37,6 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
   const shop = useShop("catalogue");
   const may = useFeatureGuard("Products");
   const isUnderWay = useRef(false);
-  const askedLoss = useRef({ loss: "", at: 0 });
   const [isSaving, setSaving] = useState(false);
   /** Barcodes that only change once somebody has typed that they shall. */
   const [asked, ask] = useState<{ status?: SaveStatus; changes: readonly BarcodeChange[] }>();
@@ -52,7 +50,7 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     try {
       await shop.perform(saveProduct, edit);
       setUnconfirmed(undefined);
-      onSaved(statusOf(rows), barcodeChanges(rows, opened.variants));
+      onSaved(statusOf(rows), barcodeChanges(rows, opened.variants), lossText(rows, opened.variants));
     } catch (failure) {
       setUnconfirmed(failure instanceof Unconfirmed ? { edit, rows } : undefined);
       refuse({ message: desktopMessage(failure, otherwise) });
@@ -61,23 +59,12 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     setSaving(false);
   };
 
-  /** Whether it is saved again after it was asked about. */
-  const isMeant = (problem: FormProblem) => {
-    const { loss, at } = askedLoss.current;
-    const now = performance.now();
-    if (loss === JSON.stringify(problem)) return now - at > READ_MS;
-    askedLoss.current = { loss: JSON.stringify(problem), at: now };
-    return false;
-  };
-
   /** With a status for all variants, or each with the one that it has on the form. */
   const save = async (status?: SaveStatus, isConfirmed = false) => {
     if (isUnderWay.current || !may(opened.product ? "edit" : "create")) return;
     const typed = status ? { ...form.typed, rows: form.typed.rows.map((row) => ({ ...row, status })) } : form.typed;
     const wrong = formProblem(typed, type);
     if (wrong) return refuse(wrong);
-    const loss = lossProblem(typed, opened.variants);
-    if (loss && !isMeant(loss)) return refuse(loss);
     if (typed.rows.some(({ id }) => id === undefined) && !may("create")) return;
 
     const catalogue = { products: productList, variants: variantList };

@@ -110,12 +110,11 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
           </span>
         </div>
         <p className="text-sm text-muted">
-          {isNew
-            ? '"Opening Stock" is what you already have on hand — it\'s logged as its own movement.'
-            : "The stock of saved goods is corrected in Inventory, under Actions → Stock Adjustment."}{" "}
+          "Opening Stock" is what you already have on hand — it's logged as its own movement.{" "}
           {hasSerials
             ? "To receive units with a supplier and cost recorded, save the first IMEI / serial here with stock 0. In Purchases, choose it to take the others by IMEI / serial, then choose it again for itself."
             : "To receive more later with a supplier and cost recorded, use Purchases instead."}
+          {!isNew && " The stock of saved goods is corrected in Inventory, under Actions → Stock Adjustment."}
         </p>
       </div>
     </Card>

@@ -41,7 +41,7 @@ const FIGURES = [
 
 /** One sellable variant. Its fields are named, so that the keyboard can go down a column. */
 export const VariantTableRow = memo(function VariantTableRow(props: Props) {
-  const { row, isOnly, warning, look, edits, onRemove } = props;
+  const { row, place, isOnly, warning, look, edits, onRemove } = props;
   const named = (label: string, column: keyof RowLook["titles"]) => ({
     ...labelled(props, label, look.titles[column]),
     name: column,
@@ -104,7 +104,7 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
       {warning && (
         <tr className="variant-warning">
           <td colSpan={look.fields.length + 7} role="alert" className="px-2.5 pb-2 text-sm text-bad">
-            {warning}
+            {warning.startsWith(`Variant ${place}`) ? warning : `Variant ${place}: ${warning}`}
           </td>
         </tr>
       )}

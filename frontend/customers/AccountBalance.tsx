@@ -1,6 +1,6 @@
 import { rupees } from "../core/text/rupees";
 
-/** Where a customer's or supplier's account stands: in red what is owed, in green what was paid ahead. */
+/** Where a customer's account stands: in red what is owed, in green an advance that the shop holds. */
 export function AccountBalance({ balance }: { balance: number }) {
   if (balance > 0) return <span className="font-semibold text-bad">{rupees(balance)}</span>;
   return (
