@@ -1,6 +1,8 @@
 import { useMemo } from "react";
+import { localDay } from "../../../shared/day/businessDay";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Supplier } from "../../../shared/records/party";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useGodownSettings } from "../../core/settings";
 import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../kit";
 import { type PurchaseEntry, supplierChoices, supplierNamed } from "./purchaseEntry";
@@ -12,6 +14,10 @@ interface Props {
   suppliers: readonly Supplier[];
   change: EntryEdits["change"];
 }
+
+/** Until that day the goods would cost what they cost there. */
+const isAhead = ({ status, date }: PurchaseEntry): boolean =>
+  status === "Received" && date > localDay(new Date()) && date > currentBusinessDay();
 
 /** Whom the goods came from, and how they are paid. */
 export function EntryFields({ entry, problems, suppliers, change }: Props) {
@@ -37,7 +43,13 @@ export function EntryFields({ entry, problems, suppliers, change }: Props) {
         value={entry.supplierInvoice}
         onChange={(supplierInvoice) => change({ supplierInvoice })}
       />
-      <DateField label="Date" value={entry.date} error={problems.date} onChange={(date) => change({ date })} />
+      <DateField
+        label="Date"
+        hint={isAhead(entry) && <span className="text-warn">This day is still to come.</span>}
+        value={entry.date}
+        error={problems.date}
+        onChange={(date) => change({ date })}
+      />
       <SelectField label="Payment Mode" value={entry.paymentMode} onChange={(paymentMode) => change({ paymentMode })}>
         <option>Cash</option>
         <option>Credit</option>

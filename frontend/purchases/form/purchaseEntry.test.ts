@@ -20,7 +20,7 @@ import {
 } from "./purchaseEntry";
 import { productLabel, purchaseGoods } from "./purchaseGoods";
 import { isTyped, receivedVariants } from "./receivedUnits";
-import { neededWarning } from "./saveWarning";
+import { neededWarning } from "./sprayWarning";
 import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
 
 const header = (id: number, name: string) => ({ id, name, category: "Men", attributes: {} }) as never;

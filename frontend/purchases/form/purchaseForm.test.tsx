@@ -3,7 +3,6 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
-import { showToast } from "../../core/showToast";
 import { openScreen } from "../../core/testing/openScreen";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
@@ -123,17 +122,12 @@ test("an item that the catalogue doesn't have is said at its line, and found onc
   expect(purchase?.items[1]).toEqual({ productId: 3, name: "Vitamin Z", sku: "P3", qty: 5, cost: 28 });
 });
 
-test("goods that are said to have come on a day to come are saved at the second press", async () => {
-  const { shop, type, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }]);
-  const question = vi.spyOn(showToast, "question").mockReturnValue();
+test("the date of goods that have come is called in question while it is still to come", async () => {
+  const { page, type, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }]);
+  expect(page.textContent).not.toContain("still to come");
   await type("Date", "2099-03-10");
+  expect(page.textContent).toContain("This day is still to come.");
   await save();
-  expect(question).toHaveBeenCalledWith(expect.stringContaining("10 Mar 2099 is still to come."));
-  expect(shop.value("pos_purchases")).toBeNull();
-  const later = performance.now() + 600;
-  const clock = vi.spyOn(performance, "now").mockReturnValue(later);
-  await save();
-  clock.mockRestore();
   await until(() => expect(closed).toHaveBeenCalledOnce());
 });
 

@@ -7,7 +7,7 @@ import type { PurchaseWork } from "../usePurchaseWork";
 import { type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { isTyped } from "./receivedUnits";
-import { aheadText, isAhead, neededWarning, type SaveWarning, sprayNames, sprayText } from "./saveWarning";
+import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
 import type { AddTyped } from "./useAddTyped";
 import type { usePurchaseEntry } from "./usePurchaseEntry";
 
@@ -24,15 +24,13 @@ interface Inputs {
 /** Saves what stands in the form. Answers whether it did; why not has been said, and the cursor is where it is mended. */
 export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: Inputs): () => Promise<boolean> {
   const may = useFeatureGuard("Purchases");
-  const warned = useRef<SaveWarning>(undefined);
+  const warned = useRef<SprayWarning>(undefined);
   const { entry, edits } = form;
 
   const isConfirmed = () => {
-    const days = isAhead(entry) ? [entry.date] : [];
-    const sprays = sprayNames(entry, goods);
-    warned.current = neededWarning(isNew ? "new" : entry.id, [...days, ...sprays], warned.current, performance.now());
-    const texts = [...days.map(aheadText), ...(sprays.length > 0 ? [sprayText(sprays)] : [])];
-    if (warned.current) showToast.question(texts.join(" "));
+    const names = sprayNames(entry, goods);
+    warned.current = neededWarning(isNew ? "new" : entry.id, names, warned.current, performance.now());
+    if (warned.current) showToast.question(sprayText(names));
     else showToast.answered();
     return !warned.current;
   };

@@ -1,12 +1,9 @@
-import { localDay } from "../../../shared/day/businessDay";
-import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { CONFIRM_MS, READ_MS } from "../../core/showToast";
-import { formatDate } from "../../core/text/format";
 import type { PurchaseEntry } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 
-export interface SaveWarning {
-  /** The purchase, and what it was shown for. */
+export interface SprayWarning {
+  /** The purchase and the pesticides that it was shown for. */
   key: string;
   at: number;
 }
@@ -17,25 +14,18 @@ export function sprayNames({ status, items }: PurchaseEntry, goods: PurchaseGood
   return items.filter(({ productId }) => goods.item(productId)?.agri?.kind === "Spray").map(({ name }) => name);
 }
 
-/** Whether goods are said to have come on a day to come: until then they would cost what they cost there. */
-export const isAhead = ({ status, date }: PurchaseEntry): boolean =>
-  status === "Received" && date > localDay(new Date()) && date > currentBusinessDay();
-
-/** The warning that these doubts still need; undefined once it was confirmed in time. */
+/** The warning that these pesticides still need; undefined once it was confirmed in time. */
 export function neededWarning(
   purchase: string,
-  doubts: readonly string[],
-  last: SaveWarning | undefined,
+  names: readonly string[],
+  last: SprayWarning | undefined,
   now: number,
-): SaveWarning | undefined {
-  const key = `${purchase}:${doubts.join("|")}`;
-  if (doubts.length === 0) return undefined;
+): SprayWarning | undefined {
+  const key = `${purchase}:${names.join("|")}`;
+  if (names.length === 0) return undefined;
   if (last?.key !== key || now - last.at > CONFIRM_MS) return { key, at: now };
   return now - last.at > READ_MS ? undefined : last;
 }
-
-export const aheadText = (date: string): string =>
-  `${formatDate(date)} is still to come. Correct the date, or press Save again to keep it.`;
 
 export const sprayText = (names: readonly string[]): string =>
   "Check every spray pack before receiving: sealed, with its label (registration no, batch, expiry, price). " +
