@@ -63,7 +63,13 @@ export function Suppliers() {
       <div inert={shop.blocked} className="list-room">
         <div className="grid grid-cols-3 gap-2.5">
           <StatCard Icon={Truck} tone="slate" label="Total Suppliers" value={grouped(list.count)} />
-          <StatCard Icon={Wallet} tone="red" label="Total Payables" value={rupees(list.payables)} />
+          <StatCard
+            Icon={Wallet}
+            tone="red"
+            label="Total Payables"
+            value={rupees(list.payables)}
+            sub={list.advances > 0 && `Less ${rupees(list.advances)} paid in advance`}
+          />
           <StatCard Icon={PackagePlus} tone="emerald" label="Total Supplied" value={rupees(list.supplied)} />
         </div>
         <FilterBar>

@@ -153,7 +153,7 @@ test("suppliers are added, changed and archived, and nothing of them is lost", a
   expect(shop.value("pos_suppliers")).toHaveLength(3);
 });
 
-test("an advance with one supplier pays no other", async () => {
+test("an advance lowers what is owed in all, and is named there", async () => {
   const entry = { party: "supplier", date: "2026-01-02", debit: 0, credit: 0 };
   const { page } = await openSuppliers({
     stored: {
@@ -164,7 +164,7 @@ test("an advance with one supplier pays no other", async () => {
       ],
     },
   });
-  expect(page.textContent).toContain("Rs. 3,150Total Payables");
+  expect(page.textContent).toContain("Rs. 2,375Total PayablesLess Rs. 775 paid in advance");
 });
 
 test("where a shop server keeps the suppliers, it is asked for every change, and nothing is written here", async () => {

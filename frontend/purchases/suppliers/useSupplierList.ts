@@ -46,8 +46,9 @@ export function useSupplierList() {
   const pages = usePagination(rows, PAGE_SIZE, [search]);
   return {
     count: present.length,
-    // An advance with one supplier pays no other.
-    payables: useMemo(() => sum(present.map(({ balance }) => Math.max(0, balance))), [present]),
+    payables: useMemo(() => sum(present.map(({ balance }) => balance)), [present]),
+    /** What suppliers hold of the shop's money. The payables are less by it. */
+    advances: useMemo(() => sum(present.map(({ balance }) => Math.max(0, -balance))), [present]),
     supplied: useMemo(() => sum(present.map(({ supplied }) => supplied)), [present]),
     balanceOf: ({ id }: Supplier) => ledger.balanceFor("supplier", String(id)),
     search,
