@@ -32,3 +32,9 @@ function wholeCash(entered: number, refund: number): number | null {
   const isWhole = Math.abs(paisa / 100 - entered) <= 1e-8;
   return isWhole && paisa >= 0 && paisa <= wholePaisa(refund) ? paisa / 100 : null;
 }
+
+const PARTLY_CASH: readonly string[] = ["split", "card", "bank", "easypaisa"];
+
+/** Whether a bill is known not to have been paid in cash alone. */
+export const isPartlyCash = (paymentMethod: string | undefined): boolean =>
+  PARTLY_CASH.includes((paymentMethod ?? "").toLowerCase());

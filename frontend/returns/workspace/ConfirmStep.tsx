@@ -51,7 +51,13 @@ export function ConfirmStep({ work, order }: { work: ReturnWork; order: TimedSal
         <span className="return-reason">{`Reason: ${work.reason}`}</span>
       </div>
       {paidOut > 0 && asksCashBack(order.paymentMethod) && (
-        <ReturnCashBack refund={paidOut} value={cashBack} onChange={work.setCashBack} onEnter={work.confirm} />
+        <ReturnCashBack
+          refund={paidOut}
+          paymentMethod={order.paymentMethod}
+          value={cashBack}
+          onChange={work.setCashBack}
+          onEnter={work.confirm}
+        />
       )}
       <ReturnReviewDetails order={order} quantities={work.chosen} refund={refund} />
       {work.markup > 0 && (

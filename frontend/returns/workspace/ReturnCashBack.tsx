@@ -1,10 +1,12 @@
 import { money } from "../../../shared/money/money";
-import { cashBackEntry } from "../../../shared/returns/cashBack";
+import { cashBackEntry, isPartlyCash } from "../../../shared/returns/cashBack";
 import { formatMoney } from "../../core/text/rupees";
 import { Field, isUnread, NO_COMMA, NumberBox } from "../../kit";
 
 interface Props {
   refund: number;
+  /** How the bill was paid. */
+  paymentMethod: string | undefined;
   /** What was typed; nothing while the field is as it came. */
   value: string | undefined;
   onChange(text: string): void;
@@ -12,10 +14,11 @@ interface Props {
 }
 
 /** How much of a refund leaves the drawer, where the bill was not paid in cash alone. */
-export function ReturnCashBack({ refund, value, onChange, onEnter }: Props) {
+export function ReturnCashBack({ refund, paymentMethod, value, onChange, onEnter }: Props) {
   const { valid, amount = refund } = cashBackEntry(value, refund);
   const rest = money(refund - amount);
   const typed = value ?? String(refund);
+  const paid = isPartlyCash(paymentMethod) ? "was not" : "may not have been";
   return (
     <Field
       label="Cash given back from the drawer"
@@ -23,7 +26,7 @@ export function ReturnCashBack({ refund, value, onChange, onEnter }: Props) {
       hint={
         rest > 0
           ? `${formatMoney(rest)} goes back by card / bank.`
-          : "This bill may not have been paid fully in cash. Lower the amount if part goes back by card / bank."
+          : `This bill ${paid} paid fully in cash. Lower the amount if part goes back by card / bank.`
       }
     >
       {(wiring) => (
