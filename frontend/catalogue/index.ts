@@ -26,6 +26,7 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
 export { batchesWithCode, codeIndex, isKnownCode, itemOfId, itemsOfProduct, withOtherBatches } from "./codes/codeIndex";
 export { batchToFill, type CodeMeaning, codeMeaning, LOOK_AT_DATE } from "./codes/codeMeaning";
+export { ItemCodes } from "./ItemCodes";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";
 export { newBarcode, parseSerials } from "./records/serials";

@@ -4,6 +4,7 @@ import { grouped } from "../../../shared/money/grouped";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import { Badge, type Column, classes, DataTable, IconButton, LongText } from "../../kit";
+import { ItemCodes } from "../ItemCodes";
 import { ProductImage } from "../ProductImage";
 import { STOCK_TONES } from "../stockLooks";
 import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";
@@ -51,7 +52,7 @@ export function ProductTable({ rows, empty, has, variantTitle, ...table }: Props
       key: "barcode",
       title: "Barcode",
       width: "9.25rem",
-      cell: ({ items }) => (items.length > 1 ? "—" : items[0].barcode || items[0].sku),
+      cell: ({ items }) => (items.length > 1 ? "—" : <ItemCodes item={items[0]} />),
     },
     {
       key: "category",

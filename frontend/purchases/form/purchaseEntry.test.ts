@@ -20,8 +20,8 @@ import {
 } from "./purchaseEntry";
 import { productLabel, purchaseGoods } from "./purchaseGoods";
 import { isTyped, receivedVariants } from "./receivedUnits";
-import { neededWarning } from "./sprayWarning";
 import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
+import { neededWarning } from "./sprayWarning";
 
 const header = (id: number, name: string) => ({ id, name, category: "Men", attributes: {} }) as never;
 const variant = (id: number, sku: string, attributes: Record<string, string> = {}, deletedAt?: string) =>
@@ -64,9 +64,9 @@ test.each([
   });
 });
 
-test("goods of another program are named by the barcode on their packet, not by that program's number", () => {
+test("goods of another program are named by the barcode on their packet, too", () => {
   const tea = { ...item(12, "Tea", "7"), barcode: "8961000137" };
-  expect(productLabel(tea)).toBe("Tea (Barcode: 8961000137)");
+  expect(productLabel(tea)).toBe("Tea (Barcode: 7) · 8961000137");
 });
 
 test("typing over an item takes its cost, and typing it again brings back the one that was entered", () => {

@@ -28,7 +28,9 @@ type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" 
 /** "Polo Shirt — M / Navy (Barcode: MED-1001-NVY)" */
 export function productLabel({ name, size, variantLabel, color, sku, barcode }: Described): string {
   const about = [size, variantLabel, color.name === "No Color" ? "" : color.name].filter(Boolean).join(" / ");
-  return `${name}${about && ` — ${about}`} (Barcode: ${barcode || sku})`;
+  // A former program had given the goods numbers of its own.
+  const packet = barcode && barcode !== sku ? ` · ${barcode}` : "";
+  return `${name}${about && ` — ${about}`} (Barcode: ${sku})${packet}`;
 }
 
 const choices = new WeakMap<CatalogueItem, Choice>();

@@ -1,7 +1,7 @@
 import { PackagePlus, PackageSearch } from "lucide-react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
-import { ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES } from "../../catalogue";
+import { ItemCodes, ProductImage, type ProductRow, STOCK_INKS, STOCK_TONES } from "../../catalogue";
 import { useBusinessType, useGodownSettings } from "../../core/settings";
 import { Badge, Button, type Column, classes, DataTable, EmptyState, LongText, useCanOpen } from "../../kit";
 import { ProductRowActions } from "./actionMenus";
@@ -133,7 +133,7 @@ function NoProducts() {
 }
 
 const barcodes = ({ items }: ProductRow) =>
-  items.length === 1 ? items[0].barcode || items[0].sku : `${items.length} barcodes`;
+  items.length === 1 ? <ItemCodes item={items[0]} /> : `${items.length} barcodes`;
 const variants = ({ items }: ProductRow) =>
   items.length === 1 ? <LongText>{items[0].variantLabel || "—"}</LongText> : `${items.length} variants`;
 

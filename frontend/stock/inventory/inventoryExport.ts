@@ -13,7 +13,7 @@ export function inventoryTable(items: readonly CatalogueItem[]): CsvRow[] {
     header,
     ...items.map((item) => [
       item.name,
-      item.barcode || item.sku,
+      item.sku,
       item.category,
       item.brand,
       variantText(item),

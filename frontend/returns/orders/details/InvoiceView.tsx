@@ -3,6 +3,7 @@ import type { CartLine } from "../../../../shared/records/sale";
 import { netQuantity } from "../../../../shared/returns/netSale";
 import { givenBackOf } from "../../../../shared/returns/returnsOfBills";
 import { soldName } from "../../../../shared/sale/soldVariant";
+import { ItemCodes } from "../../../catalogue";
 import type { TimedReturn, TimedSale } from "../../../core/providers/orders";
 import { formatUnitPrice } from "../../../core/text/rupees";
 import { Badge, type Column, classes, Table } from "../../../kit";
@@ -65,7 +66,11 @@ const COLUMNS = (
       key: "code",
       title: "Barcode",
       width: "8rem",
-      cell: ({ line }) => <span className="font-mono">{line.barcode || line.sku}</span>,
+      cell: ({ line }) => (
+        <span className="font-mono">
+          <ItemCodes item={line} />
+        </span>
+      ),
     },
     {
       key: "quantity",

@@ -67,7 +67,7 @@ function reportColumns({ scope }: StockAuditSession, { godown, isBlind }: Shown)
     return isBlind ? [count] : [{ title: `${name} system`, cell: ({ shown }) => baseAt(shown, place) ?? "—" }, count];
   });
   return [
-    { title: "Barcode", cell: ({ item }) => item.barcode || item.sku },
+    { title: "Barcode", cell: ({ item }) => item.sku },
     { title: "Product", cell: ({ item }) => item.name },
     { title: variantHeader(), cell: ({ item }) => variantText(item) },
     { title: "Category", cell: ({ item }) => item.category },
