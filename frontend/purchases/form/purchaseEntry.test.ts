@@ -182,7 +182,7 @@ test.each([
   [false, "", "", "Enter the expiry date"],
   [false, "", "2027-02-28", null],
 ])("a new batch (numbered: %j) %j of %j: %j", (isNumbered, batchNo, expiry, refusal) => {
-  const typed = { batch: { batchNo, expiry }, cost: 0 };
+  const typed = { name: "Soap", batch: { batchNo, expiry }, cost: 0 };
   expect(isTyped(typed)).toBe(batchNo + expiry !== "");
   const receive = () => receivedVariants(typed, soap, { variants, isNumbered }, 3).variants[0];
   if (refusal) return expect(receive).toThrow(refusal);
@@ -198,21 +198,24 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
   const source = variant(1, "A", made);
   const shop = { variants: [source, variant(2, "B", { ...made, batch_no: "B2", mfg_date: "" })], isNumbered: true };
   const receive = (batchNo: string) =>
-    receivedVariants({ batch: { batchNo, expiry: "2028-12-31" }, cost: 0 }, source, shop, 0).variants[0]?.attributes;
+    receivedVariants({ name: "Soap", batch: { batchNo, expiry: "2028-12-31" }, cost: 0 }, source, shop, 0).variants[0]
+      ?.attributes;
   expect(receive("B3")).toEqual({ ...made, batch_no: "B3", mfg_date: "", expiry_date: "2028-12-31" });
   expect(() => receive("B2")).toThrow("already exists");
 });
 
 test("each serial number is received once", () => {
   const receive = (serials: string) =>
-    receivedVariants({ serials, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;
+    receivedVariants({ name: "Soap", serials, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;
   expect(receive("111, 222")).toMatchObject([
     { sku: "111", cost: 90, stock: 0, lowStockLimit: 0, attributes: { pack_size: "250 ml", serial_imei: "111" } },
     { sku: "222" },
   ]);
   // Also one that belongs to goods which were removed.
   expect(() => receive("111 C")).toThrow("C is already in stock records");
-  expect(() => receive("111 222 111")).toThrow("111 stands here twice");
+  expect(() => receive("111 222 111")).toThrow(
+    'Barcode "111" already belongs to "Soap". Use a different barcode. It stands here twice',
+  );
 });
 
 test("pesticides are received at the second press within 15 seconds", () => {

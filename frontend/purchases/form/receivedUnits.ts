@@ -42,13 +42,13 @@ interface Received {
 
 /** The variants that a line brings by what is typed into it, like the one that it has brought so far. */
 export function receivedVariants(
-  { batch, serials = "", cost }: TypedGoods & Pick<PurchaseLine, "cost">,
+  { batch, serials = "", name, cost }: TypedGoods & Pick<PurchaseLine, "name" | "cost">,
   source: Variant,
   shop: Shop,
   place: number,
 ): Received {
   if (batch) return newBatch(batch, source, shop, { cost, sku: newBarcode(place) });
-  return newUnits(parseSerials(serials), source, shop, cost);
+  return newUnits(parseSerials(serials), source, shop, { name, cost });
 }
 
 /** Another batch of the goods. Its stock comes with the purchase. */
@@ -81,12 +81,21 @@ function newBatch(
 }
 
 /** One variant for each serial number. */
-function newUnits(serials: readonly string[], source: Variant, { variants }: Shop, cost: number): Received {
+function newUnits(
+  serials: readonly string[],
+  source: Variant,
+  { variants }: Shop,
+  { name, cost }: Pick<PurchaseLine, "name" | "cost">,
+): Received {
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
   const repeated = serials.find((serial) => known.has(serial));
   if (repeated) throw new Refusal(`${repeated} is already in stock records — each IMEI can be received once`);
   const twice = serials.find((serial, place) => serials.indexOf(serial) < place);
-  if (twice) throw new Refusal(`${twice} stands here twice — remove one, or scan the other unit`);
+  if (twice) {
+    throw new Refusal(
+      `Barcode "${twice}" already belongs to "${name}". Use a different barcode. It stands here twice: remove one, or scan the other unit.`,
+    );
+  }
   const units = serials.map((serial) => ({
     ...unitOf(source, cost),
     sku: serial,
