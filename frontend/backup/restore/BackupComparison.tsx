@@ -23,7 +23,7 @@ interface Props {
 const TITLE = "Compare before restoring";
 const REPLACED = "Business records will be replaced by the backup. A safety backup is saved first.";
 const KEPT_BY_SERVER =
-  "Only what this PC keeps for itself will be replaced by the backup. The shop server keeps the products, stock, accounts and bills of all counters, and they stay as they are there.";
+  "Only what this PC keeps for itself will be replaced by the backup. The shop server keeps the products, stock, accounts and bills of all counters, and they stay as they are there. A safety backup is saved first.";
 
 /** A backup beside the shop whose data it is to replace. Nothing changes before the last press. */
 export function BackupComparison({ backup, ...actions }: Props) {
