@@ -71,8 +71,10 @@ export async function receiveFromCustomer(shop: ShopTurn, action: Action<"receiv
   requireReceiving(shop);
   const { kind: _kind, localId, ...payment } = action;
   const id = newPaymentId(shop.caller.requestId);
-  // Dated by a clock that is ahead, it would be missing among the payments of the day whose drawer has it.
-  const date = await dayByClocks(shop, { day: payment.date, time: shop.now.getTime() });
+  // Dated by a clock that is ahead, cash would be missing among the payments of the day whose drawer has it. A cheque can
+  // be dated ahead on purpose.
+  const isCash = payment.method === "cash";
+  const date = isCash ? await dayByClocks(shop, { day: payment.date, time: shop.now.getTime() }) : payment.date;
   await shop.perform(
     receivePayment,
     { ...payment, date, id, customerId: String(localId), userName: shop.user },

@@ -63,16 +63,20 @@ test("a bill that another time zone has dated tomorrow counts today", async () =
   expect(JSON.parse(row?.data ?? "{}")).toMatchObject({ businessDate: today });
 });
 
-test("a payment that only the clock of a counter has dated tomorrow stands on the account today", async () => {
+test("cash that only the clock of a counter has dated tomorrow stands on the account today, and a cheque on its own day", async () => {
   await server.fill({ pos_customers: [{ id: 5, name: "Aslam", phone: "" }] });
   const day = (days: number) => calendarBusinessDay(server.time.now + days * DAY);
-  for (const date of [day(1), day(-1)]) {
+  for (const [date, method] of [
+    [day(1), "cash"],
+    [day(-1), "cash"],
+    [day(7), "cheque"],
+  ] as const) {
     const payment = {
       kind: "receive",
       localId: 5,
       amount: 100,
       date,
-      method: "cash",
+      method,
       refNo: "",
       description: "",
     } as const;
@@ -81,5 +85,5 @@ test("a payment that only the clock of a counter has dated tomorrow stands on th
   const rows = await server.store.query<{ date: string }>(
     "SELECT data::json->>'date' AS date FROM records WHERE list = 'pos_ledger_txns' ORDER BY date DESC",
   );
-  expect(rows.map(({ date }) => date)).toEqual([day(0), day(-1)]);
+  expect(rows.map(({ date }) => date)).toEqual([day(7), day(0), day(-1)]);
 });
