@@ -12,3 +12,14 @@ test("a key that no number has in it doesn't get into one", () => {
   expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-"]);
   expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
 });
+
+test("the wheel takes the cursor out of a number, and leaves it in a text", () => {
+  onTestFinished(watchNumberFields());
+  document.body.innerHTML = "<input data-number /><input />";
+  const keepsFocus = [...document.querySelectorAll("input")].map((field) => {
+    field.focus();
+    field.dispatchEvent(new WheelEvent("wheel", { bubbles: true }));
+    return document.activeElement === field;
+  });
+  expect(keepsFocus).toEqual([false, true]);
+});

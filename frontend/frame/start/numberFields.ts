@@ -9,12 +9,20 @@ function refuseOthers(event: InputEvent): void {
   if (isInNumber && event.inputType === "insertText" && OTHER.test(event.data ?? "")) event.preventDefault();
 }
 
+/** The wheel scrolls the page: whoever turns it has done with the number. */
+function letPageScroll(): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLInputElement && field.matches(NUMBER_BOX)) field.blur();
+}
+
 /** How the number fields of all screens behave; answers what ends it. */
 export function watchNumberFields(): () => void {
   const stopSelecting = watchWholeFields();
+  document.addEventListener("wheel", letPageScroll, { passive: true });
   document.addEventListener("beforeinput", refuseOthers);
   return () => {
     stopSelecting();
+    document.removeEventListener("wheel", letPageScroll);
     document.removeEventListener("beforeinput", refuseOthers);
   };
 }
