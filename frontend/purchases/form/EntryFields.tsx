@@ -15,7 +15,7 @@ interface Props {
   change: EntryEdits["change"];
 }
 
-/** Until that day the goods would cost what they cost there. */
+/** Goods that have come have no day to come: its month or year may be mistyped. */
 const isAhead = ({ status, date }: PurchaseEntry): boolean =>
   status === "Received" && date > localDay(new Date()) && date > currentBusinessDay();
 

@@ -173,12 +173,13 @@ export function cartOperations(inputs: Inputs) {
       const cart = sale.get("cart");
       const withMore = (quantity: number) => tried(({ addToCart }) => addToCart(item, quantity));
       const one = withMore(1);
-      const batches = [item, ...otherBatches(item, products)];
+      const onBill = lines.sumOf([item, ...otherBatches(item, products)].map(cartIdOf));
       const line = one.find(({ cartId }) => cartId === cartIdOf(item)) ?? one.find((each) => !cart.includes(each));
       return {
         rate: line?.price ?? retailPrice(item),
         costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart)),
-        stock: Math.max(0, roundQty(stockOfBatches(item, products) - lines.sumOf(batches.map(cartIdOf)))),
+        stock: Math.max(0, roundQty(stockOfBatches(item, products) - onBill)),
+        onBill,
       };
     },
 

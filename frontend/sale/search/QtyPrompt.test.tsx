@@ -4,15 +4,17 @@ import type { CatalogueItem } from "../../catalogue";
 import { openScreen } from "../../core/testing/openScreen";
 import { QtyPrompt } from "./QtyPrompt";
 
-test("a press beside the fields leaves the keyboard where the weight is typed", async () => {
+test("a weight is asked for with all that is in stock in view, and a press beside the fields leaves the keyboard where the weight is typed", async () => {
   const rice = { name: "Rice", unit: "Kg" } as CatalogueItem;
-  const price = { rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48 };
+  const price = { rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48, onBill: 2 };
   const nothing = () => undefined;
-  const { field, find } = await openScreen(
+  const { field, find, type } = await openScreen(
     <QtyPrompt product={rice} price={price} onAdd={nothing} onClose={nothing} />,
   );
   const press = (target: Element) =>
     target.dispatchEvent(new window.MouseEvent("mousedown", { bubbles: true, cancelable: true }));
   expect(press(find("[role=dialog]", "Quantity of Rice"))).toBe(false);
   expect(press(field("Amount (Rs.)"))).toBe(true);
+  await type("Quantity (kg)", "49");
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Only 50 kg in stock, 2 on this bill");
 });

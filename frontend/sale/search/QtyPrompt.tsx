@@ -3,6 +3,7 @@ import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { grouped } from "../../../shared/money/grouped";
 import { wholeRupees } from "../../../shared/money/money";
+import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
@@ -17,8 +18,9 @@ interface Props {
 
 /** Asks how much of loose goods is sold, by weight or for how much money. */
 export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
-  const { stock } = price;
+  const { stock, onBill } = price;
   const unit = product.unit.toLowerCase() || "kg";
+  const inStock = `${grouped(roundQty(stock + onBill))} ${unit} in stock${onBill > 0 ? `, ${grouped(onBill)} on this bill` : ""}`;
   const [weighed, setWeighed] = useState(() => firstWeighed(price));
   const value = weighedQuantity(weighed);
   const isValid = value > 0 && value <= stock;
@@ -54,10 +56,7 @@ export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
           <span className="round-icon round-icon-info">
             <Scale aria-hidden />
           </span>
-          <DialogHeading
-            title={product.name}
-            description={`${rupees(price.rate)} per ${unit} · ${grouped(stock)} ${unit} in stock`}
-          />
+          <DialogHeading title={product.name} description={`${rupees(price.rate)} per ${unit} · ${inStock}`} />
         </div>
         <div className="grid grid-cols-2 gap-3">
           <NumberField
@@ -73,7 +72,7 @@ export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
             onChange={(typed) => setWeighed(withAmount(typed, price))}
           />
         </div>
-        {value > stock && <p role="alert" className="mt-2 text-bad">{`Only ${grouped(stock)} ${unit} in stock`}</p>}
+        {value > stock && <p role="alert" className="mt-2 text-bad">{`Only ${inStock}`}</p>}
         <Button variant="main" size="lg" className="mt-4 w-full" disabled={!isValid} onClick={add}>
           {`Add ${value > 0 ? `${value} ${unit} ` : ""}— ${rupees(wholeRupees(value > 0 ? price.costOf(value) : 0))}`}
         </Button>

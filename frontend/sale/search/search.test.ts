@@ -64,7 +64,7 @@ test("the size picker goes colour by colour, and letters lead past what is sold 
 });
 
 test("rice is sold by its weight or for an amount", () => {
-  const at = (rate: number) => ({ rate, costOf: (quantity: number) => quantity * rate, stock: 9 });
+  const at = (rate: number) => ({ rate, costOf: (quantity: number) => quantity * rate, stock: 9, onBill: 0 });
   const price = at(160);
   expect(firstWeighed(price)).toEqual({ quantity: "1", amount: "160" });
   expect(withQuantity("1.25", price).amount).toBe("200");

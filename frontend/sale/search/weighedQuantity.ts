@@ -15,6 +15,7 @@ export interface LoosePrice {
   costOf(quantity: number): number;
   /** With their other batches, and without what is on the bill already. */
   stock: number;
+  onBill: number;
 }
 
 export const firstWeighed = (price: LoosePrice): Weighed => withQuantity("1", price);
