@@ -3,9 +3,6 @@ import { toast } from "sonner";
 /** How long a question stands, and within which a second press of the same button answers it. */
 export const CONFIRM_MS = 15_000;
 
-/** Nobody reads a question sooner: such a press is the second half of a double click. */
-export const READ_MS = 550;
-
 let question: string | number | undefined;
 let lastError: string | number | undefined;
 

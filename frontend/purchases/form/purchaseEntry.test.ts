@@ -221,8 +221,6 @@ test("each serial number is received once", () => {
 test("pesticides are received at the second press within 15 seconds", () => {
   const first = neededWarning("new", ["Confidor"], undefined, 1_000);
   expect(first).toEqual({ key: "new:Confidor", at: 1_000 });
-  // The second half of a double click.
-  expect(neededWarning("new", ["Confidor"], first, 1_200)).toBe(first);
   expect(neededWarning("new", ["Confidor"], first, 16_000)).toBeUndefined();
   expect(neededWarning("new", ["Confidor"], first, 16_001)).toBeDefined();
   expect(neededWarning("new", ["Confidor", "Karate"], first, 2_000)).toBeDefined();

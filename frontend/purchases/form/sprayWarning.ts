@@ -1,4 +1,4 @@
-import { CONFIRM_MS, READ_MS } from "../../core/showToast";
+import { CONFIRM_MS } from "../../core/showToast";
 import type { PurchaseEntry } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 
@@ -22,9 +22,8 @@ export function neededWarning(
   now: number,
 ): SprayWarning | undefined {
   const key = `${purchase}:${names.join("|")}`;
-  if (names.length === 0) return undefined;
-  if (last?.key !== key || now - last.at > CONFIRM_MS) return { key, at: now };
-  return now - last.at > READ_MS ? undefined : last;
+  const isConfirmed = last?.key === key && now - last.at <= CONFIRM_MS;
+  return names.length === 0 || isConfirmed ? undefined : { key, at: now };
 }
 
 export const sprayText = (names: readonly string[]): string =>
