@@ -389,7 +389,7 @@ test("of several goods that can't go back, the one is named that was sold; what 
   const bought = purchase({ items: [line(5), { ...line(2, 8, 2), name: "Rice" }] });
   await save(bought);
   expect(pick(rows(shop, "pos_variants"), "stock")).toEqual([[15], [-1]]);
-  await expect(save(bought, "cancel")).rejects.toThrow("Not enough stock of Rice to reverse this purchase.");
+  await expect(save(bought, "cancel")).rejects.toThrow("Resolve the stock difference first. Too few are left of Rice.");
   await save(purchase({ items: [line(5), { ...line(9, 8, 2), name: "Rice" }] }));
   expect(pick(rows(shop, "pos_variants"), "stock")).toEqual([[15], [6]]);
 });

@@ -24,8 +24,7 @@ interface Shop {
   now: Date;
 }
 
-const soldMeanwhile = (article = "") =>
-  `Not enough stock ${article && `of ${article} `}to reverse this purchase. Resolve the stock difference first.`;
+const SOLD_MEANWHILE = "Not enough stock to reverse this purchase. Resolve the stock difference first.";
 
 /** Goods that came in under a wrong date stay where they are, and the ones that were sold too. */
 const BATCH_IN_PRODUCTS = " If only its batch no or expiry is wrong, correct that in Products.";
@@ -157,8 +156,9 @@ export class PurchaseEffects {
       // Goods that were sold before anybody entered them may stand below zero, and still do so after they are entered.
       if (stock < 0 && stock < (before.stock || 0)) {
         const isBatch = attributes?.batch_no || attributes?.expiry_date;
-        const refusal = soldMeanwhile(variants.length > 1 ? this.#names.get(id) : "");
-        throw new Refusal(isBatch ? refusal + BATCH_IN_PRODUCTS : refusal);
+        const name = variants.length > 1 && this.#names.get(id);
+        const article = name ? ` Too few are left of ${name}.` : "";
+        throw new Refusal(`${SOLD_MEANWHILE}${article}${isBatch ? BATCH_IN_PRODUCTS : ""}`);
       }
       // Nobody would see these goods again. An old purchase of them can still be corrected.
       if (deletedAt && stock > (before.stock || 0)) {

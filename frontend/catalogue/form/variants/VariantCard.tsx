@@ -110,10 +110,10 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
           </span>
         </div>
         <p className="text-sm text-muted">
-          "Opening Stock" is what you already have on hand — it's logged as its own movement.{" "}
-          {hasSerials
-            ? "To receive units with a supplier and cost recorded, save the first IMEI / serial here with stock 0. In Purchases, choose it to take the others by IMEI / serial, then choose it again for itself."
-            : "To receive more later with a supplier and cost recorded, use Purchases instead."}
+          "Opening Stock" is what you already have on hand — it's logged as its own movement. To receive more later with
+          a supplier and cost recorded, use Purchases instead.
+          {hasSerials &&
+            " For that, save the first IMEI / serial here with stock 0. In Purchases, choose it to take the others by IMEI / serial, then choose it again for itself."}
           {!isNew && " The stock of saved goods is corrected in Inventory, under Actions → Stock Adjustment."}
         </p>
       </div>
