@@ -5,7 +5,7 @@ import { getScaleBarcode } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { showToast } from "../../core/showToast";
 import { SCAN_FIELD, SearchField } from "../../kit";
-import { focusControl } from "./returnFocus";
+import { focusControl, isInQuantity } from "./returnFocus";
 import { scannedItem } from "./returnLines";
 import type { ReturnWork } from "./useReturnWork";
 import { useScannedGoods } from "./useScannedGoods";
@@ -39,6 +39,8 @@ export function ReturnItemScan({ work, field, focusQuantity }: Props) {
       requestAnimationFrame(() => focusQuantity(line.cartId));
     } else {
       work.addOne(item.found);
+      // What is typed next means this item, not the one in whose quantity the cursor still stood.
+      if (isInQuantity(document.activeElement)) requestAnimationFrame(() => focusQuantity(line.cartId));
     }
     return true;
   };

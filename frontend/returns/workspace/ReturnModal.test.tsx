@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { openScreen } from "../../core/testing/openScreen";
@@ -35,6 +35,25 @@ function Returns() {
   const data = { initialOrder: bill, completedOrders, returns, products: [] };
   return <ReturnModal {...data} userName="Ali" onClose={() => undefined} />;
 }
+
+test("the quantity that is typed after a scan means the scanned goods", async () => {
+  vi.stubGlobal("CSS", { escape: (text: string) => text });
+  const scarf = { cartId: "2-", productId: 2, name: "Scarf", sku: "8961014001278", quantity: 3, price: 500 };
+  const [bill] = stored.pos_completed_orders;
+  const { key, field, until } = await openScreen(<Returns />, {
+    stored: {
+      pos_completed_orders: [{ ...bill, items: [shirt, scarf], subtotal: 4_200, total: 4_200 }],
+      pos_products: [{ id: 1002, name: "Scarf" }],
+      pos_variants: [{ id: 2, productId: 1002, sku: scarf.sku, price: 500, cost: 1, stock: 5 }],
+    },
+  });
+  expect(document.activeElement).toBe(field("Return quantity for Shirt"));
+  for (const [place, pressed] of [...scarf.sku, "Enter"].entries()) {
+    await key(pressed, undefined, { at: 1_000 + place * 5 });
+  }
+  await until(() => expect(document.activeElement).toBe(field("Return quantity for Scarf")));
+  expect([field("Return quantity for Shirt").value, field("Return quantity for Scarf").value]).toEqual(["0", "1"]);
+});
 
 test("a return that may have been saved is not followed by a second one", async () => {
   const { shop, press, type, field, until, notices, texts } = await openScreen(<Returns />, { stored });

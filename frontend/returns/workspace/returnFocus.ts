@@ -8,6 +8,9 @@ export const RETURN_SCOPE = { "data-return-scope": "" } as const;
 /** Marks a control at which the keys stop. */
 export const returnStop = (stop: ReturnStop) => ({ "data-return-stop": stop }) as const;
 
+export const isInQuantity = (element: Element | null) =>
+  element instanceof HTMLElement && element.dataset.returnStop === ("quantity" satisfies ReturnStop);
+
 const hasModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
 const scopeOf = (element: Element) => element.closest("[data-return-scope]");
 
