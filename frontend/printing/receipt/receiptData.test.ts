@@ -153,6 +153,17 @@ test("a return says what of it went to the account, unless its exchange does", (
   expect(offAccount({ khataRefund: 300, exchangeCredit: 900, exchangeSettled: "INV-9" })).toBeUndefined();
 });
 
+test("the lines of a return add up to its subtotal, as they are printed at what was paid", () => {
+  const items = [{ ...line({ price: 90, originalPrice: 100, discount: 10 }), returnQty: 2 }];
+  const billShare = { items, returnedSubtotal: 200, returnedDiscount: 38 };
+  expect(returnReceiptData(back(2, 162, billShare), context)).toMatchObject({
+    ...{ lines: [{ total: 180 }], subtotal: 180, discount: 18, total: 162 },
+  });
+  // Some records keep no discount.
+  const withoutBill = { items, returnedSubtotal: 180 };
+  expect(returnReceiptData(back(2, 180, withoutBill), context)).toMatchObject({ subtotal: 180, discount: 0 });
+});
+
 test("the replacement lists what came back for it", () => {
   const returnedItems = [{ ...line(), returnQty: 2 } as ReturnLine];
   const exchange = { returnId: "RTN-1", orderId: "INV-5", amount: 2000, returnedItems };

@@ -1,3 +1,4 @@
+import { money } from "../../../shared/money/money";
 import { percentOf } from "./percentOf";
 import type { PrintableReturn, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
 import { returnedLine } from "./receiptLines";
@@ -8,6 +9,7 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
   const lines = record.items.map(returnedLine);
   const exchange = exchangeOf(record);
   const { returnedSubtotal = 0, returnedDiscount = 0, returnedTax = 0 } = record;
+  const inPrices = discountInPrices(record);
   return {
     kind: "return",
     uncollectedCancellation: record.uncollectedCancellation,
@@ -19,8 +21,8 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
     time: record.time,
     cashier: record.returnedBy || undefined,
     lines,
-    subtotal: returnedSubtotal || lines.reduce((sum, { total }) => sum + total, 0),
-    discount: returnedDiscount,
+    subtotal: money(returnedSubtotal - inPrices) || lines.reduce((sum, { total }) => sum + total, 0),
+    discount: money(returnedDiscount - inPrices),
     tax: returnedTax,
     taxPercent: percentOf(returnedTax, returnedSubtotal - returnedDiscount, record.items),
     total: record.refundTotal,
@@ -30,6 +32,15 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
     reason: reasonOf(record),
     offAccount: exchange ? undefined : record.khataRefund,
   };
+}
+
+/**
+ * The items' own discounts, which the record keeps beside their list prices: the lines are printed at what was paid, and
+ * the subtotal below them has to be their sum.
+ */
+function discountInPrices({ items, returnedSubtotal = 0, returnedDiscount = 0 }: PrintableReturn): number {
+  const own = money(items.reduce((sum, { discount = 0, returnQty }) => sum + discount * returnQty, 0));
+  return own <= Math.min(returnedSubtotal, money(returnedDiscount)) ? own : 0;
 }
 
 /** A credit of 0 is an exchange too; one that was paid out in cash is none any more. */
