@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { describe, expect, test } from "vitest";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
+import { press } from "./helper/screens";
 import { openBrowserContext, openShop } from "./helper/shop";
 
 describe.concurrent("the door", () => {
@@ -133,6 +134,17 @@ describe.concurrent("the window", () => {
     // What stood on its screens is there still, and the cursor in it.
     await page.keyboard.type("ed");
     expect(await page.getByLabel("Username", { exact: true }).inputValue()).toBe("half typed");
+  });
+
+  test("can be taken back with the mouse while a question is open in it", async () => {
+    const { page, context, origin } = await openShop({ as: "cashier" });
+    await press(page, /^Account menu/);
+    await page.getByRole("menuitem", { name: "Logout" }).click();
+    await page.getByText(/^Are you sure you want to logout/).waitFor();
+    await (await context.newPage()).goto(origin);
+    await press(page, "Use it here");
+    await page.getByText("The shop is open elsewhere").waitFor({ state: "detached" });
+    await press(page, "Cancel");
   });
 
   test("takes everything as changed after it has lost the host for a moment", async () => {

@@ -14,7 +14,8 @@ export function showTakenOver(userId?: string | null): void {
   if (userId !== undefined) lostBy = userId;
   if (dialog) return;
   dialog = document.createElement("dialog");
-  dialog.className = "popup-surface popup-dialog m-auto";
+  // A dialog that was open before it has taken the pointer from the page.
+  dialog.className = "popup-surface popup-dialog pointer-events-auto m-auto";
   const title = document.createElement("h2");
   title.className = "text-lg font-strong";
   title.textContent = "The shop is open elsewhere";
