@@ -65,7 +65,7 @@ function salePaymentRows(data: ReceiptData): ReceiptRow[] {
     ...present("CNIC", data.cnic),
     ...present("Village", data.village),
   ];
-  if (data.khata) return [...customer, ...accountRows(data.khata, data.installment, data.payments)];
+  if (data.khata) return [...customer, ...accountRows(data.khata, data)];
   return [
     ...customer,
     { label: "Payment", value: textHtml(data.payment) },
@@ -77,18 +77,15 @@ function salePaymentRows(data: ReceiptData): ReceiptRow[] {
 const present = (label: string, value: string | undefined): ReceiptRow[] =>
   value ? [{ label, value: textHtml(value) }] : [];
 
-/** What the bill did to the customer's account. */
-function accountRows(
-  khata: KhataSummary,
-  plan: InstallmentPlan | undefined,
-  payments: PaymentSplit | undefined,
-): ReceiptRow[] {
+/** What the bill did to the customer's account. Nobody pays instalments for goods that have all come back. */
+function accountRows(khata: KhataSummary, { installment: plan, payments, returns, lines }: ReceiptData): ReceiptRow[] {
+  const isAllBack = returns !== undefined && lines.every(({ qty }) => qty === 0);
   const isCash = !payments || payments.cash === khata.paid;
   return [
     { label: "Payment", value: plan ? "Installments" : "Credit" },
     { label: plan ? "Advance paid" : "Paid now", value: money(khata.paid) },
     ...(isCash ? [] : tenders(payments)),
-    ...(plan ? planRows(plan) : [{ label: "On account", value: money(khata.onKhata) }]),
+    ...(plan ? (isAllBack ? [] : planRows(plan)) : [{ label: "On account", value: money(khata.onKhata) }]),
     { label: "Previous balance", value: money(khata.previous ?? 0) },
     { label: "Balance due", value: money(khata.balance), strong: true },
   ];

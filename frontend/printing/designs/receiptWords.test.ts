@@ -88,6 +88,8 @@ test.each([
 });
 
 const khata = { previous: 200, paid: 300, onKhata: 700, balance: 900 };
+const schedule = [{ due: "2026-04-05" }];
+const installment = { months: 6, markupPercent: 0, markup: 0, monthly: 1500, schedule } as InstallmentPlan;
 
 test.each([
   ["one tender", { payments: { cash: 500, card: 0, bank: 0, easypaisa: 0 } }, ["Payment: Cash"]],
@@ -110,16 +112,7 @@ test.each([
   ],
   [
     "instalments",
-    {
-      khata,
-      installment: {
-        months: 6,
-        markupPercent: 0,
-        markup: 0,
-        monthly: 1500,
-        schedule: [{ due: "2026-04-05" }],
-      } as InstallmentPlan,
-    },
+    { khata, installment },
     [
       "Payment: Installments",
       "Advance paid: Rs. 300",
@@ -128,6 +121,11 @@ test.each([
       "Previous balance: Rs. 200",
       "Balance due: Rs. 900",
     ],
+  ],
+  [
+    "instalments for goods that have all come back",
+    { khata, installment, returns: { originalTotal: 1000, amount: 1000 }, lines: [line({ qty: 0, total: 0 })] },
+    ["Payment: Installments", "Advance paid: Rs. 300", "Previous balance: Rs. 200", "Balance due: Rs. 900"],
   ],
   [
     "an exchange that costs nothing more",
