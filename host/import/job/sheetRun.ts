@@ -15,22 +15,27 @@ export class SheetRun implements Run {
   isOver = false;
   readonly response: Promise<ImportResponse>;
   readonly #reading: ReturnType<typeof startTask<"readWhole">>;
-  #isCancelled = false;
+  #callOff = () => {};
 
   constructor({ push }: HostContext, filePath: string) {
     // Whoever waits for a drive can give it up.
     const begun: ImportEvent = { type: "progress", jobId: this.id, percent: 0, message: "Reading the file" };
     push("posImporter.subscribe", begun);
     this.#reading = startTask("readWhole", { path: filePath });
-    this.response = this.#answer(basename(filePath));
+    const calledOff = new Promise<ImportResponse>((resolve) => {
+      this.#callOff = () => resolve({ cancelled: true });
+    });
+    this.response = Promise.race([calledOff, this.#answer(basename(filePath))]);
   }
 
   send(): never {
     throw new Refusal("Import is not ready");
   }
 
+  /** A process that waits for a drive can outlive its end for a while: nobody waits for that. */
   cancel(): void {
-    this.#isCancelled = true;
+    this.isOver = true;
+    this.#callOff();
     void this.#reading.stop();
   }
 
@@ -42,7 +47,6 @@ export class SheetRun implements Run {
     try {
       return { manualFile: { name, dataBase64: await this.#reading.answer } };
     } catch (error) {
-      if (this.#isCancelled) return { cancelled: true };
       if (isSilentFolder(error)) throw new Refusal(SILENT_SOURCE);
       // Its process has ended. The sentence for that speaks of a backup.
       throw error instanceof Refusal ? new Refusal(BROKE_OFF) : error;
