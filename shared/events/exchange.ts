@@ -2,7 +2,7 @@ import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { money, wholePaisa } from "../money/money";
 import type { LedgerEntry } from "../records/ledger";
 import type { SaleOrder } from "../records/sale";
-import type { KhataCredit, SaleReturn } from "../records/saleReturn";
+import { type KhataCredit, PAID_BACK, type SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { khataShare } from "../returns/payout";
 import { creditReturnRow } from "./customerAccount";
@@ -25,9 +25,6 @@ export const exchangeCreditOf = ({ id, originalOrderId, refundTotal, khataCredit
   amount: refundTotal,
   ...(khataCredit && { khata: khataCredit.amount }),
 });
-
-/** What settles the credit when no other goods are taken for it. */
-const PAID_BACK = "cash-refund";
 
 export const isPendingExchange = (record: SaleReturn): boolean =>
   record.exchangeCredit != null && !record.exchangeSettled && !record.mirrored;

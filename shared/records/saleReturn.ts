@@ -11,6 +11,9 @@ export interface KhataCredit {
   amount: number;
 }
 
+/** What settles an exchange credit when no other goods are taken for it. */
+export const PAID_BACK = "cash-refund";
+
 /** Goods given back (`pos_returns`), newest first. Amounts in rupees. */
 export interface SaleReturn extends Identified {
   /** The bill returned against; empty for a return without a receipt. */
@@ -42,7 +45,7 @@ export interface SaleReturn extends Identified {
   exchangeCredit?: number;
   khataCredit?: KhataCredit;
   exchangeSaleTotal?: number;
-  /** The replacement sale's invoice number, or "cash-refund"; absent while the credit is pending. */
+  /** The replacement sale's invoice number, or `PAID_BACK`; absent while the credit is pending. */
   exchangeSettled?: string;
   /** When and on which business date it was settled: what was paid back then left the drawer on that day. */
   exchangeSettledAt?: string;
