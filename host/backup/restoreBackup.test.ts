@@ -68,12 +68,20 @@ function fill(database: ShopDatabase): void {
   });
 }
 
+const PHOTOS = /pos-media:[^"]*/g;
+
 /** They go on behind those that were given since. */
 const NUMBERS = ["pos_invoice_counter", "pos_purchase_invoice_counter", "pos_label_codes_from"];
 
-/** What travels with a backup; the log only grows. */
+/** What travels with a backup: of bills not the photos of their lines. The log only grows. */
 function contents({ entries }: ShopDatabase) {
-  const { pos_activity_log: log = "[]", pos_setup_complete: _, ...all } = entries();
+  const {
+    pos_activity_log: log = "[]",
+    pos_setup_complete: _,
+    pos_completed_orders: bills = "",
+    ...others
+  } = entries();
+  const all = { ...others, pos_completed_orders: bills.replace(PHOTOS, "") };
   return {
     kept: Object.fromEntries(
       Object.entries(all).filter(
@@ -150,6 +158,7 @@ describe.each([
     const { context, path, before } = await openSavedShop();
     const { database } = context;
 
+    const log = readList(database, "pos_activity_log");
     const [close] = readList(database, "pos_day_closes");
     database.setMany(
       json({
@@ -167,9 +176,20 @@ describe.each([
     expect(answer).toEqual({ ok: true, value: { skipped: [] } });
     expect(contents(database).kept).toEqual(before.kept);
     expect(readList(database, "pos_expenses")).toEqual([]);
+    expect(JSON.stringify(log)).toMatch(PHOTOS);
+    expect(readList(database, "pos_activity_log").slice(0, log.length)).toEqual(log);
     expect(database.get("pos_setup_complete")).toBe("true");
     expect(readList(database, "pos_activity_log").at(-1)).toMatchObject({ action: "restore", userName: "Ayesha Khan" });
   });
+});
+
+test("a photo is in a backup for its product, and not once more for each sale", async () => {
+  const { context, path } = await openSavedShop();
+  const { pos_products: products, pos_completed_orders: bills, pos_activity_log: log } = await read(context, path);
+  expect([products, bills, log].map((text) => text?.includes(photo("rice")))).toEqual([true, false, false]);
+  expect(log).toMatch(/"image":"photo [0-9a-f]{8}"/);
+  expect([bills, log].join()).not.toMatch(PHOTOS);
+  expect(readList(context.database, "pos_completed_orders")[0]?.items[0]?.image).toMatch(PHOTOS);
 });
 
 test("a shop without its photos gets everything back from last night's backup", async () => {

@@ -13,6 +13,15 @@ export function photosIn(text: Buffer): Set<string> {
   return new Set(Array.from(text.toString("latin1").matchAll(REFERENCE), ([, name]) => name as string));
 }
 
+/** A text that takes none of its photos along: in the place of each stands what `instead` says of it. */
+export function withoutPhotos(text: Buffer, instead: (name: string) => string): Buffer {
+  if (!text.includes("pos-media://")) return text;
+  return Buffer.from(
+    text.toString("latin1").replace(REFERENCE, (_, name: string) => instead(name)),
+    "latin1",
+  );
+}
+
 /** A photo's bytes; refuses those that are not what their name says. */
 export function soundPhoto(folder: string, name: string): Buffer {
   const bytes = readFileSync(join(folder, name));

@@ -7,10 +7,11 @@ import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
 import { createReads } from "../../database/engine/reads";
 import { createRecordReader } from "../../database/engine/records";
 import { withoutCustomerBalances } from "../../database/engine/wholeSets";
+import { LOG_KEY } from "../../database/families/activity";
 import { CATEGORIES_KEY } from "../../database/families/catalogue";
 import { createFbrQueue } from "../../database/fiscal/fbrQueue";
 import { beginWhole } from "./beginWhole";
-import type { PhotoPacker } from "./photos";
+import { type PhotoPacker, withoutPhotos } from "./photos";
 
 /**
  * What a shop has where nothing was ever stored. A backup says so: else a restore would leave what the shop has entered
@@ -20,8 +21,18 @@ import type { PhotoPacker } from "./photos";
 const EMPTY = new Map(EMPTIED_KEYS.map((key) => [key, key === "pos_day_openings" ? "{}" : "[]"]));
 
 /**
+ * What stands in the place of photos where each sale adds another mention of them, which would all take the photo along.
+ * The log says at least when a photo was changed.
+ */
+const NO_PHOTOS = new Map<string, (name: string) => string>([
+  ["pos_completed_orders" satisfies ListKey, () => ""],
+  ["pos_returns" satisfies ListKey, () => ""],
+  [LOG_KEY, (name) => `photo ${name.slice(0, 8)}`],
+]);
+
+/**
  * The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. `onLostPhoto` hears of each
- * product whose photo is gone or damaged. What bills and the activity log show of one is gone for good.
+ * product whose photo is gone or damaged.
  */
 export function* shopDocument(
   databaseFile: string,
@@ -38,7 +49,9 @@ export function* shopDocument(
     for (const key of keys) {
       if (!isInBackup(key)) continue;
       yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);
-      for (const piece of shop.text(key)) {
+      const instead = NO_PHOTOS.get(key);
+      for (const stored of shop.text(key)) {
+        const piece = instead ? withoutPhotos(stored, instead) : stored;
         const lost = new Set<unknown>();
         for (const packed of photos.pack(piece, (reference) => lost.add(reference))) yield insideText(packed);
         if (key === PRODUCTS_KEY && lost.size > 0) for (const name of productsShowing(lost, piece)) onLostPhoto(name);

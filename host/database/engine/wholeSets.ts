@@ -3,6 +3,7 @@ import { isKnownKey, keyRule } from "../../../shared/records/storageKeys";
 import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { cleanLegacyOptions } from "../attributeProfiles";
+import { LOG_KEY } from "../families/activity";
 import { CATEGORIES_KEY } from "../families/catalogue";
 import { isOpenDayText, OPEN_DAY_KEY } from "../guards/businessDay";
 import { once } from "../migrations/once";
@@ -10,7 +11,7 @@ import { preserveLegacyBalances } from "../migrations/openings";
 import { unpack } from "./codec";
 import type { ActivityLog, FiscalRecords, RepositoryCore, WholeSets } from "./core";
 import { withIndexesLater } from "./historyWrites";
-import { isRecord, recordsOf } from "./jsonValues";
+import { isRecord, parseOrNull, recordsOf } from "./jsonValues";
 import { restoreWithNumbers } from "./nextNumbers";
 import type { Entries } from "./types";
 
@@ -71,8 +72,9 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
             const undoesSetup = key === SETUP_KEY && isSetUp && text !== "true";
             if (keyRule(key).backup === "never restored" || undoesSetup) continue;
             const isUsable = isKnownKey(key) && (key !== OPEN_DAY_KEY || isOpenDayText(text));
-            if (isUsable) core.write(key, text, { auditRows: false });
-            else skipped.push(key);
+            if (!isUsable) skipped.push(key);
+            else if (key === LOG_KEY) core.writeHistory(key, recordTexts(key, text));
+            else core.write(key, text, { auditRows: false });
           }
         });
         for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
@@ -93,6 +95,12 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
       return CATEGORIES_KEY in entries ? { ...entries, [CATEGORIES_KEY]: JSON.stringify(categoryRecords()) } : entries;
     },
   };
+}
+
+function* recordTexts(key: string, text: string): Generator<string> {
+  const list = parseOrNull(text);
+  if (!Array.isArray(list)) throw new Refusal(`${key} must contain an array`);
+  for (const record of list) yield JSON.stringify(record);
 }
 
 /**
