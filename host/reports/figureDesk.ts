@@ -66,8 +66,9 @@ export function openFigureDesk(
       if (openFile?.id !== id) throw new Refusal("Another report was exported meanwhile. Export this one again.");
       start = Number(place);
     } else {
-      const { head, rows } = askedTable(shop(), asked);
-      openFile = { id: String(number), about: { ...tableTitle(asked), columns: head }, rows };
+      const records = shop();
+      const { head, rows } = askedTable(records, asked);
+      openFile = { id: String(number), about: { ...tableTitle(asked, records.today), columns: head }, rows };
     }
     const { id, about, rows } = openFile as OpenFile;
     const end = start + ROWS_IN_PIECE;

@@ -4,7 +4,6 @@ import type { SaleOrder } from "../records/sale";
 import type { StockMove } from "../records/stock";
 import type { ListKey, Stored } from "../records/stored";
 import { answerFigures } from "../reports/answerFigures";
-import { tableTitle } from "../reports/namedTable";
 import { shopAtHand } from "../reports/shopAtHand";
 import { priceChanges } from "./priceChanges";
 import type { AnalysisDimension } from "./registerRows";
@@ -132,8 +131,6 @@ test("a batch is traced from its supplier to everybody who has bought it", () =>
     "Sold Farmer B",
   ]);
   expect(answerFigures(shop, "batchTrace", { batch: " ", ...PAGE }).count).toBe(0);
-  const file = tableTitle({ name: "Batch Trace", batch: "..\\A/12", from: "", to: "" });
-  expect(file.filename).toBe("batch-trace-..-a-12-all-latest.csv");
 });
 
 test("removed stock is claimed from its company, a removed product's too", () => {

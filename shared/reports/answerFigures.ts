@@ -100,7 +100,7 @@ export function askedTable(
 /** The same table for a file, all of it at once. */
 export function wholeTable(shop: ShopRecords, asked: FileAsked): FilePiece {
   const { head, rows } = askedTable(shop, asked);
-  return { ...tableTitle(asked), columns: head, rows: [...rows] };
+  return { ...tableTitle(asked, shop.today), columns: head, rows: [...rows] };
 }
 
 /** The rows that have a text in one of their cells; numbers are compared as plain digits. */

@@ -1,5 +1,6 @@
 import { money } from "../money/money";
 import { Refusal } from "../refusal";
+import { fileSlug } from "./datedTitle";
 import { buildProductReport } from "./figures/productReport";
 import { reportDay, reportInRange, reportNumber } from "./figures/reportRecords";
 import type { ReportData } from "./reportData";
@@ -81,6 +82,3 @@ export function buildReport(name: ReportName, data: ReportData, filters?: Report
   const { columns, rows } = reportTable(name, data, filters);
   return { filename: `${fileSlug(name)}.csv`, rows: [[...columns], ...rows] };
 }
-
-/** A name as it stands in the names of files. Some are typed, and no path may come of them. */
-export const fileSlug = (name: string): string => name.toLowerCase().replace(/[^\p{L}\p{N}._-]+/gu, "-");

@@ -1,10 +1,12 @@
 import type { AnalysisDimension, ClaimRow } from "../agri/registerRows";
 import type { FileAsked } from "../bridge/figureMethods";
 import { wholeRupees } from "../money/money";
-import { fileSlug, reportTable } from "./buildReport";
+import { reportTable } from "./buildReport";
+import { datedTitle, type TableTitle } from "./datedTitle";
 import { sumOf } from "./figures/reportRecords";
 import { analysis, claims, movedStock, samples, soldPesticides, traceBatch } from "./registers";
 import type { ReportPeriod, Table } from "./reportFile";
+import { PRESENT_REPORTS } from "./reportOptions";
 import type { ShopRecords } from "./shopRecords";
 import { type Columns, tableOf } from "./tables/table";
 import { prescriptions } from "./tabs/prescriptions";
@@ -145,15 +147,13 @@ function analysisTable(shop: ShopRecords, period: ReportPeriod, dimension: Analy
 /** Files that have always had the same name, whatever their period. */
 const UNDATED: readonly string[] = ["Sales by Size", "Prescription Register"];
 
-/** How a table is called in the heading of its pages, and the name of its file. */
-export function tableTitle(asked: FileAsked): { title: string; filename: string } {
+/** What a table is called. `today`: the day on which it is made. */
+export function tableTitle(asked: FileAsked, today: string): TableTitle {
   const name = titleOf(asked);
-  const isDated = !UNDATED.includes(name);
-  const days = `-${asked.from || "all"}-${asked.to || "latest"}`;
-  return {
-    title: isDated ? `${name} ${asked.from || "all"} to ${asked.to || "latest"}` : name,
-    filename: `${fileSlug(name)}${isDated ? days : ""}.csv`,
-  };
+  if (UNDATED.includes(name)) return datedTitle(name);
+  // A batch is traced through all years.
+  const isOfNow = asked.name === "Batch Trace" || PRESENT_REPORTS.has(asked.name);
+  return datedTitle(name, isOfNow ? today : asked);
 }
 
 function titleOf(asked: FileAsked): string {

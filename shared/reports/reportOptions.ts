@@ -62,10 +62,11 @@ export type ReportOption = (typeof REPORT_OPTIONS)[number];
 /** "Stock Valuation" is not offered by name: only the stock's own screen saves it. */
 export type ReportName = ReportOption["name"] | "Stock Valuation";
 
-/** Reports of what is now, whatever the period. */
-export const PRESENT_REPORTS: ReadonlySet<ReportName> = new Set([
+/** Reports of what is now, whatever the period: they are dated with the day on which they are made. */
+export const PRESENT_REPORTS: ReadonlySet<string> = new Set<ReportName>([
   "Product Rate List",
   "Stock Summary",
   "Low Stock Report",
+  "Stock Valuation",
   "Customer List",
 ]);

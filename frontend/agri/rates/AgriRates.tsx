@@ -1,4 +1,3 @@
-import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { PriceHistory } from "./PriceHistory";
 import { RateList } from "./RateList";
 import { ScheduledRates } from "./ScheduledRates";
@@ -6,13 +5,13 @@ import { useMayEditRates } from "./useMayEditRates";
 import "./rates.css";
 
 /** What every pack costs, new rates for now or for later, and how they have changed. */
-export function AgriRates({ period }: { period: ReportPeriod }) {
+export function AgriRates() {
   const mayEdit = useMayEditRates();
   return (
     <div className="list-room rate-panels flex-1">
-      <RateList period={period} mayEdit={mayEdit} />
+      <RateList mayEdit={mayEdit} />
       <ScheduledRates mayEdit={mayEdit} />
-      <PriceHistory period={period} />
+      <PriceHistory />
     </div>
   );
 }

@@ -1,6 +1,5 @@
 import { History } from "lucide-react";
 import type { RateChange } from "../../../shared/records/rateOrder";
-import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { useStoredState } from "../../core/store/storedState";
 import { formatDate, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
@@ -14,9 +13,9 @@ const TITLE = "Price History";
 const LISTED = 200;
 
 /** Every change of a rate, the newest first. */
-export function PriceHistory({ period }: { period: ReportPeriod }) {
+export function PriceHistory() {
   const [history] = useStoredState("pos_price_history", []);
-  const exportTable = useTableExport(period);
+  const exportTable = useTableExport();
   return (
     <Panel
       title={TITLE}

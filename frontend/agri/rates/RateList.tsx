@@ -1,6 +1,5 @@
 import { Save, Sprout } from "lucide-react";
 import { useMemo, useState } from "react";
-import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import { Button, Checkbox, DataTable, DateField, EmptyState, FilterBar, SearchField } from "../../kit";
@@ -12,12 +11,12 @@ import { useRates } from "./useRates";
 import { useTableExport } from "./useTableExport";
 
 /** The rate list for the shop board, and the place to type new rates. */
-export function RateList({ period, mayEdit }: { period: ReportPeriod; mayEdit: boolean }) {
+export function RateList({ mayEdit }: { mayEdit: boolean }) {
   const rates = useRates();
   const { rows, count, effective, today } = rates;
   const [search, setSearch] = useState("");
   const [withStock, setWithStock] = useState(false);
-  const exportTable = useTableExport(period);
+  const exportTable = useTableExport();
   const { isShared } = useAuth();
 
   const found = useMemo(() => foundRows(rows, search), [rows, search]);

@@ -2,20 +2,13 @@ import { Route } from "lucide-react";
 import type { TraceRow } from "../../../shared/agri/registerRows";
 import type { BatchTrace } from "../../../shared/bridge/figureMethods";
 import { grouped } from "../../../shared/money/grouped";
-import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { formatDate } from "../../core/text/format";
 import { Badge, type Column, EmptyState, LongText } from "../../kit";
 import { PagedRegister, usePagedAnswer } from "../../reports";
 import { orDash } from "./registerText";
 
-interface Props {
-  batch: string;
-  /** Stands in the name of the file alone: a batch is traced through all years. */
-  period: ReportPeriod;
-}
-
 /** From whom a batch came, and who has bought of it. */
-export function BatchTraceResult({ batch, period }: Props) {
+export function BatchTraceResult({ batch }: { batch: string }) {
   const answer = usePagedAnswer("batchTrace", { batch });
   const { value } = answer.figures;
   return (
@@ -23,7 +16,7 @@ export function BatchTraceResult({ batch, period }: Props) {
       {...answer}
       title={`Batch ${batch}`}
       note={value ? traceText(value) : ""}
-      file={{ name: "Batch Trace", batch, ...period }}
+      file={{ name: "Batch Trace", batch, from: "", to: "" }}
       waiting="Loading sales history…"
       columns={COLUMNS}
       empty={<EmptyState icon={Route} title="No purchase or sale found for this batch." />}

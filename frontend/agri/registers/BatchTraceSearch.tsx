@@ -1,11 +1,10 @@
 import { Search } from "lucide-react";
 import { useState } from "react";
-import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { Button, Card, TextField } from "../../kit";
 import { BatchTraceResult } from "./BatchTraceResult";
 
 /** Asks for a batch, whose way through the shop is then shown. */
-export function BatchTraceSearch({ period }: { period: ReportPeriod }) {
+export function BatchTraceSearch() {
   const [typed, setTyped] = useState("");
   const [batch, setBatch] = useState("");
   return (
@@ -26,7 +25,7 @@ export function BatchTraceSearch({ period }: { period: ReportPeriod }) {
           </Button>
         </form>
       </Card>
-      {batch && <BatchTraceResult key={batch} batch={batch} period={period} />}
+      {batch && <BatchTraceResult key={batch} batch={batch} />}
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { localDay } from "../../../shared/day/businessDay";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { PRESENT_REPORTS, REPORT_OPTIONS, type ReportOption } from "../../../shared/reports/reportOptions";
 
@@ -17,5 +18,7 @@ export const GROUP_NOTES: Partial<Record<ReportGroup, string>> = {
 };
 
 export function periodText(name: ReportOption["name"], { from, to }: ReportPeriod): string {
-  return PRESENT_REPORTS.has(name) ? "Current records" : `${from || "Beginning"} to ${to || "Latest"}`;
+  return PRESENT_REPORTS.has(name)
+    ? `Current records of ${localDay(new Date())}`
+    : `${from || "Beginning"} to ${to || "Latest"}`;
 }
