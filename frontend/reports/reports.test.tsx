@@ -157,6 +157,6 @@ test("a printed report shows typed texts as texts", () => {
   expect(html).toContain(
     "<h1>Soap &amp; Co — Customer List</h1>\n<p>Current records · 2 records · Search: &lt;b&gt;</p>",
   );
-  expect(html).toContain("<td>&lt;script&gt;alert(&#39;x&#39;)&lt;/script&gt;</td>");
-  expect(html).toContain("<td>12.5</td>");
+  expect(html).toContain('<td dir="auto">&lt;script&gt;alert(&#39;x&#39;)&lt;/script&gt;</td>');
+  expect(html).toContain('<td class="whole">12.5</td>');
 });

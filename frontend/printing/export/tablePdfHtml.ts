@@ -1,17 +1,13 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
 import { receiptUrduFontCss } from "../urduFont";
+import { SHEET_STYLE, sheetTables } from "./sheetTables";
 
-const STYLE = `
-  @page { size: A4 landscape; margin: 12mm }
+const STYLE = `${SHEET_STYLE}
   body { margin: 0; font: 11px Arial, 'Receipt Urdu', sans-serif }
   h1 { margin: 0; font-size: 20px }
   p { margin: 4px 0 12px }
-  table { width: 100%; table-layout: fixed; border-collapse: collapse }
-  th, td { padding: 6px; border: 1px solid #b6c2d1; text-align: start; vertical-align: top;
-    overflow-wrap: anywhere; white-space: pre-wrap; line-height: 1.8 }
-  th { background: #e2e8f0 }
-  thead { display: table-header-group }
-  tr { break-inside: avoid }
+  th, td { line-height: 1.8 }
+  td:not(.whole) { white-space: pre-wrap }
   tbody tr:nth-child(even) { background: #f8fafc }
 `;
 
@@ -21,8 +17,6 @@ export function tablePdfHtml(
   [headings = [], ...rows]: readonly (readonly string[])[],
   shop: string,
 ): string {
-  const cells = (row: readonly string[], tag: "th" | "td") =>
-    `<tr>${row.map((cell) => `<${tag} dir="auto">${escapeHtml(cell)}</${tag}>`).join("")}</tr>`;
   return `<!doctype html>
 <html>
 <head>
@@ -34,10 +28,7 @@ export function tablePdfHtml(
 <body>
 <h1 dir="auto">${escapeHtml(shop)}</h1>
 <p dir="auto">${escapeHtml(title)} | ${rows.length} records</p>
-<table>
-<thead>${cells(headings, "th")}</thead>
-<tbody>${rows.map((row) => cells(row, "td")).join("\n")}</tbody>
-</table>
+${sheetTables(headings, rows, 11)}
 </body>
 </html>`;
 }

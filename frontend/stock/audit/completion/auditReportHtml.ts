@@ -2,27 +2,21 @@ import { escapeHtml } from "../../../../shared/escapeHtml";
 import { baseAt, countAt, placesOf, signed } from "../../../../shared/events/stockAuditEntries";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { formatDate } from "../../../core/text/format";
+import { SHEET_STYLE, type SheetCell, sheetTables } from "../../../printing";
 import { variantHeader, variantText } from "../../rules/variantText";
 import { placeName, scopeInfo } from "../auditScopes";
 import type { CountedRow } from "../counting/countProgress";
 import { resultText } from "../counting/countResult";
 
-const STYLE = `
-  body { margin: 0; padding: 16px; font: 12px Arial, sans-serif }
+const STYLE = `${SHEET_STYLE}
+  body { margin: 0; font: 12px Arial, sans-serif }
   h1 { font-size: 16px }
   p { color: #64748b }
-  table { width: 100%; border-collapse: collapse }
-  thead { display: table-header-group }
-  tr { break-inside: avoid }
-  th, td { padding: 6px 8px; border: 1px solid #e2e8f0; text-align: left }
-  th { background: #f8fafc; font-size: 11px; font-weight: 600; text-transform: uppercase }
 `;
-
-type Cell = string | number;
 
 interface Column {
   title: string;
-  cell(row: CountedRow): Cell;
+  cell(row: CountedRow): SheetCell;
 }
 
 interface Shown {
@@ -37,9 +31,11 @@ export function auditReportHtml(audit: StockAuditSession, rows: readonly Counted
   const { scope, name, ref, createdAt, createdBy } = audit;
   const { title, keeping, counting } = scopeInfo(scope, shown.godown);
   const columns = reportColumns(audit, shown);
-  const heads = [...columns.map(({ title }) => title), "Difference", "Status"];
-  const line = (row: CountedRow) =>
-    `<tr>${columns.map(({ cell }) => `<td>${escapeHtml(cell(row))}</td>`).join("")}${resultCells(row)}</tr>`;
+  const table = sheetTables(
+    columns.map(({ title }) => title),
+    rows.map((row) => columns.map(({ cell }) => cell(row))),
+    12,
+  );
   return `<!doctype html>
 <html lang="en">
 <head><meta charset="utf-8"><title>Audit Report — ${escapeHtml(name)}</title><style>${STYLE}</style></head>
@@ -47,10 +43,7 @@ export function auditReportHtml(audit: StockAuditSession, rows: readonly Counted
 <h1>Stock Audit Report — ${escapeHtml(name)}</h1>
 <p>Ref: ${escapeHtml(ref)} | Date: ${formatDate(createdAt)} | Created by: ${escapeHtml(createdBy)}</p>
 <p>Counted: <b>${escapeHtml(title)}.</b> ${escapeHtml(scope ? keeping : counting)}</p>
-<table>
-<thead><tr>${heads.map((head) => `<th>${escapeHtml(head)}</th>`).join("")}</tr></thead>
-<tbody>${rows.map(line).join("\n")}</tbody>
-</table>
+${table}
 <script>addEventListener("load", () => print())</script>
 </body>
 </html>`;
@@ -72,14 +65,15 @@ function reportColumns({ scope }: StockAuditSession, { godown, isBlind }: Shown)
     { title: variantHeader(), cell: ({ item }) => variantText(item) },
     { title: "Category", cell: ({ item }) => item.category },
     ...(scope ? places : total),
+    {
+      title: "Difference",
+      cell: ({ difference }) => ({ text: differenceText(difference), color: colour(difference) }),
+    },
+    { title: "Status", cell: resultText },
   ];
 }
 
-function resultCells(row: CountedRow): string {
-  const { difference } = row;
-  const text = difference === null ? "N/A" : signed(difference);
-  return `<td style="color:${colour(difference)}">${text}</td><td>${resultText(row)}</td>`;
-}
+const differenceText = (difference: number | null): string => (difference === null ? "N/A" : signed(difference));
 
 function colour(difference: number | null): string {
   if (difference === null) return "#d97706";
