@@ -32,7 +32,7 @@ afterEach(() => {
 });
 
 const openRates = (options: Parameters<typeof openScreen>[1] = {}) =>
-  openScreen(<AgriRates period={PERIOD} />, { ...options, stored: { ...stored, ...options.stored } });
+  openScreen(<AgriRates />, { ...options, stored: { ...stored, ...options.stored } });
 type Screen = Awaited<ReturnType<typeof openScreen>>;
 const prices = ({ shop }: Screen) => (shop.value("pos_variants") as { price: number }[]).map(({ price }) => price);
 const rateField = (screen: Screen) => screen.field("New rate of Urea 50 kg");

@@ -3,7 +3,7 @@ import { escapeHtml } from "../../../shared/escapeHtml";
 /** What stands in a cell, in black or in a colour of its own. */
 export type SheetCell = string | number | null | undefined | { text: string | number; color: string };
 
-/** A browser lays out one table of 20,000 rows in the time of many short ones squared. */
+/** A browser needs several times as long for one table of 20,000 rows. */
 const ROWS_IN_TABLE = 200;
 
 /** For pages with `sheetTables`: sheets of A4, across, on which the heads stand again. */
