@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { LedgerEntry } from "../records/ledger";
 import type { SaleOrder } from "../records/sale";
 import { addMonths, buildInstallmentPlan, installmentRows, markupRow, summarizeInstallments } from "./installments";
 
@@ -44,8 +45,8 @@ const planned = (id: string, customerId: string, amounts: number[], fields: Part
 const owes = (partyId: string, debit: number) =>
   ({ party: "customer", partyId, type: "sale", debit, credit: 0 }) as const;
 
-test("what a customer still owes lies on the latest instalments", () => {
-  const rows = installmentRows([planned("INV-1", "5", [300, 300, 301])], [owes("5", 450), owes("6", 9_000)]);
+test("where the account says less than the instalments, the earliest count as paid", () => {
+  const rows = installmentRows([planned("INV-1", "5", [300, 300, 301])], [owes("5", 450), owes("6", 9_000)], []);
   expect(rows.map(({ unpaid }) => unpaid)).toEqual([0, 149, 301]);
   expect(summarizeInstallments(rows, "2025-03-20")).toMatchObject({
     remaining: 450,
@@ -66,10 +67,49 @@ test("several plans of a customer are settled by date, then by number; returned 
     planned("INV-2", "6", [100]),
     planned("INV-3", "", [100]),
   ];
-  const rows = installmentRows(sales, [owes("5", 130.5), owes("6", -20)]);
+  const rows = installmentRows(sales, [owes("5", 130.5), owes("6", -20)], []);
   expect(rows.map(({ orderId, unpaid }) => [orderId, unpaid])).toEqual([
     ["INV-10", 30.5],
     ["INV-9", 100],
     ["INV-2", 0],
   ]);
+});
+
+const row = (date: string, type: LedgerEntry["type"], change: number, documentId = `${type} ${date}`) =>
+  ({ party: "customer", partyId: "5", date, type, documentId, ...amounts(change) }) as const;
+const amounts = (change: number) => ({ debit: Math.max(0, change), credit: Math.max(0, -change) });
+const pays = (date: string, amount: number) => row(date, "receipt", -amount);
+
+const OLD_DEBT = row("2024-12-01", "opening", 700);
+const LATER_BILL = row("2025-02-20", "sale", 2_000, "INV-2");
+/** Three instalments of 1,000, due on the 10th of February, March and April. */
+const PHONE = [row("2025-01-10", "sale", 3_300, "INV-1"), row("2025-01-10", "receipt", -500, "INV-1")];
+const MARKUP = row("2025-01-10", "markup", 200, "INV-1");
+
+test.each<[string, ReturnType<typeof row>[], number[]]>([
+  ["nothing was paid", [OLD_DEBT, LATER_BILL], [1_000, 1_000, 1_000]],
+  ["one was paid on time, beside an old debt", [OLD_DEBT, pays("2025-02-10", 1_000)], [0, 1_000, 1_000]],
+  ["one was paid on time, before a later bill", [pays("2025-02-10", 1_000), LATER_BILL], [0, 1_000, 1_000]],
+  ["one was paid early, and more", [OLD_DEBT, pays("2025-01-20", 1_500)], [0, 1_000, 1_000]],
+  ["one was paid early, and more than all other debts", [OLD_DEBT, pays("2025-01-20", 2_000)], [0, 700, 1_000]],
+  ["two were paid late", [OLD_DEBT, LATER_BILL, pays("2025-03-15", 2_000)], [0, 0, 1_000]],
+  ["a part was paid", [OLD_DEBT, pays("2025-02-10", 400)], [600, 1_000, 1_000]],
+  [
+    "a part was paid, and the rest late",
+    [OLD_DEBT, pays("2025-02-10", 400), pays("2025-02-25", 600)],
+    [0, 1_000, 1_000],
+  ],
+  ["other goods came back", [LATER_BILL, row("2025-02-21", "return", -2_000)], [1_000, 1_000, 1_000]],
+  ["more came back than was owed besides", [OLD_DEBT, row("2025-02-21", "return", -1_000)], [700, 1_000, 1_000]],
+  [
+    "a later bill was paid in part at once",
+    [LATER_BILL, row("2025-02-20", "receipt", -900, "INV-2")],
+    [1_000, 1_000, 1_000],
+  ],
+  ["an advance stood on the account", [pays("2025-01-05", 1_200)], [0, 800, 1_000]],
+  ["more was paid than is owed", [pays("2025-02-10", 3_500), row("2025-02-20", "sale", 500, "INV-2")], [0, 0, 0]],
+])("instalments of which %s", (_what, others, unpaid) => {
+  const account = [...PHONE, MARKUP, ...others].reverse();
+  const rows = installmentRows([planned("INV-1", "5", [1_000, 1_000, 1_000])], account, []);
+  expect(rows.map((each) => each.unpaid)).toEqual(unpaid);
 });

@@ -1,10 +1,11 @@
 import { localDay } from "../day/businessDay";
-import { customerAccounts, ledgerRow } from "../events/customerAccount";
-import { money, wholeRupees } from "../money/money";
+import { ledgerRow } from "../events/customerAccount";
+import { money, wholePaisa, wholeRupees } from "../money/money";
 import type { LedgerEntry } from "../records/ledger";
 import type { InstallmentPlan, SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
-import { isFullyReturned } from "./saleStatus";
+import { keepsPlan } from "../returns/keepsPlan";
+import { type AccountEntry, settleInstallments } from "./settledInstallments";
 
 const MAX_INSTALLMENT_MONTHS = 60;
 
@@ -83,32 +84,35 @@ export interface InstallmentRow {
 
 type PlannedSale = Pick<SaleOrder, "id" | "customerId" | "customerName" | "status" | "installment">;
 
-/** The instalments of all customers. Whatever a customer pays settles the earliest ones first. */
+/**
+ * The instalments of all customers, with what is still to be paid of each. `returns` are all that the shop has: they tell
+ * whether the goods of a bill were exchanged for others.
+ */
 export function installmentRows(
   orders: readonly PlannedSale[],
-  txns: Parameters<typeof customerAccounts>[0],
+  txns: readonly AccountEntry[],
+  returns: Parameters<typeof keepsPlan>[1],
 ): InstallmentRow[] {
   const byCustomer = new Map<string, InstallmentRow[]>();
   for (const order of orders) {
-    const { id: orderId, customerId, customerName = "", installment } = order;
-    if (!installment || !customerId || isFullyReturned(order)) continue;
+    const { id, customerId, customerName = "", installment } = order;
+    if (!installment || !customerId || !keepsPlan(order, returns)) continue;
     const rows = byCustomer.get(String(customerId)) ?? [];
     for (const { no, due, amount } of installment.schedule) {
-      rows.push({ no, due, amount, orderId, customerId: String(customerId), customerName, unpaid: 0 });
+      rows.push({ no, due, amount, orderId: String(id), customerId: String(customerId), customerName, unpaid: 0 });
     }
     byCustomer.set(String(customerId), rows);
   }
-  if (byCustomer.size === 0) return [];
 
-  const accounts = customerAccounts(txns);
+  const accounts = new Map<string, AccountEntry[]>([...byCustomer.keys()].map((id) => [id, []]));
+  for (const row of byCustomer.size > 0 ? txns : []) {
+    if (row.party === "customer") accounts.get(String(row.partyId))?.push(row);
+  }
   return [...byCustomer].flatMap(([customerId, rows]) => {
     rows.sort((a, b) => inOrder(a.due, b.due) || inOrder(a.orderId, b.orderId) || a.no - b.no);
-    let owed = Math.max(0, accounts.get(customerId)?.balance ?? 0);
-    for (const row of rows.toReversed()) {
-      row.unpaid = Math.min(row.amount, owed);
-      owed = money(owed - row.unpaid);
-    }
-    return rows;
+    const open = rows.map(({ orderId, due, amount }) => ({ orderId, due, left: wholePaisa(amount) }));
+    settleInstallments(open, accounts.get(customerId) ?? []);
+    return rows.map((row, place) => ({ ...row, unpaid: (open[place]?.left ?? 0) / 100 }));
   });
 }
 

@@ -6,9 +6,9 @@ import { useWhileShown } from "../../kit";
 
 /** All instalments of one customer, with what is still to be paid of each; `rows` is the customer's account. */
 export function useInstallments(customerId: string, rows: readonly LedgerEntry[]): readonly InstallmentRow[] {
-  const completedOrders = useWhileShown(useOrders().completedOrders);
+  const { completedOrders, returns } = useWhileShown(useOrders());
   return useMemo(() => {
     const sales = completedOrders.filter((sale) => sale.installment && String(sale.customerId) === customerId);
-    return installmentRows(sales, rows);
-  }, [completedOrders, rows, customerId]);
+    return installmentRows(sales, rows, returns);
+  }, [completedOrders, returns, rows, customerId]);
 }

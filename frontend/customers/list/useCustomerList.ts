@@ -18,7 +18,7 @@ const EVERYONE: CustomerFilters = { search: "", balance: "all", status: "all" };
 export function useCustomerList() {
   const [customers] = useStoredList("pos_customers");
   const txns = useWhileShown(useLedger().txns);
-  const orders = useWhileShown(useOrders().completedOrders);
+  const { completedOrders: orders, returns } = useWhileShown(useOrders());
   const today = useBusinessDay();
   const [filters, setFilters] = useState(EVERYONE);
   /** The row of the page that Enter takes. */
@@ -28,7 +28,7 @@ export function useCustomerList() {
   const codes = useMemo(() => customerCodeIndex(customers), [customers]);
   const names = useMemo(() => new Map(customers.map(({ id, name }) => [String(id), name])), [customers]);
   const accounts = accountsOf(txns);
-  const instalments = useMemo(() => installmentRows(orders, txns), [orders, txns]);
+  const instalments = useMemo(() => installmentRows(orders, txns, returns), [orders, txns, returns]);
   const overdue = useMemo(() => overdueInstallments(instalments, today), [instalments, today]);
 
   const searcher = useMemo(() => customerSearcher(present, codes), [present, codes]);

@@ -1,0 +1,79 @@
+import { cents } from "../events/customerAccount";
+import type { LedgerEntry } from "../records/ledger";
+
+/** An instalment in paisa. */
+export interface OpenInstallment {
+  orderId: string;
+  due: string;
+  /** What is still to be paid of it. */
+  left: number;
+}
+
+export type AccountEntry = Pick<LedgerEntry, "party" | "partyId" | "type" | "debit" | "credit"> &
+  Partial<Pick<LedgerEntry, "date" | "createdAt" | "documentId">>;
+
+/**
+ * Goes through a customer's account from its first day, and takes off the instalments what was paid of them. They stand in
+ * the order in which they are due, and belong to bills that are still paid off by them.
+ */
+export function settleInstallments(installments: readonly OpenInstallment[], account: readonly AccountEntry[]): void {
+  const plans = new Set(installments.map(({ orderId }) => orderId));
+  const sales = new Set(account.filter(({ type }) => type === "sale").map(({ documentId }) => documentId));
+  /** The instalments of the bills so far, and what is owed besides. */
+  let open: OpenInstallment[] = [];
+  let others = 0;
+  /** What was paid beyond all that was owed: it waits for whatever comes next. */
+  let ahead = 0;
+
+  for (const { type, date = "", documentId = "", ...entry } of account.toSorted(inOrder)) {
+    // All that a bill on instalments has put on the account adds up to them.
+    if (plans.has(documentId)) {
+      if (open.some(({ orderId }) => orderId === documentId)) continue;
+      ahead = payOff(
+        installments.filter(({ orderId }) => orderId === documentId),
+        ahead,
+      );
+      open = installments.filter((each) => each.orderId === documentId || open.includes(each));
+      continue;
+    }
+    const change = cents(entry.debit) - cents(entry.credit);
+    const used = Math.min(ahead, Math.max(0, change));
+    ahead -= used;
+    others += Math.max(0, change) - used;
+
+    let credit = Math.max(0, -change);
+    if (type === "receipt" && !sales.has(documentId)) credit = payOff(dueBy(open, date), credit);
+    const lowered = Math.min(others, credit);
+    others -= lowered;
+    ahead += payOff(open, credit - lowered);
+  }
+
+  // The account can say less than its bills, as where a markup came off it: the earliest instalments count as paid.
+  const balance = account.reduce((sum, { debit, credit }) => sum + cents(debit) - cents(credit), 0);
+  const unpaid = installments.reduce((sum, { left }) => sum + left, 0);
+  payOff(installments, unpaid - Math.max(0, balance));
+}
+
+/** What a payment of this day is for: all that is due by then, or else the next instalment to come. */
+function dueBy(open: readonly OpenInstallment[], day: string): OpenInstallment[] {
+  const unpaid = open.filter(({ left }) => left > 0);
+  const due = unpaid.filter((each) => each.due <= day);
+  return due.length > 0 ? due : unpaid.slice(0, 1);
+}
+
+/** Pays off one after the other, and answers what is left of the amount. */
+function payOff(installments: readonly OpenInstallment[], amount: number): number {
+  let rest = amount;
+  for (const installment of installments) {
+    const paid = Math.min(installment.left, Math.max(0, rest));
+    installment.left -= paid;
+    rest -= paid;
+  }
+  return rest;
+}
+
+/** By date, and within a day as it was written: what was paid with a bill follows it. */
+const inOrder = (a: AccountEntry, b: AccountEntry): number =>
+  compare(a.date, b.date) || compare(a.createdAt, b.createdAt) || cents(b.debit) - cents(a.debit);
+
+const compare = (a = "", b = ""): number => (a < b ? -1 : Number(a > b));
