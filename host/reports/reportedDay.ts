@@ -6,6 +6,7 @@ import {
   dayCloseTotals,
   dayTotalSummary,
   inCloseScope,
+  isPaidBackIn,
 } from "../../shared/day/dayClose";
 import { SALES_KEY } from "../../shared/day/salesWindow";
 import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
@@ -54,12 +55,16 @@ export function readReportedDay(database: ShopDatabase, { date, closeId }: Asked
   const allReturns = readValue(database, "pos_returns") ?? [];
   const returns = allReturns.filter((record) => inCloseScope(scope, record, record.time));
   const sales = querySales(database, { businessFrom: from, businessTo: to });
+  /** Also what was exchanged earlier, and settled now. */
+  const settled = allReturns.filter(
+    (record) => inCloseScope(scope, record, record.time) || isPaidBackIn(scope, record),
+  );
   // What a return gives back was often sold long before.
   const known = new Set(sales.map(({ id }) => id));
-  const older = returns.map(({ originalOrderId }) => originalOrderId).filter((id) => id && !known.has(id));
+  const older = settled.map(({ originalOrderId }) => originalOrderId).filter((id) => id && !known.has(id));
   const orders = older.length > 0 ? [...sales, ...querySales(database, { ids: [...new Set(older)] })] : sales;
 
-  const records = recordsAtHand({ orders, returns, expenses, from, to });
+  const records = recordsAtHand({ orders, returns: settled, expenses, from, to });
   return {
     shop: database.get("biz_name") ?? "",
     from,

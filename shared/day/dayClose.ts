@@ -3,7 +3,7 @@ import { type CashEntry, type Expense, SUPPLIER_PAYMENT } from "../records/cash"
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
-import { markupBack } from "../returns/markupBack";
+import { markupBack, ownMarkupBack, wentAlong } from "../returns/markupBack";
 import { endOfDay, type Instant, lastClosedAt, localDay, recordDay, startOfDay } from "./businessDay";
 
 /** The records between two moments, or of the business dates from `firstDate` to `businessDate`. */
@@ -212,12 +212,15 @@ export function dayTotalSummary(
   const isExchange = (record: CountedReturn) => record.exchangeCredit != null;
 
   /** The markup of returned instalments: in the period of its bill nobody was ever to pay it, later it comes off the account. */
-  const markupsBack = (ofPeriod: boolean) =>
-    sum(givenBack, (record) => {
-      const bill = billOf(record);
-      const isOfPeriod = bill !== undefined && inCloseScope(scope, bill, bill.time);
-      return isOfPeriod === ofPeriod ? markupBack(record, bill) : 0;
-    });
+  const withMarkup = [
+    ...givenBack.filter((record) => !wentAlong(record)),
+    ...paidBack.filter((record) => wentAlong(record)),
+  ];
+  const neverOwed = sum(withMarkup, (record) => {
+    const bill = billOf(record);
+    return bill && inCloseScope(scope, bill, bill.time) ? ownMarkupBack(record, bill) : 0;
+  });
+  const returnedMarkup = sum(withMarkup, (record) => markupBack(record, billOf(record))) - neverOwed;
   return {
     bills: sales.length,
     total: total / 100,
@@ -226,8 +229,8 @@ export function dayTotalSummary(
     bank: sum(sales, (sale) => tender(sale, "bank")) / 100,
     easypaisa: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
     kissan: sum(sales, kissanTender) / 100,
-    credit: (sum(sales, creditGiven) - markupsBack(true)) / 100,
-    markup: (sum(sales, (sale) => sale.installment?.markup) - markupsBack(true)) / 100,
+    credit: (sum(sales, creditGiven) - neverOwed) / 100,
+    markup: (sum(sales, (sale) => sale.installment?.markup) - neverOwed) / 100,
     exchangeUsed: sum(sales, (sale) => Math.min(sale.total ?? 0, sale.exchange?.amount ?? 0)) / 100,
     returns: givenBack.length,
     refunded: refunded / 100,
@@ -236,7 +239,7 @@ export function dayTotalSummary(
     noReceiptTotal: sum(withoutReceipt, (record) => record.refundTotal) / 100,
     returnedCash: sum(paidBack, cashRefund) / 100,
     returnedKhata: sum(paidBack, (record) => record.khataRefund) / 100,
-    returnedMarkup: markupsBack(false) / 100,
+    returnedMarkup: returnedMarkup / 100,
     returnedExchange: sum(givenBack.filter(isExchange), left) / 100,
     returnedOther:
       sum(

@@ -5,6 +5,8 @@ import type { SaleOrder } from "../records/sale";
 import { type KhataCredit, PAID_BACK, type SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { khataShare } from "../returns/payout";
+import { markupReturnRow } from "../sale/installments";
+import { isFullyReturned } from "../sale/saleStatus";
 import { creditReturnRow } from "./customerAccount";
 import { shopEvent } from "./event";
 
@@ -72,6 +74,7 @@ export function settleExchange(
   const { id, refundTotal, originalOrderId } = exchanged;
   const khataCredit = creditOnAccount(exchanged, returnedBill);
   const { khata, cash } = exchangeLeft({ amount: refundTotal, khata: khataCredit?.amount }, saleTotal);
+  const markup = invoice === PAID_BACK && !staysOnBill(khataCredit, returnedBill) ? (khataCredit?.markup ?? 0) : 0;
   const record: SaleReturn = {
     ...exchanged,
     ...(khataCredit && { khataCredit }),
@@ -81,11 +84,19 @@ export function settleExchange(
     exchangeSettledDate: day,
     cashRefund: cash,
     ...(khata > 0 && { khataRefund: khata }),
+    ...(markup > 0 && { markupRefund: markup }),
   };
-  if (!khataCredit || khata === 0) return { record, ledger: [] };
-  const row = creditReturnRow(id, originalOrderId, khataCredit.customerId, khata, now);
-  return { record, ledger: [{ ...row, date: day }] };
+  const ledger: LedgerEntry[] = [];
+  if (khataCredit && khata > 0) ledger.push(creditReturnRow(id, originalOrderId, khataCredit.customerId, khata, now));
+  if (khataCredit && markup > 0) {
+    ledger.push(markupReturnRow(id, originalOrderId, khataCredit.customerId, markup, now));
+  }
+  return { record, ledger: ledger.map((row) => ({ ...row, date: day })) };
 }
+
+/** Whether the customer keeps goods of a bill whose markup had gone along with the others. */
+const staysOnBill = (credit: KhataCredit | undefined, bill: SaleOrder | undefined): boolean =>
+  (credit?.advance ?? 0) < 0 && bill !== undefined && !isFullyReturned(bill);
 
 /** The credit as it was before it was used for a sale that never came about. */
 export function releasedExchange(used: SaleReturn): { record: SaleReturn; removedRows: string[] } {
@@ -114,12 +125,12 @@ export const owedAfter = (
   saleTotal: number,
 ): number => money(owed - (exchange ? exchangeLeft(exchange, saleTotal).khata : 0));
 
-/** Drops an exchange: the whole credit is paid back. */
+/** Drops an exchange: the whole credit is paid back. Answers the markup of instalments that is owed no longer either. */
 export const cancelExchange = shopEvent({
   asks: (credit: Pick<ExchangeCredit, "returnId" | "orderId">) => ({ ...exchangeRecords(credit), ...BUSINESS_DAY }),
 
   plan(_credit, { exchanged, returnedBill, ...dayRecords }, now) {
-    if (exchanged?.exchangeSettled === PAID_BACK) return { answer: undefined };
+    if (exchanged?.exchangeSettled === PAID_BACK) return { answer: exchanged.markupRefund ?? 0 };
     const { today: day } = businessDays(dayRecords, now.getTime());
     const { record, ledger } = settleExchange({ exchanged, returnedBill }, 0, { now, day });
     return {
@@ -127,7 +138,7 @@ export const cancelExchange = shopEvent({
         pos_returns: { upsert: [record] },
         ...(ledger.length > 0 && { pos_ledger_txns: { upsert: ledger } }),
       },
-      answer: undefined,
+      answer: record.markupRefund ?? 0,
     };
   },
 });

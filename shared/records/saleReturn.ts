@@ -9,6 +9,10 @@ export interface ReturnLine extends CartLine {
 export interface KhataCredit {
   customerId: string;
   amount: number;
+  /** The markup of the returned goods' instalments: it is owed until what is taken for them comes back for good. */
+  markup?: number;
+  /** With a markup: what was paid for these goods already; below 0, what others on their bill still need. */
+  advance?: number;
 }
 
 /** What settles an exchange credit when no other goods are taken for it. */

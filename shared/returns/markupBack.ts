@@ -1,21 +1,49 @@
 import { money } from "../money/money";
 import type { SaleOrder } from "../records/sale";
-import type { SaleReturn } from "../records/saleReturn";
+import type { KhataCredit, SaleReturn } from "../records/saleReturn";
+import { creditIn } from "./payout";
 import type { GivenBack } from "./returnsOfBills";
 
+type PlannedBill = Pick<SaleOrder, "id" | "customerId" | "installment" | "exchange" | "total">;
+
+interface Refund {
+  refundTotal: number;
+  /** Nothing of the bill stays with the customer. */
+  isClosing: boolean;
+  /** Other goods are taken for these. */
+  exchanging?: boolean;
+}
+
+/** The markup of the goods that leave a bill, and what was paid for them with it. */
+type LeavingMarkup = Required<Pick<KhataCredit, "customerId" | "markup" | "advance">>;
+
 /**
- * The markup that goes off the account with a refund: all of it, once the advance has paid for what the customer keeps.
- * Whoever brings a phone back and keeps its cover owes no instalments.
+ * The markup that leaves a bill with a refund: all of it, once the advance has paid for what the customer keeps. Whoever
+ * brings a phone back and keeps its cover owes no instalments. Besides its own, a bill can have that of goods which its own
+ * were taken for. Into an exchange it goes along with the greater part of the goods.
  */
-export function markupToGiveBack(
-  { customerId, installment, total }: Pick<SaleOrder, "customerId" | "installment" | "total">,
-  refundTotal: number,
-  isClosing: boolean,
+export function leavingMarkup(
+  bill: PlannedBill,
+  { refundTotal, isClosing, exchanging = false }: Refund,
   earlier: Pick<GivenBack, "refunded" | "markup">,
-): number {
-  if (!customerId || !installment?.markup) return 0;
-  const kept = money(total - earlier.refunded - refundTotal);
-  return isClosing || kept <= installment.advance ? money(installment.markup - earlier.markup) : 0;
+  returns: Parameters<typeof creditIn>[1],
+): LeavingMarkup | undefined {
+  const { customerId = "", installment, total } = bill;
+  const credit = creditIn(bill, returns);
+  const plans = [
+    { ...installment, customerId, kept: money(total - earlier.refunded - refundTotal) },
+    { ...credit, kept: money((credit?.amount ?? 0) - refundTotal) },
+  ];
+  const leaving = { customerId: "", markup: 0 - earlier.markup, advance: 0 };
+  for (const { customerId: debtor, markup = 0, advance = 0, kept } of plans) {
+    if (!debtor || !markup) continue;
+    const [paid, left] = [Math.max(0, advance), isClosing ? 0 : Math.max(0, kept)];
+    if (left > paid && !(exchanging && refundTotal >= left)) continue;
+    leaving.customerId = debtor;
+    leaving.markup += markup;
+    leaving.advance += paid - left;
+  }
+  return leaving.markup > 0 ? { ...leaving, markup: money(leaving.markup) } : undefined;
 }
 
 /**
@@ -29,3 +57,10 @@ export function markupBack(
   if (markupRefund != null) return markupRefund;
   return type === "full" && bill?.customerId ? Number(bill.installment?.markup) || 0 : 0;
 }
+
+/** The part of it that stands on the return's own bill; the rest was sold with an earlier one. */
+export const ownMarkupBack = (...[record, bill]: Parameters<typeof markupBack>): number =>
+  Math.min(markupBack(record, bill), Number(bill?.installment?.markup) || 0);
+
+/** Whether a markup went along with an exchange: it comes off when that is settled, and not with the goods. */
+export const wentAlong = ({ khataCredit }: Pick<SaleReturn, "khataCredit">): boolean => Boolean(khataCredit?.markup);

@@ -10,24 +10,36 @@ type PaidBill = Pick<SaleOrder, "id" | "paymentMethod" | "customerId" | "exchang
 export const isOnAccount = ({ paymentMethod, customerId }: Pick<PaidBill, "paymentMethod" | "customerId">): boolean =>
   paymentMethod === "Credit" && Boolean(customerId);
 
+type CreditedReturn = Pick<SaleReturn, "id" | "originalOrderId" | "khataCredit" | "khataRefund">;
+
+/** What is left in a bill of goods that a customer owes, where it was paid with them. */
+export function creditIn(
+  { id, exchange }: Pick<PaidBill, "id" | "exchange">,
+  returns: readonly CreditedReturn[],
+): KhataCredit | undefined {
+  const exchanged = exchange && returns.find((record) => sameId(record.id, exchange.returnId));
+  if (!exchanged?.khataCredit) return undefined;
+  const givenBack = returns
+    .filter(({ originalOrderId }) => sameId(originalOrderId, id))
+    .reduce((sum, { khataCredit, khataRefund = 0 }) => sum + (khataCredit?.amount ?? khataRefund), 0);
+  const { khataCredit, khataRefund = 0 } = exchanged;
+  return { ...khataCredit, amount: money(khataCredit.amount - khataRefund - givenBack) };
+}
+
 /**
  * The part of a refund that lowers what a customer owes instead of being paid out: all of it for a bill on account.
  * Goods that were taken in exchange for such a bill's were not paid for either, as far as its credit went.
  */
 export function khataShare(
   bill: PaidBill,
-  returns: readonly Pick<SaleReturn, "id" | "originalOrderId" | "khataCredit" | "khataRefund">[],
+  returns: readonly CreditedReturn[],
   refund: number,
 ): KhataCredit | undefined {
   if (bill.customerId && isOnAccount(bill)) return { customerId: bill.customerId, amount: refund };
-  const exchanged = bill.exchange && returns.find(({ id }) => sameId(id, bill.exchange?.returnId));
-  if (!exchanged?.khataCredit) return undefined;
-  const { customerId, amount } = exchanged.khataCredit;
-  const givenBack = returns
-    .filter(({ originalOrderId }) => sameId(originalOrderId, bill.id))
-    .reduce((sum, { khataCredit, khataRefund = 0 }) => sum + (khataCredit?.amount ?? khataRefund), 0);
-  const left = Math.min(refund, money(amount - (exchanged.khataRefund ?? 0) - givenBack));
-  return left > 0 ? { customerId, amount: left } : undefined;
+  const credit = creditIn(bill, returns);
+  return credit && credit.amount > 0
+    ? { customerId: credit.customerId, amount: Math.min(refund, credit.amount) }
+    : undefined;
 }
 
 interface Choice {

@@ -1,6 +1,6 @@
 import { sameId } from "../ids";
 import { money } from "../money/money";
-import type { SaleReturn } from "../records/saleReturn";
+import { PAID_BACK, type SaleReturn } from "../records/saleReturn";
 import { returnedQuantities } from "../sale/billEditLines";
 
 /** What returns have taken back of one bill. */
@@ -9,23 +9,28 @@ export interface GivenBack {
   refunded: number;
   /** The part of them that was tax. */
   tax: number;
-  /** The markup of instalments that is owed no longer. */
+  /** The markup of instalments that is owed no longer, or for other goods that were taken for these. */
   markup: number;
   /** How much of each line, by its `cartId`. */
   quantities: ReadonlyMap<string, number>;
 }
 
-type BillReturn = Pick<SaleReturn, "originalOrderId" | "refundTotal" | "returnedTax" | "markupRefund" | "items">;
+type BillReturn = Pick<
+  SaleReturn,
+  "originalOrderId" | "refundTotal" | "returnedTax" | "markupRefund" | "khataCredit" | "exchangeSettled" | "items"
+>;
 
 export const NOTHING_GIVEN_BACK: GivenBack = { refunded: 0, tax: 0, markup: 0, quantities: new Map() };
 
 function givenBack(returns: readonly BillReturn[]): GivenBack {
-  const sumOf = (field: "refundTotal" | "returnedTax" | "markupRefund") =>
-    money(returns.reduce((sum, record) => sum + (record[field] ?? 0), 0));
+  const sumOf = (amount: (record: BillReturn) => number | undefined) =>
+    money(returns.reduce((sum, record) => sum + (amount(record) ?? 0), 0));
   return {
-    refunded: sumOf("refundTotal"),
-    tax: sumOf("returnedTax"),
-    markup: sumOf("markupRefund"),
+    refunded: sumOf(({ refundTotal }) => refundTotal),
+    tax: sumOf(({ returnedTax }) => returnedTax),
+    markup: sumOf(({ markupRefund, khataCredit, exchangeSettled }) =>
+      exchangeSettled === PAID_BACK ? markupRefund : khataCredit?.markup || markupRefund,
+    ),
     quantities: returnedQuantities(returns),
   };
 }

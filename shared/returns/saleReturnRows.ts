@@ -11,7 +11,7 @@ import type { KhataCredit, ReturnLine, SaleReturn } from "../records/saleReturn"
 import { Refusal } from "../refusal";
 import { assertCancellationDay } from "../sale/cancellations";
 import { markupReturnRow } from "../sale/installments";
-import { markupToGiveBack } from "./markupBack";
+import { leavingMarkup } from "./markupBack";
 import { canBeNeverPaid, neverPaid } from "./neverPaid";
 import { khataShare, payout } from "./payout";
 import { refundBreakdown } from "./refundBreakdown";
@@ -78,6 +78,8 @@ export function saleReturnRows(
   const refunded = items.map((line) => ({ ...line, qty: line.returnQty }));
   const { subtotal, discount, tax, refundTotal } = refundBreakdown(bill, refunded, isClosing, earlier);
   const share = khataShare(bill, returns, refundTotal);
+  const { exchanging } = request;
+  const leaving = leavingMarkup(bill, { refundTotal, isClosing, exchanging }, earlier, returns);
   const { id, user } = request;
   const { stocked, unstocked } = new SoldPacks(variants, products).sorted(items);
   const goods = stocked.map(([{ name, returnQty, fromGodown }, pack]) => ({
@@ -107,14 +109,17 @@ export function saleReturnRows(
     ...(request.orderCancellation && { orderCancellation: true }),
     ...(request.uncollected ? neverPaid(bill, refundTotal) : payout(request, bill, refundTotal, share)),
   };
-  const markup = markupToGiveBack(bill, refundTotal, isClosing, earlier);
+  if (exchanging && record.khataCredit && leaving) {
+    // Until what is taken for the goods comes back for good, the customer pays it off by the same instalments.
+    record.khataCredit = { ...record.khataCredit, markup: leaving.markup, advance: leaving.advance };
+  }
   // Without a word of it, a return that closes its bill would count as giving all of it back.
-  if (markup > 0 || earlier.markup > 0) record.markupRefund = markup;
+  if (leaving || bill.installment) record.markupRefund = exchanging ? 0 : (leaving?.markup ?? 0);
   return {
     record,
     bill: { ...bill, status: isClosing ? "fully_returned" : "partially_returned" } satisfies SaleOrder,
     ...stock,
-    ledger: accountRows(record, bill, share, { now, bookedTo }).map((row) => ({ ...row, date: day })),
+    ledger: accountRows(record, share, leaving?.customerId, { now, bookedTo }).map((row) => ({ ...row, date: day })),
   };
 }
 
@@ -154,16 +159,16 @@ function checkUncollected(bill: SaleOrder, isWhole: boolean, day: string, closes
 /** What the customer owes less: the refund, and the markup of instalments that there is nothing left to pay for. */
 function accountRows(
   record: SaleReturn,
-  bill: SaleOrder,
   share: KhataCredit | undefined,
+  /** Who owes the markup. */
+  debtor: string | undefined,
   { now, bookedTo }: { now: Date; bookedTo?: BookedTo },
 ): LedgerEntry[] {
+  const { id, originalOrderId, khataRefund, markupRefund } = record;
   const rows: LedgerEntry[] = [];
-  if (share && record.khataRefund !== undefined) {
-    rows.push(creditReturnRow(record.id, bill.id, share.customerId, record.khataRefund, now, bookedTo));
+  if (share && khataRefund !== undefined) {
+    rows.push(creditReturnRow(id, originalOrderId, share.customerId, khataRefund, now, bookedTo));
   }
-  if (record.markupRefund && bill.customerId) {
-    rows.push(markupReturnRow(record.id, bill.id, bill.customerId, record.markupRefund, now));
-  }
+  if (markupRefund && debtor) rows.push(markupReturnRow(id, originalOrderId, debtor, markupRefund, now));
   return rows;
 }

@@ -4,7 +4,7 @@ import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { money } from "../../../shared/money/money";
 import type { CartLine } from "../../../shared/records/sale";
 import { cashBackEntry } from "../../../shared/returns/cashBack";
-import { markupToGiveBack } from "../../../shared/returns/markupBack";
+import { leavingMarkup } from "../../../shared/returns/markupBack";
 import { khataShare } from "../../../shared/returns/payout";
 import type { RefundBreakdown } from "../../../shared/returns/refundBreakdown";
 import { newReturnId } from "../../../shared/returns/restock";
@@ -74,6 +74,9 @@ export function useReturnWork(inputs: ReturnInputs) {
   const refund = order ? refundOf(order, lines, bill.givenBack) : NO_REFUND;
   const toAccount = (order && khataShare(order, inputs.returns, refund.refundTotal)?.amount) ?? 0;
   const paidOut = money(refund.refundTotal - toAccount);
+  const { refundTotal } = refund;
+  const leaving =
+    order && leavingMarkup(order, { refundTotal, isClosing: closesBill(lines) }, bill.givenBack, inputs.returns);
   const reason = reasonText(category, note);
   const canReturn = category.trim() !== "" && Object.keys(chosen).length > 0;
 
@@ -101,7 +104,7 @@ export function useReturnWork(inputs: ReturnInputs) {
     paidOut,
     toAccount,
     /** Of instalments that there is nothing left to pay for: it is owed no longer either. */
-    markup: order ? markupToGiveBack(order, refund.refundTotal, closesBill(lines), bill.givenBack) : 0,
+    markup: leaving?.markup ?? 0,
     category,
     setCategory,
     note,

@@ -35,10 +35,14 @@ export function ExchangeBanner({ credit, isUsed, onUse, total, onCancel }: Props
   );
 }
 
-/** What the cashier has to do now that the goods have come back and nothing is taken for them. */
-export function refundedText(credit: ExchangeCredit): string {
+/**
+ * What the cashier has to do now that the goods have come back and nothing is taken for them. `markup` is that of their
+ * instalments.
+ */
+export function refundedText(credit: ExchangeCredit, markup: number): string {
   const { khata, cash } = exchangeLeft(credit, 0);
-  const toAccount = khata > 0 && `${rupees(khata)} was taken off the customer's account.`;
+  const withMarkup = markup > 0 ? `, and the installment markup of ${rupees(markup)}` : "";
+  const toAccount = khata > 0 && `${rupees(khata)} was taken off the customer's account${withMarkup}.`;
   const toCustomer = cash > 0 && `Give back ${rupees(cash)}.`;
   return ["The goods stay returned.", toAccount, toCustomer].filter(Boolean).join(" ");
 }

@@ -66,9 +66,9 @@ function SalePanels() {
           total={hasLines ? figures.total : 0}
           onCancel={() =>
             refund.run(async () => {
-              await performEvent(cancelExchange, waiting);
+              const markup = await performEvent(cancelExchange, waiting);
               exchanging.refresh();
-              showToast.success(refundedText(waiting));
+              showToast.success(refundedText(waiting, markup));
             })
           }
         />

@@ -1,10 +1,9 @@
 import { money } from "../../money/money";
-import type { SaleReturn } from "../../records/saleReturn";
 import { asksCashBack } from "../../returns/cashBack";
-import { markupBack } from "../../returns/markupBack";
+import { markupBack, ownMarkupBack } from "../../returns/markupBack";
 import { paymentLabel } from "../../sale/paymentLabel";
 import type { ReportFilters } from "../reportFile";
-import { periodReturns } from "./periodRecords";
+import { markupBackOn, paidBackOn, periodReturns } from "./periodRecords";
 import { type FigureRecords, reportDay, reportInRange, reportNumber } from "./reportRecords";
 
 /** What a way to pay has brought in and what went back through it, in rupees. */
@@ -42,14 +41,16 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
 
   // What is given for returned goods and used in no sale goes back another way.
   let exchangeCredit = 0;
-  for (const { record, sale } of periodReturns(records, filters)) {
+  for (const { record } of periodReturns(records, filters)) {
     exchangeCredit += record.exchangeCredit ?? 0;
     if (record.cashCorrection) add("cash", "received", -record.cashCorrection);
+  }
+  for (const { record, sale } of periodReturns(records, filters, markupBackOn)) {
     const markup = markupBack(record, sale);
-    if (!markup) continue;
     // Of a bill of the same period, nobody was ever to pay it.
-    if (sale && reportInRange(reportDay(sale), records)) add(ACCOUNT, "received", -markup);
-    else add(ACCOUNT, "refunded", markup);
+    const neverOwed = sale && reportInRange(reportDay(sale), records) ? ownMarkupBack(record, sale) : 0;
+    if (neverOwed > 0) add(ACCOUNT, "received", -neverOwed);
+    if (markup > neverOwed) add(ACCOUNT, "refunded", markup - neverOwed);
   }
   for (const { record, sale } of periodReturns(records, filters, paidBackOn)) {
     const { refundTotal, cashRefund, cashCorrection = 0, khataRefund = 0 } = record;
@@ -74,6 +75,3 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
     net: money(received - refunded),
   }));
 }
-
-/** The day on which the money went back: what an exchange leaves is paid when it is settled. */
-const paidBackOn = (record: SaleReturn): string => record.exchangeSettledDate || reportDay(record);

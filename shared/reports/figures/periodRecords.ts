@@ -1,5 +1,6 @@
 import type { SaleOrder } from "../../records/sale";
 import type { SaleReturn } from "../../records/saleReturn";
+import { wentAlong } from "../../returns/markupBack";
 import type { ReportFilters } from "../reportFile";
 import {
   cashierOf,
@@ -28,6 +29,13 @@ function* soldByCashier<Field extends keyof SaleOrder>(
 ): Generator<ReadSale<Field, never>> {
   for (const sale of records.sales([...fields, "cashier"])) if (cashierOf(sale) === cashier) yield sale;
 }
+
+/** The day on which the money went back: what an exchange leaves is paid when it is settled. */
+export const paidBackOn = (record: SaleReturn): string => record.exchangeSettledDate || reportDay(record);
+
+/** The day on which the markup of instalments came off the account. */
+export const markupBackOn = (record: SaleReturn): string =>
+  wentAlong(record) ? paidBackOn(record) : reportDay(record);
 
 /** What came back in the period, with the sale that it came back of. `dayOf` can place the returns by another day. */
 export function periodReturns(

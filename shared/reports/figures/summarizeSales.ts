@@ -1,5 +1,6 @@
 import { markupBack } from "../../returns/markupBack";
 import type { ReportPeriod } from "../reportFile";
+import { markupBackOn } from "./periodRecords";
 import {
   type DayCost,
   type DaySales,
@@ -64,8 +65,9 @@ function summarize(
   const expenses = sumOf(records.expenses.filter(inPeriod), ({ amount }) => amount);
   const cost =
     sumOf(costs, (day) => day.cost) - sumOf(returned, (line) => reportNumber(line.cost) * reportNumber(line.returnQty));
+  const withMarkup = records.returns.filter((record) => reportInRange(markupBackOn(record), period));
   const markup =
-    sumOf(sales, (day) => day.markup) - sumOf(returns, (record) => markupBack(record, records.saleOf(record)));
+    sumOf(sales, (day) => day.markup) - sumOf(withMarkup, (record) => markupBack(record, records.saleOf(record)));
   return {
     gross,
     refunds,

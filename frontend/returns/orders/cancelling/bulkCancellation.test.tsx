@@ -147,6 +147,7 @@ const plan = (amount: number, more: Partial<SaleOrder> = {}): CancelPlan => ({
   quantities: { "1-": 1 },
   amount,
   toAccount: more.paymentMethod === "Credit" ? amount : 0,
+  markup: 0,
 });
 
 test("the money of cancelled bills: handed back, put on the account, or taken off the day's cash", () => {

@@ -2,6 +2,7 @@ import { sameId } from "../../../../shared/ids";
 import { money } from "../../../../shared/money/money";
 import { roundQty } from "../../../../shared/money/quantities";
 import { Refusal } from "../../../../shared/refusal";
+import { leavingMarkup } from "../../../../shared/returns/markupBack";
 import { netQuantity, netTotal } from "../../../../shared/returns/netSale";
 import { canBeNeverPaid, neverPaid } from "../../../../shared/returns/neverPaid";
 import { isOnAccount, khataShare } from "../../../../shared/returns/payout";
@@ -34,6 +35,8 @@ export interface CancelPlan {
   amount: number;
   /** What of it lowers what a customer owes, instead of being handed back. */
   toAccount: number;
+  /** Of instalments: it is owed no longer either. */
+  markup: number;
 }
 
 function fullReturnPlan(order: TimedSale, returns: readonly TimedReturn[]): CancelPlan {
@@ -45,6 +48,7 @@ function fullReturnPlan(order: TimedSale, returns: readonly TimedReturn[]): Canc
     quantities: Object.fromEntries(order.items.map((line) => [line.cartId, netQuantity(line, givenBack)])),
     amount,
     toAccount: khataShare(order, returns, amount)?.amount ?? 0,
+    markup: leavingMarkup(order, { refundTotal: amount, isClosing: true }, givenBack, returns)?.markup ?? 0,
   };
 }
 
@@ -122,11 +126,11 @@ export function planProblem(...checked: Parameters<typeof checkPlans>): string {
 /** What cancelling these bills moves, in rupees. */
 export function bulkReturnAmounts(plans: readonly CancelPlan[], uncollected: boolean) {
   const amounts = { cashRefund: 0, creditAdjustment: 0, cashCorrection: 0 };
-  for (const { order, amount, toAccount } of plans) {
+  for (const { order, amount, toAccount, markup } of plans) {
     const isNeverPaid = uncollected && countsInDrawer(order);
     const { cashCorrection = 0, khataRefund = 0 } = isNeverPaid ? neverPaid(order, amount) : { khataRefund: toAccount };
     amounts.cashCorrection += cashCorrection;
-    amounts.creditAdjustment += khataRefund + (order.installment?.markup ?? 0);
+    amounts.creditAdjustment += khataRefund + markup;
     if (!uncollected && order.paymentMethod === "Cash") amounts.cashRefund += amount - toAccount;
   }
   return {
