@@ -320,6 +320,8 @@ const KEYS: Record<keyof typeof STORED_KEYS, Ways> = {
   pos_fbr_settings: NO_WAY,
   pos_fbr_queue: NO_WAY,
   mc_remote_sales: NO_WAY,
+  mc_goods_of: NO_WAY,
+  mc_lost_counts: WORK,
   mc_counter_day_closes: NO_WAY,
   mc_customer_purchase_totals: NO_WAY,
   invoice_prefix: NO_WAY,

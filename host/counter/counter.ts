@@ -16,6 +16,7 @@ import { BEING_TAKEN_OVER, isOutlived, keepOutlived, originOf, whyNotKept } from
 import { PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
+import { areGoodsHere } from "./openWork";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
 import { NoAnswer } from "./serverConnection";
@@ -262,8 +263,7 @@ export class Counter {
 
   /** Until the shop is copied, an id that a screen knows may mean another customer or article at the server. */
   #checkTakenOver(): void {
-    const { database } = this.#context;
-    if (database.queries.counterWork.note("mirrored")?.shop !== undefined) return;
+    if (areGoodsHere(this.#context.database)) return;
     const reason = isOutlived(this.#context) ? (whyNotKept(this.#context) ?? BEING_TAKEN_OVER) : BEING_COPIED;
     throw new Refusal(reason, "OTHER_HISTORY");
   }

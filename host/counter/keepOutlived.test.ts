@@ -71,10 +71,8 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
     expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(3);
   }
   server.failsAt = "";
-  database.set("pos_held_orders", JSON.stringify([{ id: "held" }]));
   await keep();
   await keep();
-  expect(JSON.parse(database.get("pos_held_orders") ?? "")).toEqual([{ id: "held", outlived: true }]);
   expect(isOutlived(context)).toBe(false);
   expect(server.handedOver).toHaveLength(1);
   expect(readdirSync(backups)).toHaveLength(1);

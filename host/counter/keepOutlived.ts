@@ -1,6 +1,5 @@
 import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
-import type { HeldOrder } from "../../shared/records/heldOrder";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { OfficeMirror } from "../../shared/records/staff";
@@ -242,14 +241,7 @@ function settleLost({ database }: HostContext, { records, cash, bills, commands 
   for (const order of bills) queue(order.id, { kind: "sale", order, outlived: "taken" });
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
-  return database.mirror([...cash, ...outlivedHeldBills(database)], (_key, record) => record);
-}
-
-/** Whoever takes one up again has its articles and its customer looked at. */
-function outlivedHeldBills(database: Place["database"]) {
-  const held = JSON.parse(database.get("pos_held_orders") ?? "[]") as HeldOrder[];
-  const data = JSON.stringify(held.map((bill) => ({ ...bill, outlived: true })));
-  return held.length > 0 ? [{ key: "pos_held_orders" as const, id: null, data }] : [];
+  return database.mirror(cash, (_key, record) => record);
 }
 
 /** Long enough for a month's reports. */

@@ -14,7 +14,7 @@ const OF_THE_SHOP: readonly StorageKey[] = [
   ...SHARED_SETTINGS,
   ...sharedKeys("for each counter", "at the server", "own since the start"),
   ...(["invoice_prefix", "pos_invoice_counter", "pos_day_openings"] as const),
-  ...(["pos_held_orders", "mc_remote_sales"] as const),
+  ...(["pos_held_orders", "mc_remote_sales", "mc_goods_of", "mc_lost_counts"] as const),
 ];
 
 const FORGOTTEN =

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { takeHeldBill } from "../../shared/events/heldBills";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { FeedPage } from "../../shared/shopServer/feed";
 import { openTestShop } from "../access/testShop";
@@ -86,4 +87,56 @@ test("a shop that has sold nothing yet begins without the bills of the one befor
   vi.spyOn(counter.link, "ask").mockResolvedValue({ rows: [], revision: 0, more: false } as never);
   await counter.catchUp({ shop: 0, history: 0 });
   expect(JSON.parse(database.get("pos_completed_orders") ?? "[]")).toEqual([]);
+});
+
+test("what is on hold waits for all goods of the restored shop, and takes none that has only the old number", async () => {
+  const { context, database } = await openTestShop();
+  const product = (id: number, name: string) => ({
+    key: "pos_products",
+    id: `${id}`,
+    data: JSON.stringify({ id, name }),
+  });
+  const pack = (id: number, productId: number, sku: string) => {
+    return { key: "pos_variants", id: `${id}`, data: JSON.stringify({ id, productId, sku, price: 900, stock: 9 }) };
+  };
+  const customer = { key: "pos_customers", id: "7", data: JSON.stringify({ id: 7, name: "Zubair", phone: "" }) };
+  const pages = [
+    [product(1, "Soap"), pack(1, 1, "S"), pack(2, 2, "M")],
+    [product(2, "Milk"), customer],
+  ];
+  const mirror = new Mirror(context, {
+    async ask(_name: string, { after }: { after: number }) {
+      return { rows: pages[after] ?? [], revision: after + 1, more: after === 0 };
+    },
+  } as unknown as ServerLink);
+  const line = (productId: number, name: string, sku: string) => ({ cartId: `${productId}-`, productId, name, sku });
+  const items = [line(1, "Soap", "S"), line(2, "Honey", "H")];
+  const account = { customerId: "7", name: "Bilal", phone: "", credit: true, paid: 0, creditLimit: 0 };
+  database.queries.counterWork.keepNote("mirrored", { shop: 5, history: 5 });
+  database.set("pos_held_orders", JSON.stringify([{ id: "held", label: "Order 1", items, account }]));
+  database.set("pos_stock_audits", JSON.stringify([{ id: "a", ref: "SA-1", name: "July", status: "in_progress" }]));
+
+  const take = () => {
+    const [held, goodsOf] = (["pos_held_orders", "mc_goods_of"] as const).map((key) =>
+      JSON.parse(database.get(key) ?? ""),
+    );
+    return takeHeldBill.plan({ id: "held", label: "Order 1", takenBy: "me" }, { held, goodsOf }, new Date());
+  };
+  mirror.forget();
+  expect(take).toThrow("copied to this PC anew");
+  await mirror.copyPage("shop");
+  expect(take).toThrow("copied to this PC anew");
+  await mirror.copyPage("shop");
+  expect(take().sets?.pos_held_orders).toMatchObject([
+    {
+      items: [
+        { name: "Soap", productId: 1 },
+        { name: "Honey", productId: null },
+      ],
+      account: null,
+      formerCustomer: { name: "Bilal", credit: true },
+    },
+  ]);
+  await mirror.copyPage("history");
+  expect([database.get("pos_stock_audits"), database.get("mc_lost_counts")]).toEqual([null, '["SA-1 · July"]']);
 });

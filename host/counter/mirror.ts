@@ -12,6 +12,7 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { OWN_VALUES, SHARED_VALUES } from "./counterWrites";
 import { BEING_TAKEN_OVER, isOutlived, originOf } from "./keepOutlived";
+import { areGoodsHere, awaitGoods, giveCountsUp, takeGoodsOver } from "./openWork";
 import type { ServerLink } from "./serverLink";
 
 /**
@@ -58,7 +59,9 @@ export class Mirror {
 
   /** Everything is to be copied anew: the records here are from elsewhere. */
   forget(): void {
-    if (this.#work.note("mirrored")) this.#work.keepNote("mirrored", {});
+    if (!this.#work.note("mirrored")) return;
+    this.#work.keepNote("mirrored", {});
+    awaitGoods(this.#context);
   }
 
   /** Copies the next page of a part. Answers whether there is more, and what has changed here. */
@@ -71,6 +74,8 @@ export class Mirror {
     const state = this.#work.note("state");
     // Whatever is here stays until the server can be asked.
     const page = await this.#link.ask("feed", { part, after: after ?? 0, limit: this.#pageSize });
+    if (after === undefined && part === "shop") awaitGoods(this.#context);
+    const lostCounts = after === undefined && part === "history" ? giveCountsUp(database) : new Map();
     if (after === undefined) await emptyLists(database, EMPTIED_LISTS[part]);
     await this.#fetchPictures(page);
     // A setting that the shop never made is none here either: an earlier life of this PC may have left another.
@@ -82,7 +87,8 @@ export class Mirror {
       const written = database.mirror(rows, this.#amend());
       this.#work.keepNote("mirrored", { ...this.#work.note("mirrored"), [part]: page.revision });
       if (state && !this.#work.note("origin")) this.#work.keepNote("origin", originOf(state));
-      return written;
+      if (part === "history" || page.more || areGoodsHere(database)) return new Map([...lostCounts, ...written]);
+      return new Map([...written, ...takeGoodsOver(database)]);
     });
     // The screens have seen nothing of the emptying.
     if (after === undefined) for (const key of EMPTIED_LISTS[part]) changed.set(key, undefined);

@@ -5,6 +5,7 @@ import { Refusal } from "../../shared/refusal";
 import type { Done, DoneAnswer } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { Waiting } from "../database/queries/counterWork";
+import { areGoodsHere } from "./openWork";
 import type { ServerLink } from "./serverLink";
 
 const MOST_AT_ONCE = 50;
@@ -14,9 +15,9 @@ const MOST_AT_ONCE = 50;
  * as it is stored, for so the screens know it. To be queued in the transaction of the patch.
  */
 export function queueDone({ database, session }: HostContext, written: Record<string, RowChangeAnswer>): void {
-  const { queue, note } = database.queries.counterWork;
+  const { queue } = database.queries.counterWork;
   // Until the shop is copied, a screen names the articles by the numbers that they had before.
-  const age = note("mirrored")?.shop === undefined ? { outlived: "waiting" as const } : {};
+  const age = areGoodsHere(database) ? {} : { outlived: "waiting" as const };
   const { inserted = [] } = written.pos_completed_orders ?? {};
   for (const order of recordsOf<SaleOrder>(written.pos_completed_orders)) {
     if (inserted.includes(String(order.id))) queue(order.id, { kind: "sale", order, ...age });

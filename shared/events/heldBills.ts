@@ -25,16 +25,21 @@ export const holdBill = shopEvent({
 interface Taking extends Pick<HeldOrder, "id" | "label"> {
   /** The id of this request: nobody else gets the same bill. */
   takenBy: string;
+  isDropped?: boolean;
 }
+
+const STILL_COPIED =
+  "The shop's goods and customers are being copied to this PC anew. What is on hold can be taken up again once they are here.";
 
 /** Takes a bill off the list, to sell it or to drop it. */
 export const takeHeldBill = shopEvent({
-  asks: (_taking: Taking) => LIST,
+  asks: (_taking: Taking) => ({ ...LIST, goodsOf: "mc_goods_of" }) as const,
 
-  plan({ id, label, takenBy }, { held = [] }) {
+  plan({ id, label, takenBy, isDropped }, { held = [], goodsOf }) {
     const bill = held.find((each) => each.id === id);
     if (bill?.takenBy === takenBy) return { answer: undefined };
     if (!bill || bill.takenBy) throw new Refusal(`${label} is no longer held.`);
+    if (goodsOf === "" && !isDropped) throw new Refusal(STILL_COPIED);
     const list = held.map((each) => (each === bill ? { ...bill, takenBy } : each));
     return { sets: { pos_held_orders: list.filter((each) => each.id === id || !each.takenBy) }, answer: undefined };
   },

@@ -30,8 +30,22 @@ export interface HeldOrder extends Identified {
   exchangeReturnId?: string;
   /** The request that has taken it off the list. */
   takenBy?: string;
-  /** The shop was brought back from a copy since: the numbers on it can mean other articles and another customer. */
+  /**
+   * Which state of the shop its numbers are of (`mc_goods_of`): in another one they can mean other articles and another
+   * customer.
+   */
+  goodsOf?: string;
+  /** An older version has seen so that the shop was brought back from a copy since. */
   outlived?: true;
+  formerCustomer?: FormerCustomer;
+  /** Who was signed out over it. */
+  leftBy?: { id: string; name: string };
+}
+
+/** Whom a bill was for, before the shop came back from a copy that has somebody else under that number. */
+export interface FormerCustomer {
+  name: string;
+  credit: boolean;
 }
 
 /** The customer of a held bill. */

@@ -211,6 +211,8 @@ export const STORED_KEYS = {
   pos_fbr_settings: { ...own, changed: ["Settings: FBR"], backup: "never restored", logged: true, personal: true },
   pos_fbr_queue: { ...own, logged: true },
   mc_remote_sales: { ...own, changed: "by the host" },
+  mc_goods_of: { ...own, changed: "by the host", backup: "never restored" },
+  mc_lost_counts: { ...own, backup: "never restored" },
   mc_counter_day_closes: workedOut,
   mc_customer_purchase_totals: workedOut,
 

@@ -7,6 +7,7 @@ type JsonTextKey = {
 
 const JSON_TEXTS: Readonly<Record<JsonTextKey, true>> = {
   pos_business_day: true,
+  mc_goods_of: true,
   pos_cart_layout: true,
   pos_trade_discount_mode: true,
 };

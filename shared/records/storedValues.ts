@@ -120,6 +120,13 @@ export interface StoredValues
   pos_dark: boolean;
   /** What the host copies from the shop server. */
   mc_remote_sales: readonly SaleOrder[];
+  /**
+   * On a counter: which state of the shop its goods and customers are of. Empty from the moment when they are outdated,
+   * as after a copy was brought back, until all of them were copied anew.
+   */
+  mc_goods_of: string;
+  /** The stock counts that were under way here when the shop was copied anew: their numbers mean other goods now. */
+  mc_lost_counts: readonly string[];
   mc_counter_day_closes: readonly DayCloseRecord[];
   /** What each customer has bought at all counters, in rupees, by the customer's id. */
   mc_customer_purchase_totals: Readonly<Record<string, number>>;

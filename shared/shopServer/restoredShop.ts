@@ -164,3 +164,9 @@ export function isSameArticle(line: CartLine, variant: Variant | undefined, prod
   if (!variant || !product) return false;
   return line.name === product.name && (line.barcode || line.sku) === (variant.barcode || variant.sku);
 }
+
+/** Whether a customer's number still means whom it meant. Many customers of a shop have the same name. */
+export const isSameCustomer = (
+  known: { name?: string; phone?: string },
+  customer: { name: string; phone?: string } | undefined,
+): boolean => customer?.name === known.name && (customer?.phone || "") === (known.phone || "");

@@ -72,7 +72,10 @@ export function checkAdded({ addingCustomer }: Pick<SaleToComplete, "addingCusto
 }
 
 /** Who is still being looked for to buy on credit would owe nothing. */
-function checkDebtor({ searchedFor, account }: SaleToComplete): void {
+function checkDebtor({ searchedFor, formerCustomer, account }: SaleToComplete): void {
+  if (formerCustomer && !account && getCustomerSalesSettings().customerSelection) {
+    throw new Refusal(`This bill was for ${formerCustomer.name}. Choose the customer again, or press “Sell for cash”.`);
+  }
   if (searchedFor !== "credit" || account) return;
   throw new Refusal("Choose who buys on credit, or close the customer search to sell for cash.");
 }

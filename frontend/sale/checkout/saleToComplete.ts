@@ -8,6 +8,7 @@ export interface SaleToComplete extends SaleToBill {
   wholesale: boolean;
   receiving?: SaleDraft["receiving"];
   searchedFor?: SaleDraft["searchedFor"];
+  formerCustomer?: SaleDraft["formerCustomer"];
   addingCustomer?: SaleDraft["addingCustomer"];
   products: readonly CatalogueItem[];
 }

@@ -1,6 +1,7 @@
 import { User, X } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { sameId } from "../../../shared/ids";
+import type { FormerCustomer } from "../../../shared/records/heldOrder";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { useAuth } from "../../core/auth";
@@ -9,7 +10,8 @@ import { useCustomerSalesSettings } from "../../core/settings";
 import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
 import { rupees } from "../../core/text/rupees";
-import { IconButton } from "../../kit";
+import { Button, IconButton } from "../../kit";
+import { goodsHere } from "../draft/renewSale";
 import { useSaleDraft } from "../draft/saleDraft";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
@@ -37,6 +39,7 @@ export function CustomerAccountPanel(props: Props) {
   const [, setWholesale] = useSaleDraft("wholesale");
   const [, setReceiving] = useSaleDraft("receiving");
   const [searchedFor, searchFor] = useSaleDraft("searchedFor");
+  const [formerCustomer, setFormerCustomer] = useSaleDraft("formerCustomer");
   const [, setAdding] = useSaleDraft("addingCustomer");
   const [recoveries, setRecoveries] = useState(0);
   const shop = useShop("accounts");
@@ -66,6 +69,7 @@ export function CustomerAccountPanel(props: Props) {
 
   const change = (next: CustomerAccountDraft | null) => {
     setReceiving(null);
+    setFormerCustomer(null);
     setAccount(next);
   };
   const choose = (customer: ChosenCustomer) => {
@@ -90,6 +94,12 @@ export function CustomerAccountPanel(props: Props) {
         />
       ) : searchedFor ? (
         <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => searchFor(null)} />
+      ) : formerCustomer ? (
+        <FormerCustomerQuestion
+          former={formerCustomer}
+          onChoose={() => searchFor(formerCustomer.credit ? "credit" : "cash")}
+          onCash={() => setFormerCustomer(null)}
+        />
       ) : (
         <div className="control customer-choice">
           <button type="button" onClick={() => searchFor("cash")}>
@@ -104,6 +114,29 @@ export function CustomerAccountPanel(props: Props) {
         </div>
       )}
     </div>
+  );
+}
+
+interface FormerProps {
+  former: FormerCustomer;
+  onChoose(): void;
+  onCash(): void;
+}
+
+/** The shop was brought back from a copy, and somebody else has this customer's number now. */
+function FormerCustomerQuestion({ former: { name }, onChoose, onCash }: FormerProps) {
+  return (
+    <section aria-label="Who buys this?" className="grid gap-2 rounded-lg bg-warn-soft p-2.5">
+      <p className="text-warn wrap-anywhere">{`This bill was for ${name}. Choose the customer again.`}</p>
+      <div className="flex flex-wrap gap-2">
+        <Button size="sm" onClick={onChoose}>
+          Choose customer
+        </Button>
+        <Button size="sm" onClick={onCash}>
+          Sell for cash
+        </Button>
+      </div>
+    </section>
   );
 }
 
@@ -123,7 +156,10 @@ function ChosenAccount(props: ChosenProps) {
   const mayReceive = !isShared || user?.role === "admin" || posPermissions.canReceivePayment === true;
 
   const [customers] = useStoredList("pos_customers");
+  const [goodsOf] = useSaleDraft("goodsOf");
   const renew = useEffectEvent(() => {
+    // While the shop is copied anew, the number can be another customer's already.
+    if (goodsHere() !== goodsOf) return;
     const customer = customers.find(({ id }) => sameId(id, account.customerId));
     if (!customer) return;
     const renewed = withDetails(account, customer);

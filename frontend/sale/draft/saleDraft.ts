@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import type { Brought } from "../../../shared/records/heldOrder";
+import type { Brought, FormerCustomer } from "../../../shared/records/heldOrder";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft, SplitAmounts } from "../../../shared/sale/saleToBill";
 import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
@@ -48,6 +48,10 @@ export interface SaleDraft {
   unread: readonly UnreadNumber[];
   billEditing: BillEditing | null;
   account: CustomerAccountDraft | null;
+  /** Until a person has said who pays, the sale isn't completed. */
+  formerCustomer: FormerCustomer | null;
+  /** Which state of the shop its goods and its customer are of (`mc_goods_of`). */
+  goodsOf: string | null;
   /** A customer is being looked for, to pay at once or on account. */
   searchedFor: "cash" | "credit" | null;
   /** The form whose new customer is on the way to the store, for this sale; empty for none. */
@@ -86,6 +90,7 @@ export const EMPTY_SALE = {
   typedQuantity: null,
   unread: [],
   account: null,
+  formerCustomer: null,
   searchedFor: null,
   addingCustomer: "",
   discountInput: "",
@@ -103,6 +108,7 @@ export const EMPTY_SALE = {
 
 const SALE_DEFAULTS: SaleDraft = {
   ...EMPTY_SALE,
+  goodsOf: null,
   cartSearch: "",
   leftView: "cart",
   filterCategory: "All",

@@ -10,6 +10,7 @@ import { showToast } from "../../core/showToast";
 import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { useExchange } from "../../returns";
+import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { EMPTY_SALE, type SaleDraft, type SaleNow, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { useHeldBills } from "./useHeldBills";
@@ -135,8 +136,7 @@ test("a held sale comes back as it was, once", async () => {
   expect(errors).toHaveBeenCalledWith("Order 1 is no longer held.");
 });
 
-test("a bill from before the shop came back from a copy takes no other article and no other customer", async () => {
-  const held = { ...customer, paid: 0 };
+test("once the shop came back from a copy, no sale takes another article's stock or another customer's account", async () => {
   const items = [line("A", { productId: 1, name: "Soap", barcode: "1" }), line("B", { productId: 2, name: "Kajal" })];
   shop = await openRealShop({
     pos_products: [
@@ -148,15 +148,32 @@ test("a bill from before the shop came back from a copy takes no other article a
       { id: 2, productId: 1002, sku: "C" },
     ],
     pos_customers: [{ id: 7, name: "Omar", phone: "" }],
-    pos_held_orders: [{ id: "1", label: "Order 1", time: "", items, account: held, outlived: true }],
+    mc_goods_of: "",
   });
-  const { now, bills } = await openSale({});
-  await act(async () => {
-    bills().restoreHeld(bills().heldOrders[0] as HeldOrder);
-    await settled();
-  });
-  expect([now.get("cart").map(({ name }) => name), now.get("account")]).toEqual([["Soap"], null]);
-  expect(errors).toHaveBeenCalledWith(expect.stringContaining("Kajal, Ali"));
+  // It goes on hold while the shop's goods are still on their way.
+  const { now, bills } = await openSale({ cart: items, account: customer, goodsOf: "the lost server's" });
+  const press = async (button: () => void) => {
+    await act(async () => {
+      button();
+      await settled();
+    });
+  };
+  await press(() => bills().handleHold());
+  const [held] = bills().heldOrders as [HeldOrder];
+  await press(() => bills().restoreHeld(held));
+  expect([stored().length, now.get("cart")]).toEqual([1, []]);
+  expect(errors).toHaveBeenCalledWith(expect.stringContaining("copied to this PC anew"));
+
+  await act(async () => shop.changeOutside({ mc_goods_of: "the copy's" }));
+  await press(() => bills().restoreHeld(held));
+  expect(now.get("cart")).toMatchObject([
+    { name: "Soap", productId: 1 },
+    { name: "Kajal", productId: null, price: 100 },
+  ]);
+  expect([now.get("account"), now.get("formerCustomer")]).toEqual([null, { name: "Ali", credit: true }]);
+  // On another day a renamed product stays what it is.
+  await act(async () => shop.changeOutside({ pos_products: [{ id: 1001, name: "Lux Soap" }] }));
+  expect([renewSale(now), now.get("cart")[0]?.productId]).toEqual([undefined, 1]);
 });
 
 test("money that is typed under Receive, or a customer on the way, stops a bill on its way to the list and back", async () => {

@@ -40,6 +40,7 @@ export function heldOrderOf(
   { customer: account, exchanging: { used } }: Pick<SaleScreen, "customer" | "exchanging">,
   now: Date,
 ): Omit<HeldOrder, "label"> {
+  const [goodsOf, formerCustomer] = [get("goodsOf"), get("formerCustomer")];
   set("heldId", (id) => id || crypto.randomUUID());
   return {
     id: get("heldId"),
@@ -55,6 +56,8 @@ export function heldOrderOf(
     paymentMethod: get("activePaymentMethod"),
     kissanCard: get("kissanCard"),
     ...(used && { exchangeReturnId: used.returnId }),
+    ...(goodsOf && { goodsOf }),
+    ...(formerCustomer && { formerCustomer }),
   };
 }
 
@@ -70,6 +73,7 @@ export function restoredSale(held: HeldOrder, role: RestoringRole, settings: Cus
     cartTaxEnabled: role.canToggleTax ? (held.taxEnabled ?? true) : true,
     wholesale,
     account,
+    formerCustomer: held.formerCustomer ?? null,
     showSplit: role.canSplitPayment && held.showSplit,
     splitAmounts: held.splitAmounts ?? NO_SPLIT,
     activePaymentMethod: held.paymentMethod || EMPTY_SALE.activePaymentMethod,

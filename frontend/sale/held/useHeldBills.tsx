@@ -14,10 +14,10 @@ import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
 import { checkAdded, checkReceived } from "../checkout/checkSale";
+import { renewSale, sinceCopied } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
-import { outlivedBill } from "./outlivedBill";
 
 export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
@@ -41,6 +41,8 @@ export interface HeldBills {
 }
 
 const NONE: readonly HeldOrder[] = [];
+const READ_MS = 15_000;
+const OLDER_GOODS = "an older state";
 
 /** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
@@ -55,10 +57,10 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
 
   /** The requests that have not worked yet, by bill: sent again, each takes its bill once. */
   const takings = useRef(new Map<string, string>());
-  const take = async ({ id, label }: Pick<HeldOrder, "id" | "label">) => {
+  const take = async ({ id, label }: Pick<HeldOrder, "id" | "label">, isDropped = false) => {
     const takenBy = takings.current.get(id) ?? crypto.randomUUID();
     takings.current.set(id, takenBy);
-    await performEvent(takeHeldBill, { id, label, takenBy });
+    await performEvent(takeHeldBill, { id, label, takenBy, isDropped });
     takings.current.delete(id);
   };
 
@@ -85,7 +87,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
       throw error;
     });
     // Sold while it was on its way to the list: it must not be there as well.
-    if (isSaving()) return take({ ...held, label: "The order" });
+    if (isSaving()) return take({ ...held, label: "The order" }, true);
     const next = addedSince(held.items, sale.get("cart"));
     clearSale();
     if (next.length > 0) sale.set("cart", next);
@@ -95,9 +97,8 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const restore = async (held: HeldOrder) => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
-    const { bill, lost } = held.outlived ? await outlivedBill(held) : { bill: held, lost: [] };
     await take(held);
-    const restored = restoredSale(bill, { ...permissions, canCreditSale }, getCustomerSalesSettings());
+    const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
     const scanned = sale.get("cart");
     if (scanned.length > 0) {
       // It joins the held lines, whose stock is that of another day.
@@ -106,16 +107,17 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     }
     for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
     exchanging.use(held.exchangeReturnId);
+    sale.set("goodsOf", held.outlived ? OLDER_GOODS : (held.goodsOf ?? null));
+    renewSale(sale);
     sayMissing();
-    if (lost.length > 0) {
-      showToast.error(`The shop was brought back from a copy. Look for these again: ${lost.join(", ")}`);
-    }
+    const news = sinceCopied(sale);
+    if (news) showToast.warning(news, READ_MS);
     setPanelOpen(false);
     focusSearch();
   };
 
   const cancel = async (held: HeldOrder) => {
-    await take(held);
+    await take(held, true);
     showToast.success(`${held.label} cancelled.`);
   };
 

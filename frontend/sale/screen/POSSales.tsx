@@ -80,6 +80,7 @@ export function POSSales() {
       kissanCard: sale.get("kissanCard"),
       receiving: sale.get("receiving"),
       searchedFor: sale.get("searchedFor"),
+      formerCustomer: sale.get("formerCustomer"),
       addingCustomer: sale.get("addingCustomer"),
       products,
     }),

@@ -12,6 +12,7 @@ import { Question } from "../checkout/checkSale";
 import { completeSale, saleAsText, saleFigures } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
+import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { focusPatient } from "../prescription/focusPatient";
@@ -37,7 +38,6 @@ export interface Checkout {
   isComplete: boolean;
   /** A sale is being saved: nothing of it may change. */
   isSaving(): boolean;
-  /** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
   whenFree(work: () => void): void;
   /** Saves something else that is in the cart, in place of a sale. */
   saveAlone(work: () => Promise<void>): Promise<void>;
@@ -57,6 +57,12 @@ const run = {
 export const isSaleSaving = () => run.isSaving;
 
 const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
+
+/** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
+export function whenFree(work: () => void): void {
+  if (run.isSaving) run.waiting.push(work);
+  else work();
+}
 
 async function saveAlone(work: () => Promise<void>): Promise<void> {
   if (isLocked()) return;
@@ -99,6 +105,8 @@ export function useCheckout(inputs: Inputs): Checkout {
   };
 
   const complete = async () => {
+    const news = renewSale(draft);
+    if (news) return showToast.question(news);
     const sale = saleNow();
     if (sale.cart.length === 0) return;
     const extra = seller.shop ? 0 : paidBeyondBill(sale);
@@ -128,10 +136,7 @@ export function useCheckout(inputs: Inputs): Checkout {
   return {
     isComplete,
     isSaving: isSaleSaving,
-    whenFree(work) {
-      if (run.isSaving) run.waiting.push(work);
-      else work();
-    },
+    whenFree,
     saveAlone,
     async handleCheckout() {
       if (!permissions.canCompleteSale || isLocked()) return;

@@ -2,11 +2,16 @@ import { useLayoutEffect, useMemo } from "react";
 import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
+import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { useExchange } from "../../returns";
+import { goodsHere, renewSale } from "../draft/renewSale";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
+import { isSaleSaving } from "./useCheckout";
+
+const READ_MS = 15_000;
 
 /** The sale in progress with all that follows from it: what it comes to, whose it is, and what may be done with it. */
 export function useSaleState() {
@@ -24,6 +29,13 @@ export function useSaleState() {
   const [wholesale] = useSaleDraft("wholesale");
   const [cartTaxEnabled] = useSaleDraft("cartTaxEnabled");
   const exchanging = useExchange();
+
+  const goodsOf = useStored(goodsHere);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the shop was copied anew, and when the screen opens
+  useLayoutEffect(() => {
+    const news = isSaleSaving() ? undefined : renewSale(sale);
+    if (news) showToast.warning(news, READ_MS);
+  }, [sale, goodsOf]);
 
   const isEditing = billEditing !== null;
   const hasGoods = cart.length > 0 || early.length > 0;

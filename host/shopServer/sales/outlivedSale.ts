@@ -3,7 +3,7 @@ import { isPendingExchange } from "../../../shared/events/exchange";
 import { money } from "../../../shared/money/money";
 import type { CartLine, PaymentSplit, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
-import { isSameArticle } from "../../../shared/shopServer/restoredShop";
+import { isSameArticle, isSameCustomer } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 
 /** As the shop can take it, and what somebody should look at. */
@@ -38,7 +38,7 @@ export async function outlivedSale(
     }
   }
   const items = order.items.map((line) => (others.includes(line) ? { ...line, productId: null } : line));
-  const customerId = (await isSameCustomer(shop, order)) ? order.customerId : undefined;
+  const customerId = (await isCustomerThere(shop, order)) ? order.customerId : undefined;
   const isReturnLost = order.exchange && !(await shop.record("pos_returns", order.exchange.returnId));
   // What was never paid but stood on an account is no cash, however the return is entered again.
   const paid = isReturnLost && !order.exchange?.khata ? paidWithReturn(order) : order;
@@ -79,8 +79,7 @@ async function isOpenExchange(shop: ShopTurn, returnId: string): Promise<boolean
   return credit !== undefined && isPendingExchange(credit);
 }
 
-async function isSameCustomer(shop: ShopTurn, { customerId, customerName }: SaleOrder): Promise<boolean> {
-  if (!customerId) return true;
-  const customer = await shop.record("pos_customers", customerId);
-  return customer?.name === customerName;
+async function isCustomerThere(shop: ShopTurn, order: SaleOrder): Promise<boolean> {
+  const { customerId, customerName: name, customerPhone: phone } = order;
+  return !customerId || isSameCustomer({ name, phone }, await shop.record("pos_customers", customerId));
 }

@@ -27,6 +27,7 @@ import { PAGE, STATUSES } from "../auditTexts";
 import { ScopeBadge } from "../ScopeBadge";
 import type { StockAudits } from "../useStockAudits";
 import { CreateAuditModal } from "./CreateAuditModal";
+import { LostCounts } from "./LostCounts";
 
 type StatusFilter = StockAuditSession["status"] | "all";
 
@@ -78,6 +79,7 @@ export function AuditListView({ audits: { audits, panel, may, open, create, remo
       }
     >
       {panel}
+      <LostCounts />
       <div className="grid grid-cols-5 gap-2.5">
         {CARDS.map(({ status: each, label, icon, tone }) => (
           <FilterSummaryCard
