@@ -4,7 +4,6 @@ import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import type { OperationRequest } from "../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations } from "../../shared/bridge/serverOperations";
 import { Refusal } from "../../shared/refusal";
-import { readSetting } from "../../shared/settings/settingOf";
 import { requireAdministrator } from "../access/rights";
 import { answerOperations, type OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
@@ -14,9 +13,9 @@ import { oldShopWork } from "./oldShop/oldShopWork";
 import { ownerOf } from "./people/ownerOf";
 import { usersWork } from "./people/usersWork";
 import { askPanel } from "./program/askProgram";
+import { firstSettings } from "./program/ownServer";
 import { sendSettings } from "./sendSettings";
 import { serviceWork } from "./service/serviceWork";
-import { FIRST_SETTINGS } from "./sharedSettings";
 import { isBeforeSwitch, keepUpgradeState, upgradeState } from "./upgrade/upgradeState";
 import { upgradeWork } from "./upgrade/upgradeWork";
 
@@ -43,15 +42,7 @@ const serverWork: OperationWork<ServerOperations> = {
   },
   async provision(context, request) {
     requireAdministrator(context);
-    const { database } = context;
-    // A shop charges tax from its first day, also before anybody has looked at that setting.
-    const text = (key: string) => database.get(key);
-    const tax = { isCharged: readSetting("pos_tax_enabled", text), rate: readSetting("pos_tax_rate", text) };
-    const settings = FIRST_SETTINGS.flatMap((key) => {
-      const stored = text(key);
-      return stored === null ? [] : [{ key, text: stored }];
-    });
-    const answer = await askPanel(context, "server", { ...request, tax, settings });
+    const answer = await askPanel(context, "server", { ...request, ...firstSettings(context) });
     const upgrade = upgradeState(context);
     if (upgrade.stage === "setup") keepUpgradeState(context, { ...upgrade, owner: await ownerOf(context) });
     // Else the first counter would begin as another trade's. Where it fails, it is soon tried again.

@@ -1,5 +1,8 @@
 import type { Cancelled } from "./operations";
 
+/** The code of a refusal to bring a shop in. `confirmed` puts aside what it tells of. */
+export const IN_THE_WAY = "IN_THE_WAY";
+
 export type ServerPhase = "stopped" | "starting" | "running" | "stopping" | "provisioning" | "failed" | "disposed";
 
 /** How the shop server of this PC stands. */
@@ -52,6 +55,8 @@ export interface LegacyPreview {
   fileName: string;
   exportedAt: string;
   destinationEmpty: boolean;
+  /** Why the shop database isn't ready, where what is in it can be put aside. */
+  inTheWay?: string;
   imported: Record<string, number>;
   archived: { entity: string; count: number }[];
   warnings: string[];
@@ -92,13 +97,13 @@ export interface ServerOperations {
   legacyPreview: { request: { password: string }; data: Cancelled & Partial<LegacyPreview> };
   legacyPreviewStaged: { request: object; data: Cancelled & Partial<LegacyPreview> };
   legacyImport: {
-    request: { password: string; recoveryPassword: string };
+    request: { password: string; recoveryPassword: string; confirmed?: true };
     data: Cancelled & Partial<Pick<LegacyPreview, "imported" | "archived">> & { recoveryFilePath?: string };
   };
   legacyArchiveExport: { request: object; data: Cancelled & { filePath?: string } };
   /** An encrypted copy of the shared shop database, and its way back into an empty one. */
   backup: { request: { password: string }; data: Cancelled & { backedUp?: boolean; filePath?: string } };
-  restore: { request: { password: string }; data: Cancelled & { restored?: boolean } };
+  restore: { request: { password: string; confirmed?: true }; data: Cancelled & { restored?: boolean } };
 }
 
 /** The certificate by which counters know the server. */

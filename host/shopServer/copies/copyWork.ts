@@ -12,6 +12,7 @@ import { isCounter } from "../../counter/counter";
 import { actorOf } from "../../database/activity/activityRules";
 import { finish, unfinished } from "../../database/media/durableFile";
 import { askPanel, serverFolder } from "../program/askProgram";
+import { ownServer } from "../program/ownServer";
 import { isService } from "../service/windowsService";
 import { checkFree } from "./copyFile";
 
@@ -30,13 +31,16 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
     return { backedUp: true, filePath: file };
   },
 
-  async restore(context, { password }) {
+  async restore(context, { password, confirmed }) {
     const by = actorOf(requireAdministrator(context));
+    // Before anybody looks for a file that can't come in.
+    await askPanel(context, "server", { op: "wayIn", confirmed });
     const file = await context.desktop.dialogs.chooseFile("Choose the copy of the shop database", [EXTENSION.slice(1)]);
     if (!file) return { cancelled: true };
     await withOwnFile(context, file, async (own) => {
       if (own !== file) await copyFile(file, own);
-      await askPanel(context, "server", { op: "restore", file: own, password, by });
+      const wayIn = { confirmed, own: await ownServer(context) };
+      await askPanel(context, "server", { op: "restore", file: own, password, by, ...wayIn });
     });
     if (isCounter(context)) context.database.queries.counterWork.keepNote("mirrored", {});
     return { restored: true };

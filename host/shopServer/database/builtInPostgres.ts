@@ -1,11 +1,13 @@
 import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { chownSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { chownSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { dirname, join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import type { ClientConfig } from "pg";
+import { finish } from "../../database/media/durableFile";
+import { DamagedDatabase, whyNotStarted } from "./damagedDatabase";
 import type { PostgresHome } from "./postgresHome";
 
 const run = promisify(execFile);
@@ -30,15 +32,19 @@ export class BuiltInPostgres {
     this.#options = options;
   }
 
-  /** Starts it, on the first time with an empty store, and answers how to reach it. */
-  async start(): Promise<ClientConfig> {
+  /** Starts it, with an empty store where there is none, and answers how to reach it. `mustExist` where a shop was kept. */
+  async start(mustExist = false): Promise<ClientConfig> {
+    await this.#takeSuccessor();
     if (existsSync(join(this.#home.data, "PG_VERSION"))) await this.#end();
+    else if (mustExist) throw new DamagedDatabase("its files are missing");
     else await this.#create();
     this.#port = await freePort();
+    const told = this.#diary().length;
     await this.#start().catch(async (error) => {
-      // It may only have been too slow, and would go on without its shop server.
+      // One that is only too slow would go on without its shop server.
+      const isSlow = await this.#isRunning();
       await this.#end().catch(() => undefined);
-      throw error;
+      throw (isSlow ? undefined : whyNotStarted(this.#home.data, this.#diary().slice(told))) ?? error;
     });
     return { host: "127.0.0.1", port: this.#port, user: USER, password: this.#password };
   }
@@ -57,7 +63,7 @@ export class BuiltInPostgres {
   async #start(): Promise<void> {
     // A text without blanks: Windows hands it on through a shell.
     const settings = `-p ${this.#port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= ${this.#options}`;
-    const log = forShell(join(this.#home.data, "start.log"));
+    const log = forShell(this.#diaryFile);
     const start = () => this.#control("start", "-w", "-t", String(START_LIMIT), "-l", log, "-o", settings);
     // What a killed one has left behind may still be ending.
     await start().catch(() => pause(LEFTOVERS_LIMIT).then(start));
@@ -70,14 +76,65 @@ export class BuiltInPostgres {
     await this.#end();
   }
 
+  /** An empty store beside this one, for a shop that is to take its place. What an earlier try has left there goes. */
+  async successor(): Promise<BuiltInPostgres> {
+    const successor = new BuiltInPostgres(
+      { ...this.#home, data: `${this.#home.data}.filling` },
+      this.#password,
+      this.#options,
+    );
+    await successor.discard();
+    return successor;
+  }
+
+  /** Takes it off the disk. */
+  async discard(): Promise<void> {
+    await this.#end();
+    rmSync(this.#home.data, { recursive: true, force: true });
+  }
+
+  /** This successor is complete, and was stopped. Whatever happens now, the next start of the shop's store puts it there. */
+  succeed(): void {
+    const { data } = this.#home;
+    finish(data, data.replace(/filling$/, "filled"));
+  }
+
+  /** The store that was here stays beside the new one. */
+  async #takeSuccessor(): Promise<void> {
+    const { data } = this.#home;
+    // Of a try that was cut off, what it had started can still run.
+    if (existsSync(`${data}.filling`)) await this.successor();
+    const successor = `${data}.filled`;
+    if (!existsSync(successor)) return;
+    await this.#end();
+    this.#putAside();
+    finish(successor, data);
+  }
+
+  #putAside(): void {
+    const { data } = this.#home;
+    if (existsSync(data)) finish(data, `${data}.aside-${Date.now()}`);
+  }
+
+  get #diaryFile(): string {
+    return join(this.#home.data, "start.log");
+  }
+
+  #diary(): string {
+    return existsSync(this.#diaryFile) ? readFileSync(this.#diaryFile, "utf8") : "";
+  }
+
   /** Also ends one that a killed shop server has left running. */
   async #end(): Promise<void> {
     this.#forgetDead();
-    const isRunning = await this.#control("status").then(
+    if (await this.#isRunning()) await this.#control("stop", "-w", "-m", "fast");
+  }
+
+  #isRunning(): Promise<boolean> {
+    return this.#control("status").then(
       () => true,
       () => false,
     );
-    if (isRunning) await this.#control("stop", "-w", "-m", "fast");
   }
 
   /**
@@ -110,8 +167,8 @@ export class BuiltInPostgres {
     } finally {
       rmSync(passwordFile, { force: true });
     }
-    if (existsSync(data)) renameSync(data, `${data}.damaged-${Date.now()}`);
-    renameSync(fresh, data);
+    this.#putAside();
+    finish(fresh, data);
   }
 
   /**

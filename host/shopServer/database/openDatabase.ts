@@ -3,6 +3,7 @@ import { Refusal } from "../../../shared/refusal";
 import type { Log } from "../../log";
 import { BuiltInPostgres } from "./builtInPostgres";
 import { createDatabase } from "./createDatabase";
+import { damageIn } from "./damagedDatabase";
 import { postgresHome } from "./postgresHome";
 import { ShopStore } from "./shopStore";
 
@@ -17,36 +18,68 @@ export interface DatabaseSettings {
   databasePassword: string;
 }
 
-/** The shop's database with its tables as this version wants them: the built-in one is started first. */
-export async function openDatabase(settings: DatabaseSettings, folder: string, log: Log) {
-  const { config, stop, revive } = await startDatabase(settings, folder);
+/**
+ * The shop's database with its tables as this version wants them: the built-in one is started first. One that was never
+ * there is made, if it `isNew`.
+ */
+export async function openDatabase(settings: DatabaseSettings, folder: string, log: Log, isNew: boolean) {
+  const started = await startDatabase(settings, folder, isNew);
   try {
-    const database = await createDatabase(config, settings.databaseName);
-    const { store, applied } = await ShopStore.open(database, revive);
-    const close = async () => {
-      await store.close();
-      await stop();
-    };
-    return { store, applied, port: config.port, close };
+    return await openStarted(started, settings);
   } catch (error) {
-    await stop();
-    if (settings.databaseName === BUILT_IN || error instanceof Refusal) throw error;
+    await started.stop();
+    if (error instanceof Refusal) throw error;
+    if (settings.databaseName === BUILT_IN) throw damageIn(error) ?? error;
     const problem = databaseProblem(error as { code?: string }, settings);
     if (!problem) log.error("The separate database could not be opened.", error);
     throw new Refusal(problem ?? "The database could not be opened. What happened stands in its host.log.");
   }
 }
 
-async function startDatabase(
-  settings: DatabaseSettings,
-  folder: string,
-): Promise<{ config: ClientConfig; stop(): Promise<void>; revive?(): Promise<void> }> {
+/** An empty database beside the built-in one, for a shop that is to take its place. */
+export async function openSuccessor(settings: DatabaseSettings, folder: string) {
+  const postgres = await new BuiltInPostgres(postgresHome(folder), settings.databasePassword).successor();
+  const discard = async () => {
+    await postgres.stop();
+    await postgres.discard();
+  };
+  try {
+    const database = await openStarted(running(postgres, await postgres.start()), settings);
+    return { ...database, discard, succeed: () => postgres.succeed() };
+  } catch (error) {
+    await discard();
+    throw error;
+  }
+}
+
+interface Started {
+  config: ClientConfig;
+  stop(): Promise<void>;
+  revive?(): Promise<void>;
+}
+
+async function openStarted({ config, stop, revive }: Started, { databaseName }: DatabaseSettings) {
+  const { store, applied } = await ShopStore.open(await createDatabase(config, databaseName), revive);
+  const close = async () => {
+    await store.close();
+    await stop();
+  };
+  return { store, applied, port: config.port, close };
+}
+
+const running = (postgres: BuiltInPostgres, config: ClientConfig): Started => ({
+  config,
+  stop: () => postgres.stop(),
+  revive: () => postgres.revive(),
+});
+
+async function startDatabase(settings: DatabaseSettings, folder: string, isNew: boolean): Promise<Started> {
   const { databaseName, databasePort: port, databaseUser: user, databasePassword: password } = settings;
   if (databaseName !== BUILT_IN) {
     return { config: { host: "127.0.0.1", port, user, password }, stop: async () => undefined };
   }
   const postgres = new BuiltInPostgres(postgresHome(folder), password);
-  return { config: await postgres.start(), stop: () => postgres.stop(), revive: () => postgres.revive() };
+  return running(postgres, await postgres.start(!isNew));
 }
 
 /** What the administrator can do about a separately installed database. */

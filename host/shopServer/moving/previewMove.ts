@@ -6,12 +6,11 @@ import type { HeldOrder } from "../../../shared/records/heldOrder";
 import { isForAdministrator, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
-import type { ShopStore } from "../database/shopStore";
 import { MOVED_VALUES } from "./movedLists";
-import { isEmptyShop } from "./moveShop";
 import { openShopFile, type ShopFile } from "./shopFile";
 
 export type MovePreview = Omit<LegacyPreview, "fileName" | "exportedAt">;
+type InTheFile = Omit<MovePreview, "destinationEmpty" | "inTheWay">;
 
 export interface AskedPreview {
   file: string;
@@ -22,11 +21,7 @@ export interface AskedPreview {
 }
 
 /** What would come into the shop database, and what stays away. */
-export async function previewMove(
-  store: Pick<ShopStore, "query">,
-  { file, lists, archived, isThisPc }: AskedPreview,
-): Promise<MovePreview> {
-  const destinationEmpty = await isEmptyShop(store);
+export function previewMove({ file, lists, archived, isThisPc }: AskedPreview): InTheFile {
   const source = openShopFile(file);
   try {
     const counted = (named: Record<string, ListKey>) =>
@@ -35,7 +30,6 @@ export async function previewMove(
         .filter(({ count }) => count > 0);
     const known = new Set<string>([...Object.values(lists), ...Object.values(archived), ...MOVED_VALUES]);
     return {
-      destinationEmpty,
       imported: Object.fromEntries(counted(lists).map(({ entity, count }) => [entity, count])),
       archived: counted(archived),
       warnings: [...(isThisPc ? [] : heldWarning(source)), ...spaceWarning(file)],

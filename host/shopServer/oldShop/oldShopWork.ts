@@ -19,6 +19,7 @@ import { saveCopy } from "../copies/copyWork";
 import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
+import { ownServer } from "../program/ownServer";
 import { sharedSettings } from "../sharedSettings";
 import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop";
 
@@ -74,7 +75,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     return look(context, { ...place, isThisPc: !prepared }, { fileName: "Data prepared in Data Import", exportedAt });
   },
 
-  async legacyImport(context, { recoveryPassword }) {
+  async legacyImport(context, { recoveryPassword, confirmed }) {
     const by = actorOf(requireAdministrator(context));
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
@@ -84,7 +85,11 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     // Refuses one that doesn't answer.
     await isThere(folder);
     mkdirSync(folder, { recursive: true });
-    const recoveryFilePath = await saveCopy(context, join(folder, "before-import"), recoveryPassword);
+    const { inTheWay } = await askPanel(context, "server", { op: "wayIn", confirmed });
+    // What is put aside stays as it is.
+    const recoveryFilePath = inTheWay
+      ? undefined
+      : await saveCopy(context, join(folder, "before-import"), recoveryPassword);
     const id = randomUUID();
     // The name that was given to the new shop stands, unless the old one was asked for.
     const own = { ...profile, ...grownOptions(context, file) };
@@ -102,17 +107,19 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
         pictures,
         archive: { file: archiveOf(context), lists: ARCHIVED_LISTS },
         exportedAt,
+        confirmed,
+        own: await ownServer(context),
       });
     } catch (error) {
       // Where the answer alone was lost, everything has arrived.
-      const { moved } = await askPanel(context, "moving", { op: "moved", id });
+      const { moved } = await askPanel(context, "moving", { op: "moved", id }).catch(() => ({ moved: undefined }));
       if (!moved) {
-        rmSync(recoveryFilePath);
+        if (recoveryFilePath) rmSync(recoveryFilePath);
         throw error;
       }
     }
-    // What lies here is in the shop database now: the counter of this PC may copy over it.
-    if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
+    // The counter of this PC goes on from what is in the shop database now: it may copy over its own records.
+    if (isThisPc || isCounter(context)) context.database.queries.counterWork.keepNote("mirrored", {});
     if (Object.keys(own).length > 0) {
       context.database.setMany(own);
       context.push("posData.onExternalChange", Object.keys(own));

@@ -16,17 +16,18 @@ export interface FirstSetting {
 }
 
 /** What every counter goes by until the owner changes it. */
-export async function storeFirstSettings(
-  { store }: SharedShop,
-  { isCharged, rate }: FirstTax,
-  settings: readonly FirstSetting[],
-): Promise<void> {
+export interface FirstSettings {
+  tax: FirstTax;
+  settings: readonly FirstSetting[];
+}
+
+export async function storeFirstSettings({ store }: SharedShop, { tax, settings }: FirstSettings): Promise<void> {
   const { pages } = roleKeys("cashier");
   if (store.value(pages)) return;
   await store.change(async (turn) => {
     turn.setValue(pages, JSON.stringify(COUNTER_PAGES), MAIN_COUNTER);
-    turn.setValue("pos_tax_enabled", JSON.stringify(isCharged), MAIN_COUNTER);
-    turn.setValue("pos_tax_rate", rate, MAIN_COUNTER);
+    turn.setValue("pos_tax_enabled", JSON.stringify(tax.isCharged), MAIN_COUNTER);
+    turn.setValue("pos_tax_rate", tax.rate, MAIN_COUNTER);
     turn.setValue(policyKey("taxPolicy"), "first", MAIN_COUNTER);
     for (const { key, text } of settings) turn.setValue(key, text, MAIN_COUNTER);
   });

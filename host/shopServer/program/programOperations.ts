@@ -6,13 +6,14 @@ import type { Actor } from "../../database/engine/core";
 import { faultReason } from "../../faultReason";
 import type { Log } from "../../log";
 import { copyShop, restoreShop } from "../copies/shopCopy";
+import { DamagedDatabase } from "../database/damagedDatabase";
 import { DATABASE_GONE, isDatabaseGone } from "../database/shopStore";
 import { type Move, type Moved, movedShop, moveShop, takeBack } from "../moving/moveShop";
 import { type AskedPreview, type MovePreview, previewMove } from "../moving/previewMove";
 import { checkShopFile } from "../moving/shopFile";
 import { networkAddresses } from "../networkAddresses";
-import type { FirstSetting, FirstTax } from "./firstSettings";
-import type { ServerProgram } from "./serverProgram";
+import type { FirstSettings } from "./firstSettings";
+import type { InTheWay, ServerProgram, WayIn } from "./serverProgram";
 
 /** Files are chosen in the host, which has the window; the program gets what is in them. */
 interface CertificateOperations extends Omit<ServerTlsOperations, "import" | "exportCA"> {
@@ -39,11 +40,13 @@ export interface PanelOperations {
     | "restore"
   > & {
     provision: {
-      request: ServerOperations["provision"]["request"] & { tax: FirstTax; settings: readonly FirstSetting[] };
+      request: ServerOperations["provision"]["request"] & FirstSettings;
       data: ServerOperations["provision"]["data"];
     };
     backup: { request: { file: string; password: string }; data: object };
-    restore: { request: { file: string; password: string; by: Actor }; data: object };
+    /** Whether a whole shop can come in, and what is put aside for it. */
+    wayIn: { request: Pick<WayIn, "confirmed">; data: { inTheWay?: InTheWay } };
+    restore: { request: WayIn & { file: string; password: string; by: Actor }; data: object };
     connected: { request: object; data: { connected: number } };
     /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
     share: { request: { values: Record<string, string> }; data: object };
@@ -61,7 +64,7 @@ export interface PanelOperations {
 /** A single PC's shop that comes into the shared database. The host says where its files lie. */
 interface MovingOperations {
   preview: { request: AskedPreview; data: MovePreview };
-  move: { request: Move; data: Moved };
+  move: { request: Move & WayIn; data: Moved };
   /** Reads a whole database file, and refuses a broken one. */
   checkFile: { request: { file: string }; data: object };
   /** What has arrived with a move whose answer was lost. */
@@ -90,13 +93,14 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         checkedPort(given.databasePort, 1);
         return program.configure(given, expectedRevision).then(nothing);
       },
-      async provision({ username, password, tax, settings }) {
-        await program.provision(username, password, tax, settings);
+      async provision({ username, password, ...first }) {
+        await program.provision(username, password, first);
         return { ownerCreated: true };
       },
       backup: async ({ file, password }) => copyShop((await program.shop()).store, file, password).then(nothing),
-      restore: ({ file, password, by }) =>
-        program.whileStopped(({ store }, ending) => restoreShop(store, file, password, ending, by)).then(nothing),
+      wayIn: async (asked) => ({ inTheWay: await program.checkWayIn(asked) }),
+      restore: ({ file, password, by, ...wayIn }) =>
+        program.bringIn(wayIn, ({ store }, ending) => restoreShop(store, file, password, ending, by)).then(nothing),
       share: async ({ values }) => (await program.shop()).share(values).then(nothing),
       async upgradeSchema() {
         return { upgraded: true, applied: await program.upgradeSchema() };
@@ -154,8 +158,8 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
       userArchive: async ({ userId }) => (await program.shop()).people.archive(userId).then(nothing),
     },
     moving: {
-      preview: async (asked) => previewMove((await program.shop()).store, asked),
-      move: (move) => program.whileStopped((shop, ending) => moveShop(shop, move, ending)),
+      preview: async (asked) => ({ ...previewMove(asked), ...(await program.destination()) }),
+      move: (move) => program.bringIn(move, (shop, ending) => moveShop(shop, move, ending)),
       async checkFile({ file }) {
         checkShopFile(file);
         return {};
@@ -166,6 +170,8 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
     },
   };
 }
+
+const WAY_OUT = "Bring the shop back from a copy or a backup: Settings, tab System, says how.";
 
 const nothing = () => ({});
 
@@ -190,6 +196,7 @@ export async function answered(log: Log, work: () => Promise<unknown>): Promise<
     return { ok: true, data: await work() };
   } catch (error) {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code };
+    if (error instanceof DamagedDatabase) return { ok: false, error: `${error.message} ${WAY_OUT}` };
     log.error("The shop server could not do what its PC asked for.", error);
     if (isDatabaseGone(error)) return { ok: false, error: DATABASE_GONE };
     const reason = faultReason(error);

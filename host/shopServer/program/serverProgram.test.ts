@@ -10,6 +10,7 @@ import { answered } from "./programOperations";
 import { ServerProgram } from "./serverProgram";
 
 const PASSWORD = "secret-1";
+const FIRST = { tax: { isCharged: false, rate: "0" }, settings: [] };
 const log = { info: () => undefined, error: () => undefined };
 const secrets = { available: () => false } as SecretStore;
 
@@ -31,7 +32,7 @@ test("the built-in database is started again when something has ended it, and a 
   const { data } = databaseHome(folder);
   const program = openProgram(folder);
   await program.configureBuiltIn(8443, null);
-  await program.provision("owner", PASSWORD, { isCharged: false, rate: "0" });
+  await program.provision("owner", PASSWORD, FIRST);
   const { store } = await program.shop();
 
   const [id] = readFileSync(join(data, "postmaster.pid"), "utf8").split("\n");
@@ -76,13 +77,11 @@ test("a separately installed database serves as well, and a wrong one is named",
     expect(program.status()).toMatchObject({ phase: "stopped", configured: false });
   }
   await program.configure(right, null);
-  await program.provision("owner", PASSWORD, { isCharged: false, rate: "0" });
+  await program.provision("owner", PASSWORD, FIRST);
 
   const second = openProgram(temporaryFolder());
   await expect(second.configure(right, null)).rejects.toThrow("Another shop server works with this database.");
   await program.close();
   await second.configure(right, null);
-  await expect(second.provision("other", PASSWORD, { isCharged: false, rate: "0" })).rejects.toThrow(
-    "already complete",
-  );
+  await expect(second.provision("other", PASSWORD, FIRST)).rejects.toThrow("already complete");
 });

@@ -1,6 +1,11 @@
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import type { ServerPhase, ServerStatus } from "../../../shared/bridge/serverOperations";
+import {
+  IN_THE_WAY,
+  type LegacyPreview,
+  type ServerPhase,
+  type ServerStatus,
+} from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
 import { USUAL_PORT } from "../../../shared/shopServer/operations";
 import { createMediaStore } from "../../database/media/media";
@@ -9,18 +14,28 @@ import type { SecretStore } from "../../desktop/types";
 import type { Log } from "../../log";
 import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
 import { MAIN_COUNTER } from "../counters/shopCounters";
-import { BUILT_IN, type DatabaseSettings, openDatabase } from "../database/openDatabase";
+import { DamagedDatabase, damageIn } from "../database/damagedDatabase";
+import { BUILT_IN, type DatabaseSettings, openDatabase, openSuccessor } from "../database/openDatabase";
+import type { ShopStore } from "../database/shopStore";
 import { announceDoor } from "../door/announceDoor";
 import { CountersDoor } from "../door/countersDoor";
+import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { newSecret } from "../people/secrets";
 import { SharedShop } from "../sharedShop";
-import { type FirstSetting, type FirstTax, storeFirstSettings } from "./firstSettings";
+import { type FirstSettings, storeFirstSettings } from "./firstSettings";
+import { letIn, type OwnServer, ownAccessIn } from "./ownAccess";
+import { type Arrival, checkReadable, isUntouched, lastRevision } from "./wayIn";
 
 const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 
 /** How soon counters find the server again after it got another network address. */
 const RENEWAL_PAUSE = 60_000;
 const RESUME_PAUSE = 10_000;
+/** Nobody mends a database sooner, and each try keeps the disk busy. */
+const DAMAGE_LASTS = 30_000;
+
+const PUT_ASIDE = "Another shop can take its place: then its files stay on this PC, put aside.";
+const WRONG_SHOP = `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`;
 
 const ENDING = "The shop server of this PC is closing. Try again in a moment.";
 
@@ -29,6 +44,23 @@ interface ServerSettings extends DatabaseSettings {
   revision: number;
   port: number;
   autoStart: boolean;
+  /** The whole shop that has come in last. */
+  arrival?: Arrival;
+}
+
+/** What stands where a whole shop is to come in, and can be put aside for it. */
+export interface InTheWay {
+  why: string;
+  /** It can be read, and nobody has worked with it yet. */
+  isUntouched: boolean;
+}
+
+/** How a whole shop comes in. */
+export interface WayIn {
+  /** Somebody has read what is put aside for it. */
+  confirmed?: true;
+  /** For a database without an owner. */
+  own?: OwnServer;
 }
 
 interface OpenShop {
@@ -56,6 +88,7 @@ export class ServerProgram {
   #phase: ServerPhase = "stopped";
   #error: string | undefined;
   #databasePort: number | undefined;
+  #damage: { error: DamagedDatabase; foundAt: number } | undefined;
   #lastAction: Promise<unknown> = Promise.resolve();
   readonly #ending = new AbortController();
 
@@ -138,7 +171,8 @@ export class ServerProgram {
         );
         shop.tidyUp().catch((error) => this.#log.error("Old activity could not be removed.", error));
       }, RENEWAL_PAUSE);
-      this.#settings.write({ ...settings, autoStart: true });
+      const arrival = settings.arrival && { ...settings.arrival, wasOpen: true };
+      this.#settings.write({ ...settings, autoStart: true, arrival });
       return "running";
     });
   }
@@ -183,10 +217,13 @@ export class ServerProgram {
       if (known && known.databaseName !== given.databaseName) {
         throw new Refusal("The shop database can't be changed any more.");
       }
-      const settings = { ...given, databasePassword: password(known), autoStart: false, revision: (expected ?? 0) + 1 };
+      const settings = {
+        ...{ ...given, databasePassword: password(known), autoStart: false, revision: (expected ?? 0) + 1 },
+        arrival: known?.arrival,
+      };
       await this.#closeShop();
       // Only what works is saved.
-      this.#opening = this.#openWith(settings);
+      this.#opening = this.#openWith(settings, known === undefined);
       await this.#opening.catch((error) => {
         this.#opening = undefined;
         throw error;
@@ -197,7 +234,7 @@ export class ServerProgram {
   }
 
   /** Makes the first owner, who administers the shop, and the counter of this PC. */
-  provision(username: string, password: string, tax: FirstTax, settings: readonly FirstSetting[] = []): Promise<void> {
+  provision(username: string, password: string, first: FirstSettings): Promise<void> {
     return this.#inTurn("provisioning", async () => {
       this.#checkStopped();
       const { shop } = await this.#open();
@@ -206,7 +243,7 @@ export class ServerProgram {
       }
       const counters = await shop.counters.list();
       if (!counters.some(({ isServer }) => isServer)) await shop.counters.add(MAIN_COUNTER, true);
-      await storeFirstSettings(shop, tax, settings);
+      await storeFirstSettings(shop, first);
       await shop.people.add(username, password, { counter: null, isTemporary: false });
       return "stopped";
     });
@@ -223,6 +260,101 @@ export class ServerProgram {
       return "stopped";
     });
     return result as Result;
+  }
+
+  /**
+   * What keeps a whole shop from coming in, if it can be put aside: a damaged database, or a wrong shop with which nobody has
+   * worked yet. Refuses where there is a shop of any other kind.
+   */
+  async #inTheWay(): Promise<InTheWay | undefined> {
+    const settings = this.#saved();
+    const isBuiltIn = settings.databaseName === BUILT_IN;
+    try {
+      const { store } = (await this.#open()).shop;
+      if (await isEmptyShop(store)) return undefined;
+      if (isBuiltIn) {
+        await checkReadable(store);
+        if (await isUntouched(store, settings.arrival)) return { why: WRONG_SHOP, isUntouched: true };
+      }
+    } catch (error) {
+      const damage = isBuiltIn && damageIn(error);
+      if (!damage) throw error;
+      return { why: `${damage.message} ${PUT_ASIDE}`, isUntouched: false };
+    }
+    throw new Refusal(NOT_EMPTY, "NOT_EMPTY");
+  }
+
+  /** Whether a whole shop can come in, for those who look at one. */
+  async destination(): Promise<Pick<LegacyPreview, "destinationEmpty" | "inTheWay">> {
+    try {
+      const inTheWay = await this.#inTheWay();
+      return inTheWay ? { destinationEmpty: false, inTheWay: inTheWay.why } : { destinationEmpty: true };
+    } catch (error) {
+      if (error instanceof Refusal && error.code === "NOT_EMPTY") return { destinationEmpty: false };
+      throw error;
+    }
+  }
+
+  /** Refuses unless a whole shop can come in now. Answers what is put aside for it. */
+  async checkWayIn({ confirmed }: Pick<WayIn, "confirmed">): Promise<InTheWay | undefined> {
+    this.#checkStopped();
+    const inTheWay = await this.#inTheWay();
+    if (inTheWay && !confirmed) throw new Refusal(inTheWay.why, IN_THE_WAY);
+    return inTheWay;
+  }
+
+  /** Has a whole shop come in while no counter can reach it: all of it is there afterwards, or what was there before. */
+  async bringIn<Result>(
+    { confirmed, own }: WayIn,
+    work: (shop: SharedShop, ending: AbortSignal) => Promise<Result>,
+  ): Promise<Result> {
+    let result: Result | undefined;
+    const fill = async (shop: SharedShop, access = own) => {
+      if (access) await letIn(shop, access);
+      result = await work(shop, this.#ending.signal);
+      await shop.fillBarcodes();
+    };
+    await this.#inTurn("provisioning", async () => {
+      const inTheWay = await this.checkWayIn({ confirmed });
+      if (inTheWay) await this.#replace(fill, own);
+      const { shop } = await this.#open();
+      if (!inTheWay) await fill(shop);
+      shop.forget();
+      const arrival = { revision: lastRevision(shop.store), wasOpen: false };
+      this.#settings.write({ ...this.#saved(), arrival });
+      return "stopped";
+    });
+    return result as Result;
+  }
+
+  /** Fills a database beside the present one, which makes room only for a whole shop. */
+  async #replace(
+    fill: (shop: SharedShop, access: OwnServer | undefined) => Promise<void>,
+    own: OwnServer | undefined,
+  ): Promise<void> {
+    const settings = this.#saved();
+    const known = await this.#opening?.then(({ shop }) => ownAccessIn(shop.store)).catch(() => undefined);
+    await this.#closeShop();
+    const replacing = async () => {
+      const next = await openSuccessor(settings, this.#folder);
+      try {
+        await fill(this.#shopOn(next.store), own && { ...own, ...known });
+        await next.close();
+      } catch (error) {
+        await next.discard();
+        throw error;
+      }
+      next.succeed();
+      this.#damage = undefined;
+      return this.#openWith(settings);
+    };
+    // Whoever asks for the shop meanwhile waits for the new one.
+    const opening = replacing();
+    this.#opening = opening;
+    await opening.catch((error) => {
+      this.#opening = undefined;
+      throw error;
+    });
   }
 
   /** Answers the names of the steps that the database lacked. */
@@ -257,7 +389,7 @@ export class ServerProgram {
       } catch (error) {
         // What a person can put right leaves the server as it was.
         this.#phase = error instanceof Refusal ? before : "failed";
-        if (!(error instanceof Refusal)) this.#error = String(error);
+        if (!(error instanceof Refusal)) this.#error = error instanceof DamagedDatabase ? error.message : String(error);
         throw error;
       }
     });
@@ -282,24 +414,33 @@ export class ServerProgram {
 
   async #open(): Promise<OpenShop> {
     this.#checkGoingOn();
+    // This PC's own counter asks every second.
+    if (this.#damage && performance.now() - this.#damage.foundAt < DAMAGE_LASTS) throw this.#damage.error;
     this.#opening ??= this.#openWith(this.#saved()).catch((error) => {
       this.#opening = undefined;
+      if (error instanceof DamagedDatabase) {
+        this.#log.error("The shop database could not be opened.", error);
+        this.#damage = { error, foundAt: performance.now() };
+      }
       throw error;
     });
     return this.#opening;
   }
 
-  async #openWith(settings: ServerSettings): Promise<OpenShop> {
-    const database = await openDatabase(settings, this.#folder, this.#log);
-    this.#databasePort = database.port;
-    const shop = new SharedShop(database.store, {
+  async #openWith(settings: ServerSettings, isNew = false): Promise<OpenShop> {
+    const { store, applied, port, close } = await openDatabase(settings, this.#folder, this.#log, isNew);
+    this.#databasePort = port;
+    return { shop: this.#shopOn(store), applied, close };
+  }
+
+  #shopOn(store: ShopStore): SharedShop {
+    return new SharedShop(store, {
       pictures: createMediaStore(this.#folder),
       clock: Date.now,
       stopwatch: () => performance.now(),
       log: this.#log,
       onSignedOut: (registrationId, reason) => this.#door?.signOut(registrationId, reason),
     });
-    return { shop, applied: database.applied, close: database.close };
   }
 
   /** The router has given this PC another address, or somebody has renewed the certificate. */

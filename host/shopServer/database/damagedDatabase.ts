@@ -1,0 +1,50 @@
+import { statfsSync } from "node:fs";
+
+/**
+ * The built-in database doesn't open, however often it is tried. It is no refusal: to the counters the server is only away,
+ * and whoever has signed in on the server PC before still gets in to put this right.
+ */
+export class DamagedDatabase extends Error {
+  override name = "DamagedDatabase";
+
+  /** `reason` is what PostgreSQL says. */
+  constructor(reason: string) {
+    super(`The shop database of this PC is damaged and doesn't open (${reason}).`);
+  }
+}
+
+/** The database writes its log in pieces of this size. */
+const LEAST_SPACE = 16 * 1024 ** 2;
+
+/** What keeps a sound database from starting. */
+const OBSTACLES: [says: RegExp, code: string][] = [
+  [/no space left|not enough space|quota exceeded/i, "ENOSPC"],
+  [/permission denied/i, "EACCES"],
+  [/could not (?:bind|create any TCP)|address already in use/i, "EADDRINUSE"],
+  [/cannot allocate memory|shared memory|semaphores|lock file|signal 9/i, "ENOMEM"],
+];
+
+/** Why a database has ended as it started, by what it has written then; nothing when it wrote nothing. */
+export function whyNotStarted(folder: string, written: string): Error | undefined {
+  const lines = written.split("\n").filter(Boolean);
+  const last = lines.findLast((line) => /\b(?:FATAL|PANIC):/.test(line)) ?? lines.at(-1);
+  const reason = last?.replace(/^.*?\b(?:FATAL|PANIC|LOG): +/, "") ?? "it wrote nothing";
+  // On a full disk it can't even write that.
+  const { bavail, bsize } = statfsSync(folder);
+  const code = bavail * bsize < LEAST_SPACE ? "ENOSPC" : OBSTACLES.find(([says]) => says.test(written))?.[1];
+  if (code) return Object.assign(new Error(`The shop database could not start: ${reason}`), { code });
+  return last === undefined ? undefined : new DamagedDatabase(reason);
+}
+
+/**
+ * PostgreSQL's codes for broken contents: its own inner errors, missing files, unreadable ones, a store whose database or
+ * password is gone.
+ */
+const DAMAGED = /^(?:XX|58P01|58030|3D000|28)/;
+
+/** The damage that an answer of the built-in database tells of. */
+export function damageIn(error: unknown): DamagedDatabase | undefined {
+  if (error instanceof DamagedDatabase) return error;
+  const { code, message } = error as { code?: unknown; message?: string };
+  return typeof code === "string" && DAMAGED.test(code) ? new DamagedDatabase(String(message)) : undefined;
+}

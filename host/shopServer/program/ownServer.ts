@@ -1,0 +1,52 @@
+import { randomUUID } from "node:crypto";
+import type { SessionUser } from "../../../shared/records/account";
+import { Refusal } from "../../../shared/refusal";
+import { readSetting } from "../../../shared/settings/settingOf";
+import { storedAccounts } from "../../access/accounts";
+import { machineId } from "../../access/machineId";
+import { requireAdministrator } from "../../access/rights";
+import type { HostContext } from "../../context";
+import { counterOf, isCounter } from "../../counter/counter";
+import { hashSecret } from "../people/secrets";
+import { FIRST_SETTINGS } from "../sharedSettings";
+import type { FirstSettings } from "./firstSettings";
+import type { OwnAccess, OwnServer } from "./ownAccess";
+
+/** What every counter of a new shop begins with: the settings of the server PC. */
+export function firstSettings({ database }: Pick<HostContext, "database">): FirstSettings {
+  // A shop charges tax from its first day, also before anybody has looked at that setting.
+  const text = (key: string) => database.get(key);
+  const tax = { isCharged: readSetting("pos_tax_enabled", text), rate: readSetting("pos_tax_rate", text) };
+  const settings = FIRST_SETTINGS.flatMap((key) => {
+    const stored = text(key);
+    return stored === null ? [] : [{ key, text: stored }];
+  });
+  return { tax, settings };
+}
+
+/** The administrator who is signed in here, and this PC's own counter. */
+export async function ownServer(context: HostContext): Promise<OwnServer> {
+  const { pairing, state } = counterOf(context);
+  const { registration } = pairing.kept;
+  return {
+    ...firstSettings(context),
+    owner: ownerHere(context, requireAdministrator(context)),
+    ...(registration &&
+      isCounter(context) && {
+        counter: {
+          ...{ id: registration.id, counterId: registration.counterId, secretHash: hashSecret(registration.secret) },
+          machineId: await machineId(context.dataFolder),
+          openDay: context.database.get("pos_business_day") ?? undefined,
+          series: Number(/^INV-(\d+)-/.exec(state?.invoicePrefix ?? "")?.[1] ?? 1),
+        },
+      }),
+  };
+}
+
+function ownerHere({ database }: HostContext, { name, multiCounter }: SessionUser): OwnAccess["owner"] {
+  const known = multiCounter ? database.queries.counterWork.account(name) : undefined;
+  if (known) return { id: known.account.id, username: known.account.username, passwordHash: known.passwordHash };
+  const { admin } = storedAccounts(database);
+  if (!admin?.passwordHash) throw new Refusal("Sign out and in again, so that this PC knows the administrator.");
+  return { id: randomUUID(), username: admin.username, passwordHash: admin.passwordHash };
+}
