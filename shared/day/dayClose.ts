@@ -212,10 +212,9 @@ export function dayTotalSummary(
   const isExchange = (record: CountedReturn) => record.exchangeCredit != null;
 
   /** The markup of returned instalments: in the period of its bill nobody was ever to pay it, later it comes off the account. */
-  const withMarkup = [
-    ...givenBack.filter((record) => !wentAlong(record)),
-    ...paidBack.filter((record) => wentAlong(record)),
-  ];
+  const withMarkup = returns.filter((record) =>
+    wentAlong(record) ? isPaidBackIn(scope, record) : inCloseScope(scope, record, record.time),
+  );
   const neverOwed = sum(withMarkup, (record) => {
     const bill = billOf(record);
     return bill && inCloseScope(scope, bill, bill.time) ? ownMarkupBack(record, bill) : 0;

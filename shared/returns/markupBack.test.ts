@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { dayTotalSummary } from "../day/dayClose";
 import { customerDue } from "../events/customerAccount";
+import { settleExchange } from "../events/exchange";
 import type { Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
@@ -109,4 +110,26 @@ test("who keeps the cover of a phone that comes back owes no markup once the adv
     recordsAtHand({ orders: [both], returns, expenses: [], from: "2026-03-01", to: "2026-03-31" }),
   );
   expect(markup).toBe(0);
+});
+
+test("the markup of exchanged goods comes off on the day on which their credit is paid back", () => {
+  const [march, april] = ["2026-03-02", "2026-04-02"];
+  const request = { id: "RTN-1", orderId: bill.id, quantities: { 1: 1 }, reason: "Other", user: "Ali" };
+  const at = (day: string) => ({ day, now: new Date(`${day}T12:00:00Z`) });
+  const exchange = saleReturnRows({ ...request, exchanging: true }, { bill, variants }, at(march));
+  const figures = (exchanged: SaleReturn) => {
+    const { record } = settleExchange({ exchanged, returnedBill: exchange.bill }, 0, at(april));
+    return [march, april].flatMap((day) => {
+      const records = recordsAtHand({ orders: [bill], returns: [record], expenses: [], from: day, to: day });
+      const { credit, returnedKhata, returnedMarkup } = dayTotalSummary(day, [bill], [record]);
+      return [credit, returnedKhata, returnedMarkup, summarizeSales(records).markup];
+    });
+  };
+  expect(figures(exchange.record)).toEqual([88_000, 0, 0, 8_000, 0, 100_000, 8_000, -8_000]);
+
+  // An older program took it off at once.
+  const khataCredit = { customerId: "5", amount: 100_000 };
+  const older: SaleReturn = { ...exchange.record, khataCredit, markupRefund: 8_000 };
+  expect(figures(older)).toEqual([80_000, 0, 0, 0, 0, 100_000, 0, 0]);
+  expect(figures(olderForm(older))).toEqual([80_000, 0, 0, 0, 0, 100_000, 0, 0]);
 });

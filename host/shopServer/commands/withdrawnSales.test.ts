@@ -108,6 +108,31 @@ test.each<[string, number, Partial<SaleOrder>]>([
   expect(await reviewed()).toEqual([]);
 });
 
+test("swapped goods keep the markup of their instalments, also through a withdrawn sale, until they are paid back", async () => {
+  const swap = async (orderId: string) => {
+    const back = { orderId, quantities: { "1-": 2 }, reason: "Other colour" };
+    const { saleReturn } = await till.send(shop({ kind: "return", ...back, exchanging: true }));
+    return saleReturn ?? expect.fail("Nothing came back.");
+  };
+  await server.store.change(async (turn) => turn.remove("pos_returns", "RTN-1", "Till"));
+  await sellOnCredit(bill("INV-1", 200, { installment: buildInstallmentPlan(1_000, 200, 3, 10) }));
+  const exchange = await swap("INV-1");
+  expect(await owes()).toBe(880);
+
+  const requestId = await sellOnCredit(bill("INV-2", 0, { exchange }));
+  await till.ask("takeBack", { requestId });
+  expect(await owes()).toBe(880);
+
+  const forCash = { paymentMethod: "Cash", khata: undefined, payments: undefined, customerId: undefined };
+  await till.ask("done", { items: [{ kind: "sale", order: bill("INV-3", 0, { ...forCash, exchange }) }] });
+  const { returnId, orderId } = await swap("INV-3");
+  expect(await owes()).toBe(880);
+  const paidBack = { kind: "paidBack", returnId, orderId, at: TIME, businessDate: TODAY } as const;
+  for (const _ of [1, 2]) await till.ask("done", { items: [paidBack] });
+  expect(await owes()).toBe(-200);
+  expect(await reviewed()).toEqual([]);
+});
+
 test("a credit bill that was a mistake is cancelled with the cash that never came", async () => {
   await server.fill({
     pos_cashier_perms: { canCompleteSale: true, canCreditSale: true, canProcessReturn: true, canCancelOrders: true },
