@@ -18,7 +18,7 @@ export type AccountEntry = Pick<LedgerEntry, "party" | "partyId" | "type" | "deb
  */
 export function settleInstallments(installments: readonly OpenInstallment[], account: readonly AccountEntry[]): void {
   const plans = new Set(installments.map(({ orderId }) => orderId));
-  const sales = new Set(account.filter(({ type }) => type === "sale").map(({ documentId }) => documentId));
+  const sales = new Set(account.flatMap(({ type, documentId }) => (type === "sale" && documentId ? [documentId] : [])));
   /** The instalments of the bills so far, and what is owed besides. */
   let open: OpenInstallment[] = [];
   let others = 0;
