@@ -57,7 +57,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await scanGoods(COUNTED.slice(10));
   await page.keyboard.press("Enter");
   await counted().toBe("20");
-  await expect.poll(() => stored(page, "pos_unsaved_counts")).toHaveLength(11);
+  await expect.poll(() => stored(page, "pos_unsaved_counts")).toHaveLength(20);
 
   host.kill("SIGKILL");
   await once(host, "exit");

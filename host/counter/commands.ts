@@ -2,7 +2,8 @@ import { randomUUID } from "node:crypto";
 import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import type { ShopAnswer } from "../../shared/bridge/shopCommands";
 import { clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
-import type { StockAuditSession } from "../../shared/records/stock";
+import { withCounts } from "../../shared/events/stockAuditCounts";
+import type { AuditCount, StockAuditSession } from "../../shared/records/stock";
 import { Refusal } from "../../shared/refusal";
 import {
   type AskedCommand,
@@ -305,10 +306,10 @@ function withClock(command: AskedCommand, { database, clock }: HostContext): Sen
 const settledBy = (item: Done): string | undefined =>
   item.kind === "sale" ? item.order.exchange?.returnId : item.returnId;
 
-/** The counted audit goes along: the counter alone knows it until it is completed. */
+/** The counted audit goes along, with its counts: the counter alone knows it until it is completed. */
 export function storedAudit({ database }: HostContext, id: string): StockAuditSession {
   const audits = JSON.parse(database.get("pos_stock_audits") ?? "[]") as StockAuditSession[];
   const audit = audits.find((stored) => stored.id === id);
   if (!audit) throw new Refusal("This stock audit was removed. Open the list again.");
-  return audit;
+  return withCounts(audit, JSON.parse(database.get("pos_unsaved_counts") ?? "[]") as AuditCount[]);
 }

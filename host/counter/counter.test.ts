@@ -62,8 +62,8 @@ beforeAll(async () => {
   const owner = await server.pair("Main PC");
   const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
   const rights = {
-    cashierSidebar: { Inventory: true, "Day Close": true },
-    cashierFeatures: { "Inventory:edit": true, "Day Close:create": true },
+    cashierSidebar: { Inventory: true, "Stock Audit": true, "Day Close": true },
+    cashierFeatures: { "Inventory:edit": true, "Stock Audit:edit": true, "Day Close:create": true },
   };
   const settings = { kind: "shopSettings", expectedRevision: null, settings: rights } as const;
   for (const action of [tax, settings]) {
@@ -280,6 +280,22 @@ test("a form whose change has met a fault of the server is saved by the next pre
   expect(await add()).toMatchObject({ requestId: "form-1" });
   expect(await add()).toMatchObject({ requestId: "form-1" });
   expect(stockThere()).toBe(before + 5);
+});
+
+test("a stock audit reaches the server with the counts that stand beside it here", async () => {
+  await signIn();
+  const before = Number(stockThere());
+  const entry = { productId: UREA, systemStock: before, physicalCount: before - 1 };
+  const begun = { id: "a-1", ref: "SA-1", name: "June", status: "draft", entries: {}, log: [] };
+  const count = { id: `a-1:${UREA}`, auditId: "a-1", entry, saved: true };
+  const upsert = (record: object) => ({ upsert: [JSON.stringify(record)] });
+  await pc.patch({ pos_stock_audits: upsert(begun), pos_unsaved_counts: upsert(count) });
+  const line = { productId: UREA, expectedStock: before, quantity: before - 1, reason: "Stock audit SA-1" };
+  const variants = pc.database.rows("pos_variants", [UREA]);
+  const command = stockCommand({ requestId: randomUUID(), type: "audit", reference: "SA-1" }, [line], variants);
+  await pc.ask("stock", { op: "submit", command, auditId: "a-1" });
+  expect(stockThere()).toBe(before - 1);
+  expect(stored("pos_stock_audits")).toMatchObject([{ status: "completed", entries: { [UREA]: entry } }]);
 });
 
 test("what an earlier version could not cancel is taken back, and leaves the review of this PC", async () => {

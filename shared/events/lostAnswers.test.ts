@@ -235,7 +235,7 @@ const EVENTS = [
   }),
   happens("a godown that is closed", closeGodown, { user: "Ali", settings: { enabled: false, name: "Godown" } }),
   happens("a new audit", createAudit, audit("a-1")),
-  happens("saved counts", saveCounts, { auditId: "open", counts: { 1: { ...counted, physicalCount: 18 } } }),
+  happens("saved counts", saveCounts, { auditId: "open", entries: [{ ...counted, physicalCount: 18 }] }),
   happens("a completed audit", completeAudit, { auditId: "open", user: "Ali" }),
   happens("a deleted audit", deleteAudit, "open"),
   happens("a warranty claim", logWarrantyClaim, {
@@ -314,6 +314,7 @@ const LISTS: readonly RecordKey[] = [
   "pos_cash_txns",
   "pos_godown_moves",
   "pos_stock_audits",
+  "pos_unsaved_counts",
   "pos_warranty_claims",
   "pos_completed_orders",
   "pos_returns",

@@ -5,9 +5,9 @@ import { openRealShop } from "../../frontend/core/testing/realShop";
 import { applyStockChanges } from "../../frontend/stock/testing/applyStockChanges";
 import { withoutGodown } from "../catalogue/godown";
 import type { Variant } from "../records/product";
-import type { StockAuditSession, StockMove } from "../records/stock";
+import type { AuditCount, StockAuditSession, StockMove } from "../records/stock";
 import { COUNTS_OUTDATED, completeAudit, createAudit, deleteAudit, type NewAudit, saveCounts } from "./stockAudit";
-import type { Counts } from "./stockAuditCounts";
+import { forgetCounts, rememberCounts, removeTakenCounts, storedCounts } from "./stockAuditCounts";
 import { type AuditScope, type CountField, newEntry, withCount } from "./stockAuditEntries";
 
 type Typed = { [Field in CountField]?: number };
@@ -33,18 +33,19 @@ async function openCount(scope: AuditScope, { stock = 10, hasGodown = true } = {
   };
   const ref = await begin("a-1");
   const shown = hasGodown ? variant : withoutGodown(variant);
-  const counts = (typed: Typed): Counts => ({
-    1: Object.entries(typed).reduce(
+  const count = (typed: Typed) =>
+    Object.entries(typed).reduce(
       (entry, [field, count]) => withCount(scope, entry, shown, field as CountField, count),
       newEntry(shown),
-    ),
-  });
-  const save = (typed: Typed, auditId = "a-1") => performEvent(saveCounts, { auditId, counts: counts(typed) });
+    );
+  const save = (typed: Typed, auditId = "a-1") => performEvent(saveCounts, { auditId, entries: [count(typed)] });
   return {
     shop,
     ref,
     begin,
     save,
+    type: (typed: Typed) => performEvent(rememberCounts, { auditId: "a-1", entries: [count(typed)] }),
+    counts: () => storedCounts(shop.value("pos_unsaved_counts") as AuditCount[], "a-1"),
     async complete(typed: Typed) {
       await save(typed);
       await performEvent(completeAudit, { auditId: "a-1", user: "Sana" });
@@ -81,7 +82,7 @@ test.each(APPLIED)("a count of %s with %j leaves %j", async (scope, typed, left,
   const by = { type: "audit", reason: `Stock audit ${ref}`, note: "June", user: "Sana", externalId: "a-1" };
   for (const move of after.moves) expect(move).toMatchObject(by);
   expect(after.audit).toMatchObject({ status: "completed", completedBy: "Ali", createdBy: "Ali" });
-  expect(after.audit?.log.map(({ action }) => action)).toEqual(["Audit Created", "Audit Saved", "Audit Completed"]);
+  expect(after.audit?.log.map(({ action }) => action)).toEqual(["Audit Created", "Audit Completed"]);
 });
 
 test("a count that can't be applied is saved, and changes no stock", async () => {
@@ -98,6 +99,34 @@ test("a count that can't be applied is saved, and changes no stock", async () =>
   );
   const closed = await openCount("both", { hasGodown: false });
   await expect(closed.complete({ shop: 5, godown: 4 })).rejects.toThrow("Godown stock is turned off");
+});
+
+test("what nobody has saved is forgotten, and in the place of a changed count stands the saved one again", async () => {
+  const { type, save, begin, complete, counts, shop } = await openCount("shop");
+  const shown = () => {
+    const { saved, unsaved } = counts();
+    return [saved[1]?.shopCount, unsaved[1]?.shopCount];
+  };
+  const steps: [() => Promise<unknown>, (number | undefined)[]][] = [
+    [() => type({ shop: 3 }), [undefined, 3]],
+    [() => performEvent(forgetCounts, "a-1"), [undefined, undefined]],
+    [() => save({ shop: 5 }), [5, undefined]],
+    [() => type({ shop: 7 }), [5, 7]],
+    [() => type({ shop: 8 }), [5, 8]],
+    [() => performEvent(forgetCounts, "a-1"), [5, undefined]],
+  ];
+  for (const [step, expected] of steps) {
+    await step();
+    expect(shown()).toEqual(expected);
+  }
+  await expect(performEvent(deleteAudit, "a-1")).rejects.toThrow("This audit has saved counts.");
+
+  // The counts of another audit, which is still under way, stay.
+  await begin("a-2");
+  await save({ shop: 1 }, "a-2");
+  await complete({ shop: 6 });
+  expect(await performEvent(removeTakenCounts, undefined)).toBe(false);
+  expect(shop.value("pos_unsaved_counts")).toMatchObject([{ auditId: "a-2" }]);
 });
 
 test("what was counted of goods that were deleted since is left out, on whichever PC it was counted", async () => {

@@ -4,13 +4,18 @@ import type { AuditEntry, StockAuditSession } from "../records/stock";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
 import { shopEvent } from "./event";
-import { type Counts, withoutUnsaved } from "./stockAuditCounts";
+import {
+  type Counts,
+  isClosed,
+  markSaved,
+  type NewCounts,
+  storedCounts,
+  withCounts,
+  withoutCounts,
+} from "./stockAuditCounts";
 import { changedPlaces, isCounted, newEntry, type Stocked, totals } from "./stockAuditEntries";
 import { type ShopStockChange, stockCommand } from "./stockChangeCommand";
 import { type StockChange, stockChangeRows } from "./stockChangeRows";
-
-/** Completed and cancelled audits are only looked at. */
-export const isClosed = ({ status }: StockAuditSession): boolean => status === "completed" || status === "cancelled";
 
 /** "SA-2026-0004": the year, and one more than there are audits. It can repeat after one was deleted. */
 const auditReference = (audits: readonly unknown[], now: Date): string =>
@@ -58,8 +63,7 @@ export const createAudit = shopEvent({
   },
 });
 
-const asked = (auditId: string) =>
-  ({ stored: ["pos_stock_audits", auditId], variants: "pos_variants", unsaved: "pos_unsaved_counts" }) as const;
+const asked = (auditId: string) => ({ stored: ["pos_stock_audits", auditId], rows: "pos_unsaved_counts" }) as const;
 
 /** The audit as it is stored now, as long as it can be counted: a completed one is never opened again. */
 function openAudit(stored: StockAuditSession | undefined): StockAuditSession {
@@ -68,39 +72,33 @@ function openAudit(stored: StockAuditSession | undefined): StockAuditSession {
   return stored;
 }
 
-/** Saves what was counted since the last time. */
+/**
+ * Saves what was counted since the last time. The audit itself is a record of all goods: to write it for each count would
+ * hold up the shop.
+ */
 export const saveCounts = shopEvent({
-  asks: ({ auditId }: { auditId: string; counts: Counts }) => asked(auditId),
+  asks: ({ auditId }: NewCounts) => asked(auditId),
 
-  plan({ auditId, counts }, { stored, variants = [], unsaved }, now) {
-    const audit = openAudit(stored);
-    const isSaved = Object.entries(counts).every(
-      ([id, entry]) => stableEditJson(audit.entries[id]) === stableEditJson(entry),
-    );
-    if (isSaved) return { answer: undefined };
-    const saved: StockAuditSession = {
-      ...audit,
-      status: "in_progress",
-      entries: entriesFor(variants, audit.entries, counts),
-      log: [...audit.log, logRow("Audit Saved", audit.createdBy, now)],
-    };
-    return {
-      changes: { pos_stock_audits: { upsert: [saved] }, ...withoutUnsaved(unsaved, auditId) },
-      answer: undefined,
-    };
+  plan(counts, { stored, rows }) {
+    openAudit(stored);
+    return { changes: markSaved(counts, rows), answer: undefined };
   },
 });
 
 export const deleteAudit = shopEvent({
   asks: (auditId: string) => asked(auditId),
 
-  plan: (auditId, { stored, unsaved }) => ({
-    changes: {
-      ...(stored && { pos_stock_audits: { remove: [auditId] } }),
-      ...withoutUnsaved(unsaved, auditId),
-    },
-    answer: undefined,
-  }),
+  plan(auditId, { stored, rows }) {
+    const { saved } = storedCounts(rows, auditId);
+    if (stored && Object.keys(saved).length > 0) throw new Refusal("This audit has saved counts. Open it to go on.");
+    return {
+      changes: {
+        ...(stored && { pos_stock_audits: { remove: [auditId] } }),
+        ...withoutCounts(rows, auditId),
+      },
+      answer: undefined,
+    };
+  },
 });
 
 export const COUNTS_OUTDATED = "Stock changed after some items were counted. Check them again first.";
@@ -168,15 +166,22 @@ function shopStockChanges(
   }));
 }
 
-/** Makes the saved counts of an audit the stock of the shop: all of them, or none. */
+/**
+ * Makes the counts of an audit the stock of the shop: all of them, or none. Their rows are removed later, with
+ * `removeTakenCounts`: of 20,000 goods that takes longer than all the rest.
+ */
 export const completeAudit = shopEvent({
-  asks: ({ auditId }: { auditId: string; user: string }) => ({ ...asked(auditId), godown: "godown_settings" }),
+  asks: ({ auditId }: { auditId: string; user: string }) => ({
+    ...asked(auditId),
+    variants: "pos_variants",
+    godown: "godown_settings",
+  }),
 
-  plan({ auditId, user }, { stored, variants = [], unsaved, godown }, now) {
+  plan({ auditId, user }, { stored, variants = [], rows, godown }, now) {
     if (stored?.status === "completed") return { answer: undefined };
     const hasGodown = isGodownOn(godown);
     const goods = hasGodown ? variants : variants.map(withoutGodown);
-    const audit = settledAudit(openAudit(stored), goods, hasGodown);
+    const audit = settledAudit(withCounts(openAudit(stored), rows), goods, hasGodown);
     const completed: StockAuditSession = {
       ...audit,
       status: "completed",
@@ -185,17 +190,14 @@ export const completeAudit = shopEvent({
       log: [...audit.log, logRow("Audit Completed", audit.createdBy, now)],
     };
     const { changes } = stockChangeRows(goods, stockChanges(audit, hasGodown, user), { id: auditId, now });
-    return {
-      changes: { ...changes, pos_stock_audits: { upsert: [completed] }, ...withoutUnsaved(unsaved, auditId) },
-      answer: undefined,
-    };
+    return { changes: { ...changes, pos_stock_audits: { upsert: [completed] } }, answer: undefined };
   },
 
   inShop: {
-    command({ auditId }, { stored, variants = [], godown }) {
+    command({ auditId }, { stored, variants = [], rows, godown }) {
       const hasGodown = isGodownOn(godown);
       const goods = hasGodown ? variants : variants.map(withoutGodown);
-      const audit = settledAudit(openAudit(stored), goods, hasGodown);
+      const audit = settledAudit(withCounts(openAudit(stored), rows), goods, hasGodown);
       const command = stockCommand(
         // One of its own for each try: after a fault of the server, it takes the same one no more.
         { requestId: crypto.randomUUID(), type: "audit", reference: audit.ref },

@@ -79,9 +79,18 @@ export function stockChangeRows(
 
   return {
     totals,
-    changes: { pos_variants: { upsert: [...changed.values()] }, pos_stock_moves: { upsert: moves, front: true } },
+    changes: {
+      pos_variants: {
+        upsert: [...changed].flatMap(([key, variant]) => (differs(storedById.get(key), variant) ? variant : [])),
+      },
+      pos_stock_moves: { upsert: moves, front: true },
+    },
   };
 }
+
+/** An audit counts the whole shop, and finds most of it as it is recorded: that is not written anew. */
+const differs = (before: Variant | undefined, after: Variant): boolean =>
+  before?.stock !== after.stock || (before.godownStock ?? 0) !== (after.godownStock ?? 0) || before.cost !== after.cost;
 
 /** How the ids of its movements begin. */
 export const movesOf = (id: string) => `SM-${id}-`;

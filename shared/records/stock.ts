@@ -49,10 +49,15 @@ export interface AuditEntry {
   systemGodown?: number;
 }
 
-/** A count that nobody has saved to its audit yet (`pos_unsaved_counts`): it outlives a power cut. */
-export interface UnsavedCount extends Identified {
+/**
+ * A count of an audit that is under way (`pos_unsaved_counts`), stored as soon as it is typed: it outlives a power cut.
+ * The audit takes it over when it is completed.
+ */
+export interface AuditCount extends Identified {
   auditId: string;
   entry: AuditEntry;
+  /** Whether somebody has saved it. Where it has changed since, what was saved; missing where nothing was. */
+  saved?: true | AuditEntry;
 }
 
 /** One count of the shop's goods (`pos_stock_audits`), newest first. */

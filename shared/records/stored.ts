@@ -14,7 +14,7 @@ import type { ReceiptPreset } from "./receipt";
 import type { SaleOrder } from "./sale";
 import type { SaleReturn } from "./saleReturn";
 import type { AdvanceRecord, AttendanceRecord, Employee, SalaryRecord } from "./staff";
-import type { GodownMove, StockAuditSession, StockMove, UnsavedCount, WarrantyClaim } from "./stock";
+import type { AuditCount, GodownMove, StockAuditSession, StockMove, WarrantyClaim } from "./stock";
 import type { StoredValues } from "./storedValues";
 
 /**
@@ -35,7 +35,7 @@ export interface StoredLists {
   pos_expenses: Expense;
   pos_stock_moves: StockMove;
   pos_stock_audits: StockAuditSession;
-  pos_unsaved_counts: UnsavedCount;
+  pos_unsaved_counts: AuditCount;
   pos_godown_moves: GodownMove;
   pos_warranty_claims: WarrantyClaim;
   pos_day_closes: DayCloseRecord;

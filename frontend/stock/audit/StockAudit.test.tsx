@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import type { AuditCount } from "../../../shared/records/stock";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openScreen } from "../../core/testing/openScreen";
 import { StockAudit } from "./StockAudit";
@@ -17,9 +18,11 @@ test("nobody leaves counts behind without being asked", async () => {
   expect(texts('[role="dialog"]')[0]).toContain("What you have counted is not saved yet.");
   await press("Save changes and continue");
   await until(() => expect(page.querySelector("tbody")?.textContent).toContain("Resume"));
-  expect(shop.value("pos_stock_audits")).toMatchObject([{ status: "in_progress", entries: { 1: { shopCount: 2 } } }]);
+  expect(shop.value("pos_unsaved_counts")).toMatchObject([{ entry: { shopCount: 2 }, saved: true }]);
+  expect(page.querySelector('[aria-label="Delete audit June"]')).toBeNull();
 
   await press("Resume");
+  await until(() => expect(page.textContent).toContain("1 of 1 counted"));
   await press("Back to audits");
   expect(page.querySelector("tbody")?.textContent).toContain("Resume");
 });
@@ -40,10 +43,11 @@ test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item 
 
   await press("Save");
   await until(() => expect((document.activeElement as HTMLInputElement).value).toBe("2,5"));
-  expect(shop.value("pos_stock_audits")).toMatchObject([{ entries: {} }]);
+  const saved = () => (shop.value("pos_unsaved_counts") as AuditCount[]).filter((count) => count.saved);
+  expect(saved()).toEqual([]);
   await type(labels[0] ?? "", "2.5");
   await press("Save");
-  await until(() => expect(shop.value("pos_stock_audits")).toMatchObject([{ entries: { 1: { shopCount: 2.5 } } }]));
+  await until(() => expect(saved()).toMatchObject([{ entry: { shopCount: 2.5 } }, { entry: { shopCount: 4 } }]));
 });
 
 test("nobody counts a deleted article: it would get stock that no screen shows", async () => {

@@ -1,27 +1,61 @@
-import { useState } from "react";
+import { useEffect, useMemo, useState } from "react";
+import { completeAudit, createAudit, deleteAudit, type NewAudit, saveCounts } from "../../../shared/events/stockAudit";
 import {
-  completeAudit,
-  createAudit,
-  deleteAudit,
+  type Counts,
+  countedAudits,
   isClosed,
-  type NewAudit,
-  saveCounts,
-} from "../../../shared/events/stockAudit";
-import type { Counts } from "../../../shared/events/stockAuditCounts";
-import type { StockAuditSession } from "../../../shared/records/stock";
+  rememberCounts,
+  removeTakenCounts,
+  storedCounts,
+  takenCounts,
+} from "../../../shared/events/stockAuditCounts";
+import { pieceStarts } from "../../../shared/pieceStarts";
+import type { AuditEntry, StockAuditSession } from "../../../shared/records/stock";
 import { useAuth } from "../../core/auth";
+import { readList } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { useStoredList } from "../../core/store/storedState";
 import { useAction, useFeatureGuard } from "../../kit";
 import { PAGE } from "./auditTexts";
-import { unsavedCounts } from "./counting/unsavedCounts";
+
+/** So many counts are saved while a cashier waits. */
+const PIECE = 1_000;
+
+async function inPieces(counts: Counts, write: (entries: readonly AuditEntry[]) => Promise<unknown>): Promise<void> {
+  const entries = Object.values(counts);
+  for (const start of pieceStarts(entries.length, PIECE)) await write(entries.slice(start, start + PIECE));
+}
+
+/** Removes the rows of counts that became part of an audit, between what else is stored. */
+async function removeTaken(): Promise<void> {
+  while (await performEvent(removeTakenCounts, undefined));
+}
+
+/** The audits as they stand, with the counts that are saved beside them. */
+function useAudits(): readonly StockAuditSession[] {
+  const [stored] = useStoredList("pos_stock_audits");
+  const [counts] = useStoredList("pos_unsaved_counts");
+  const hasTaken = useMemo(() => takenCounts(stored, counts).length > 0, [stored, counts]);
+  useEffect(() => {
+    // What is left is removed the next time.
+    if (hasTaken) removeTaken().catch((error) => console.error("Old counts could not be removed.", error));
+  }, [hasTaken]);
+  const counted = [...useMemo(() => countedAudits(counts), [counts])].join();
+  return useMemo(() => {
+    const isCounted = new Set(counted.split(","));
+    return stored.map((audit) =>
+      audit.status === "draft" && isCounted.has(audit.id) ? { ...audit, status: "in_progress" } : audit,
+    );
+  }, [stored, counted]);
+}
 
 /** The shop's stock audits, the one that is open, and what can be done with them. */
 export function useStockAudits() {
   const { user } = useAuth();
   const may = useFeatureGuard(PAGE);
-  const [audits] = useStoredList("pos_stock_audits");
+  const audits = useAudits();
   const [openedId, setOpenedId] = useState<string | null>(null);
   const leave = () => setOpenedId(null);
   const { perform, panel, blocked } = useShop("stock", { recovered: leave });
@@ -30,7 +64,8 @@ export function useStockAudits() {
   const userName = user?.name || "Unknown";
 
   const complete = async (auditId: string, counts: Counts) => {
-    await perform(saveCounts, { auditId, counts });
+    // Mostly all of them are stored already.
+    await inPieces(counts, (entries) => perform(rememberCounts, { auditId, entries }));
     await perform(completeAudit, { auditId, user: userName });
   };
 
@@ -44,7 +79,7 @@ export function useStockAudits() {
     may,
     leave,
     open(audit: StockAuditSession): void {
-      if (!isClosed(audit) && Object.keys(unsavedCounts(audit.id)).length > 0) {
+      if (!isClosed(audit) && Object.keys(storedCounts(readList("pos_unsaved_counts"), audit.id).unsaved).length > 0) {
         showToast.info("Counts that were not saved when the shop closed are back.");
       }
       setOpenedId(audit.id);
@@ -56,7 +91,8 @@ export function useStockAudits() {
     },
     /** Answers whether the counts are saved. */
     async save({ id }: StockAuditSession, counts: Counts): Promise<boolean> {
-      const isSaved = may("edit") && (await saving.run(() => perform(saveCounts, { auditId: id, counts })));
+      const save = () => inPieces(counts, (entries) => perform(saveCounts, { auditId: id, entries }));
+      const isSaved = may("edit") && (await saving.run(save));
       if (isSaved) showToast.success("Progress saved");
       return isSaved;
     },

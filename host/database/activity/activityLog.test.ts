@@ -67,6 +67,27 @@ test("a document speaks for the rows that were written with it", () => {
   expect(actions(voided)).toEqual(["pos_completed_orders sale-voided-or-returned"]);
 });
 
+test("a completed audit is one entry, which says what came out", () => {
+  const { database, variant, added, upsert } = openLoggedShop();
+  const entry = (productId: number, physicalCount: number | null) => ({ productId, systemStock: 10, physicalCount });
+  const audit = { id: "A1", ref: "SA-1", name: "June", status: "draft", entries: { 1: entry(1, null) } };
+  database.patch(upsert("pos_stock_audits", audit));
+  const entries = { 1: entry(1, 8), 2: entry(2, 10), 3: entry(3, 11), 4: entry(4, null) };
+  const completed = added(() =>
+    database.patch({
+      ...upsert("pos_stock_audits", { ...audit, status: "completed", entries }),
+      ...upsert("pos_variants", { ...variant, stock: 8, godownStock: 2 }),
+      ...upsert("pos_stock_moves", { id: "SM-1", productId: 1, type: "audit", qty: -2, externalId: "A1" }),
+    }),
+  );
+  expect(actions(completed)).toEqual(["pos_stock_audits edited"]);
+  const told = { id: "A1", ref: "SA-1", name: "June" };
+  expect(completed[0]?.metadata).toEqual({
+    oldValue: { ...told, status: "draft", itemsCounted: 0, short: 0, over: 0 },
+    newValue: { ...told, status: "completed", itemsCounted: 3, short: 1, over: 1 },
+  });
+});
+
 test("no secret reaches the log", () => {
   const { database, added } = openLoggedShop();
   const entries = added(() => {

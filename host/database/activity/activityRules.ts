@@ -109,8 +109,11 @@ function valuesToKeep({ summary }: LogRule, [before, after]: Sides): Pick<Activi
   return { oldValue: pick(before, fields), newValue: pick(after, fields) };
 }
 
+/** What a document changes of the goods on it. */
+const STOCK_FIELDS = ["stock", "godownStock"];
+
 /** Records whose entries speak for the stock, ledger and cash rows written with them. */
-export const DOCUMENT_LISTS = ["pos_completed_orders", "pos_returns", "pos_purchases"] as const;
+export const DOCUMENT_LISTS = ["pos_completed_orders", "pos_returns", "pos_purchases", "pos_stock_audits"] as const;
 
 /** Of the sales only a new one does. */
 export const isDocument = (key: (typeof DOCUMENT_LISTS)[number], isNew: () => boolean): boolean =>
@@ -119,7 +122,7 @@ export const isDocument = (key: (typeof DOCUMENT_LISTS)[number], isNew: () => bo
 function belongsToDocument(rule: LogRule, [before, after]: Sides, documents: ReadonlySet<string>): boolean {
   if (documents.size === 0 || !after || !rule.writtenWithDocument) return false;
   if (rule.writtenWithDocument === "stock") {
-    return before !== undefined && changedFields(before, after).every((field) => field === "stock");
+    return before !== undefined && changedFields(before, after).every((field) => STOCK_FIELDS.includes(field));
   }
   if (before) return false;
   return [after.externalId, after.documentId, after.reason].some((id) => id != null && documents.has(String(id)));

@@ -1,5 +1,4 @@
-import { isClosed } from "../../../../shared/events/stockAudit";
-import type { Counts } from "../../../../shared/events/stockAuditCounts";
+import { type Counts, isClosed } from "../../../../shared/events/stockAuditCounts";
 import {
   changedPlaces,
   getDiff,

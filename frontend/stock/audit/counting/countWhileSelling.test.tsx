@@ -84,6 +84,6 @@ test(`${ITEMS} items are scanned while the shop sells: nothing sold is lost, nor
   expect(stock()).toEqual([...shelves.values()]);
   const moves = shop.value("pos_stock_moves") as StockMove[];
   expect(moves.filter(({ type }) => type === "audit").map(({ qty }) => qty)).toEqual(Array(20).fill(-1));
-  expect(shop.value("pos_unsaved_counts")).toEqual([]);
+  await expect.poll(() => shop.value("pos_unsaved_counts")).toEqual([]);
   expect(shop.failures).toEqual([]);
 });

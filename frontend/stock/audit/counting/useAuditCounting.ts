@@ -1,6 +1,5 @@
 import { useMemo, useRef, useState } from "react";
-import { isClosed } from "../../../../shared/events/stockAudit";
-import type { Counts } from "../../../../shared/events/stockAuditCounts";
+import { type Counts, isClosed } from "../../../../shared/events/stockAuditCounts";
 import {
   type CountField,
   countIn,
@@ -17,7 +16,7 @@ import { foundOrWithin, recordSearcher } from "../../../core/text/recordSearcher
 import { useDirtyGuard, usePagination, useWhileShown } from "../../../kit";
 import { scannedItem } from "../../scans/scannedItem";
 import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
-import { useUnsavedCounts } from "./useUnsavedCounts";
+import { useStoredCounts } from "./useStoredCounts";
 
 const PAGE_SIZE = 50;
 
@@ -47,37 +46,40 @@ const searchedValues = (item: CatalogueItem) => [
 const inShopAlone = (item: CatalogueItem) => (item.godownStock === 0 ? item : { ...item, godownStock: 0 });
 
 /** Deleted goods aren't counted. An old audit still tells what it has found of them. */
-const hasFound = ({ entries }: StockAuditSession, { id }: CatalogueItem) => entries[id]?.physicalCount != null;
+const hasFound = (entries: Counts, { id }: CatalogueItem) => entries[id]?.physicalCount != null;
 
 /** The counts of an audit while somebody counts, and which of them are listed. */
 export function useAuditCounting(
-  audit: StockAuditSession,
+  stored: StockAuditSession,
   onSave: (audit: StockAuditSession, counts: Counts) => Promise<boolean>,
 ) {
-  const { scope } = audit;
-  const isOpen = !isClosed(audit);
+  const { scope } = stored;
+  const isOpen = !isClosed(stored);
+  const { saved, counts, setCounts, keepSaved } = useStoredCounts(stored.id, isOpen);
+  const audit = useMemo(() => ({ ...stored, entries: { ...stored.entries, ...saved } }), [stored, saved]);
+  /** The goods that an old audit has found. */
+  const found = isOpen ? undefined : stored.entries;
   const catalogue = useWhileShown(useProducts().products);
   const { enabled: hasGodown } = useGodownSettings();
   const products = useMemo(() => (hasGodown ? catalogue : catalogue.map(inShopAlone)), [catalogue, hasGodown]);
   const items = useMemo(
-    () => products.filter((item) => !item.deletedAt || (!isOpen && hasFound(audit, item))),
-    [products, audit, isOpen],
+    () => products.filter((item) => !item.deletedAt || (found && hasFound(found, item))),
+    [products, found],
   );
-  const [counts, setCounts] = useUnsavedCounts(audit.id, isOpen);
   const rows = useMemo(() => countedRows(items, audit, counts), [items, audit, counts]);
   const progress = useMemo(() => auditProgress(rows), [rows]);
 
   const [choice, setChoice] = useState(EVERYTHING);
   const { search, filter, inHand } = choice;
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
-  const found = useMemo(() => {
+  const searched = useMemo(() => {
     if (!search.trim()) return null;
     const scanned = scannedItem(items, search, getScaleBarcode());
     return new Set(scanned?.isDateOpen ? scanned.batches : foundOrWithin(searcher.find, search));
   }, [items, searcher, search]);
   const listed = useMemo(
-    () => filteredRows(found ? rows.filter(({ item }) => found.has(item)) : rows, filter, inHand),
-    [rows, found, filter, inHand],
+    () => filteredRows(searched ? rows.filter(({ item }) => searched.has(item)) : rows, filter, inHand),
+    [rows, searched, filter, inHand],
   );
   const pages = usePagination(listed, PAGE_SIZE, [search, filter]);
 
@@ -125,9 +127,8 @@ export function useAuditCounting(
 
   const isUnsaved = isOpen && Object.keys(counts).length > 0;
   const save = async () => {
-    if (!(await onSave(audit, counts))) return false;
-    // What was counted meanwhile is still to be saved.
-    setCounts((now) => Object.fromEntries(Object.entries(now).filter(([id, entry]) => counts[id] !== entry)));
+    if (!(await onSave(stored, counts))) return false;
+    keepSaved(counts);
     return true;
   };
   useDirtyGuard(isUnsaved, save);

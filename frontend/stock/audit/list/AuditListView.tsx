@@ -1,6 +1,6 @@
 import { Ban, CircleCheck, ClipboardCheck, ClipboardList, FilePen, Hourglass, Plus, Trash2 } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { isClosed } from "../../../../shared/events/stockAudit";
+import { isClosed } from "../../../../shared/events/stockAuditCounts";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { useGodownSettings } from "../../../core/settings";
 import { formatDate } from "../../../core/text/format";
