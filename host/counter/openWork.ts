@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { isClosed } from "../../shared/events/stockAudit";
+import { isClosed } from "../../shared/events/stockAuditCounts";
 import type { HeldOrder } from "../../shared/records/heldOrder";
-import type { StockAuditSession, UnsavedCount } from "../../shared/records/stock";
+import type { AuditCount, StockAuditSession } from "../../shared/records/stock";
 import type { Stored } from "../../shared/records/stored";
 import type { FeedRow } from "../../shared/shopServer/feed";
 import { saleAfterCopy } from "../../shared/shopServer/saleAfterCopy";
@@ -61,7 +61,7 @@ export function giveCountsUp(database: Database): Mirrored {
   if (lost.length === 0) return new Map();
   const told = JSON.parse(database.get("mc_lost_counts") ?? "[]") as string[];
   const names = lost.map(({ ref, name }) => [ref, name].filter(Boolean).join(" · "));
-  const counts = list<UnsavedCount>(database, "pos_unsaved_counts").filter(({ auditId }) =>
+  const counts = list<AuditCount>(database, "pos_unsaved_counts").filter(({ auditId }) =>
     lost.some(({ id }) => id === auditId),
   );
   return store(database, [
