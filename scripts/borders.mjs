@@ -39,6 +39,7 @@ const LOADED_LATER = [
   "printing/runtime/receiptContext",
   "printing/urduFont",
   "sale/screen/POSSales",
+  "server/pairing/ConnectAgain",
 ].map((path) => `frontend/${path}`);
 
 /** Whatever is written waits its turn: nobody but the store itself sends rows. */

@@ -100,15 +100,8 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   expect(await billsAt(owner)).not.toContain(returned);
   expect(await stored(first, "pos_day_closes")).toEqual(closes);
 
-  // The restored server doesn't know the second counter. Started again, it can be paired anew, with all that it has.
-  await second.page.getByText("doesn't know this PC any more").waitFor({ timeout: 60_000 });
-  await stopHost(second.host);
-  const again = await startHost(second.folder).ready;
-  await second.page.goto(again);
-  await second.page
-    .getByText(/Connect this counter|How will this PC be used/)
-    .first()
-    .waitFor();
+  // The restored server doesn't know the second counter, which follows it only once somebody has connected it again.
+  await expect.poll(async () => (await ask(second.page, "status", {})).isCutOff, { timeout: 20_000 }).toBe(true);
   await pair(second.page, "Counter 2", url, owner);
   await expect.poll(() => billsAt(owner), { timeout: 30_000 }).toContain(late);
   // No number is on paper twice.

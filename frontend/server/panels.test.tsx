@@ -147,7 +147,7 @@ test("a compared server that answers no more is looked for again, also while an 
       "pairing.discover": { servers: [{ url, code: "AAAA-BBBB" }] },
       "pairing.configure": { code: "AAAA-BBBB" },
     },
-    <CounterPairingPanel firstRun />,
+    <CounterPairingPanel purpose="new PC" />,
   );
   await press("Find the shop server on this network");
   await press(`${url}Server code AAAA-BBBB — it must match the server PC`);
@@ -173,7 +173,7 @@ test("the server PC finds its own address and code already typed, and a new coun
   expect(asked).toContainEqual({ op: "pairingApprove", requestId: "r1", code: "265444" });
 
   server.mockClear();
-  await openServerPc({ "server.status": server }, <CounterPairingPanel firstRun />);
+  await openServerPc({ "server.status": server }, <CounterPairingPanel purpose="new PC" />);
   expect(server).not.toHaveBeenCalled();
 });
 

@@ -12,14 +12,14 @@ import { isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { Commands } from "./commands";
 import { copyActivity } from "./copyActivity";
-import { BEING_TAKEN_OVER, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
-import { PairingFile } from "./keptPairing";
+import { BEING_TAKEN_OVER, isFromOwnServer, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
+import { type KeptPairing, PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
 import { areGoodsHere } from "./openWork";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
-import { NoAnswer } from "./serverConnection";
+import { NoAnswer, type TrustedServer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
 import { ShopSession } from "./shopSession";
 
@@ -104,6 +104,12 @@ export class Counter {
     return isCounter(this.#context);
   }
 
+  /** Its server doesn't answer, or has come back from a copy without it: a person can connect it to another one. */
+  get isCutOff(): boolean {
+    if (!this.isPaired || this.link.isOwnServer) return false;
+    return this.link.isAway || this.#context.database.queries.counterWork.note("lost") === "UNKNOWN_COUNTER";
+  }
+
   get state(): CounterState | undefined {
     return this.#context.database.queries.counterWork.note("state");
   }
@@ -117,6 +123,25 @@ export class Counter {
     if (lost === "UNKNOWN_COUNTER" || (lost && isHandedOver)) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
     this.link.open();
+  }
+
+  /**
+   * From now on this PC is a counter of another server, which has taken it. It takes the shop over from there as after any
+   * restored copy. Killed before the pairing is stored, it goes on with its own server as if nothing had happened.
+   */
+  async moveTo(server: TrustedServer, registration: KeptPairing["registration"]): Promise<void> {
+    const { note, keepNote } = this.#context.database.queries.counterWork;
+    const { state } = this;
+    const origin = note("origin") ?? (state && originOf(state));
+    this.#context.database.transaction(() => {
+      if (origin) keepNote("origin", { ...origin, registration: this.link.registrationId });
+      if (state) keepNote("state", { ...state, isServer: false });
+    });
+    this.pairing.change({ server, registration, again: undefined });
+    this.#wasAway = true;
+    this.link.reopen();
+    await this.link.settled();
+    this.work();
   }
 
   /** Another PC has taken this one's place, and everything was handed over: it can be paired anew. */
@@ -255,10 +280,14 @@ export class Counter {
     }
     const known = note("origin") ?? originOf(this.state ?? state);
     const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
+    const isOwn = isFromOwnServer(known, this.link);
     // The shop may have got its id only now.
-    const origin = { shop: known.shop ?? state.shop, restored: isOlder ? OLDER_STATE : known.restored };
-    keepNote("origin", origin);
-    if (!isSameOrigin(origin, originOf(state))) this.mirror.forget();
+    const shop = known.shop ?? (isOwn ? state.shop : undefined);
+    const origin = { ...known, shop, restored: isOlder ? OLDER_STATE : known.restored };
+    const isSame = isSameOrigin(origin, originOf(state));
+    keepNote("origin", isSame ? originOf(state) : origin);
+    // What is another counter's depends on the counter that this PC is.
+    if (!isSame || !isOwn) this.mirror.forget();
   }
 
   /** Until the shop is copied, an id that a screen knows may mean another customer or article at the server. */

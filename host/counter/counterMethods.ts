@@ -15,13 +15,14 @@ type OfThisPc = Omit<CounterChannel, "server" | "serverTls" | "users" | "upgrade
 export const counterMethods: HostSide<OfThisPc, HostContext> = {
   status: (context) =>
     inEnvelope(context, () => {
-      const { isPaired, state, session } = counterOf(context);
+      const { isPaired, isCutOff, state, session } = counterOf(context);
       return {
         configured: isPaired,
         isServerPc: state?.isServer === true,
         signedIn: session.account !== undefined,
         isAdmin: session.account?.isAdmin === true,
         mustChangePassword: session.account?.mustChangePassword === true,
+        isCutOff,
       };
     }),
 

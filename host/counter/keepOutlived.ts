@@ -39,6 +39,12 @@ type Place = Pick<HostContext, "database">;
 
 export const originOf = ({ shop, restored }: CounterState): ShopOrigin => ({ shop, restored });
 
+/** Whether the records here were copied as the counter that this PC still is. */
+export const isFromOwnServer = (
+  { registration }: ShopOrigin & { registration?: string },
+  { registrationId }: Pick<ServerLink, "registrationId">,
+): boolean => registration === undefined || registration === registrationId;
+
 /** Whether the records here are from another shop than the server has now, or from before a copy was brought back. */
 export function isOutlived({ database }: Place): boolean {
   const { note } = database.queries.counterWork;
@@ -69,8 +75,10 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   const [origin, state] = [note("origin"), note("state")];
   if (!origin || !state) return nothing;
 
-  // A PC that was paired anew may belong to another shop now, which has nothing to do with these records.
-  const isSameShop = note("paired") === true || (origin.shop !== undefined && origin.shop === state.shop);
+  // A PC that was paired anew may belong to another shop now, which has nothing to do with these records. A server that has
+  // known this PC all the time has its shop, also when a copy has changed the id.
+  const isOwnServer = note("paired") === true && isFromOwnServer(origin, link);
+  const isSameShop = isOwnServer || (origin.shop !== undefined && origin.shop === state.shop);
   if (!isSameShop) {
     return database.transaction(() => {
       markOutlived();

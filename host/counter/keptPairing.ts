@@ -15,13 +15,22 @@ export interface AskedCounter {
   endsAt: number;
 }
 
-/** How this PC becomes a counter, and what it then shows to the server. It survives a restart and any restored backup. */
-export interface KeptPairing {
+/** A way to become a counter of a server. */
+export interface PairingWay {
   server?: TrustedServer;
   asked?: AskedCounter;
   /** A registration that is under way. Its secret stays the same, so that the server takes it once. */
   begun?: { counterId: string; secret: string; phase: Exclude<PairingPhase, "complete"> };
+}
+
+/** How this PC becomes a counter, and what it then shows to the server. It survives a restart and any restored backup. */
+export interface KeptPairing extends PairingWay {
   registration?: { id: string; secret: string; counterId: string };
+  /**
+   * The way of a counter to another server. It stands apart until that one has taken this PC: then server and registration
+   * change together.
+   */
+  again?: PairingWay;
 }
 
 /** The pairing of a PC, read once. */

@@ -1,5 +1,10 @@
 import { X509Certificate } from "node:crypto";
-import type { PairingOperations, PairingPhase, PairingView } from "../../shared/bridge/pairingOperations";
+import {
+  EMPTY_SHOP,
+  type PairingOperations,
+  type PairingPhase,
+  type PairingView,
+} from "../../shared/bridge/pairingOperations";
 import { Refusal } from "../../shared/refusal";
 import {
   type ServerAnswers,
@@ -18,6 +23,8 @@ import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
 import { keepOutlived } from "./keepOutlived";
+import type { PairingWay } from "./keptPairing";
+import { hasShop } from "./provenAuthority";
 import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
 import { isOutOfDate, wrongDate } from "./serverLink";
 
@@ -33,12 +40,15 @@ export const pairingWork: OperationWork<PairingOperations> = {
 
   async discover(context) {
     checkAllowed(context);
-    return { servers: await findServers() };
+    const servers = await findServers();
+    if (!counterOf(context).isPaired) return { servers };
+    const areOurs = await Promise.all(servers.map(({ url }) => hasShop(url, shopOf(context))));
+    return { servers: servers.filter((_server, index) => areOurs[index]) };
   },
 
   async configure(context, { url, code }) {
     checkAllowed(context);
-    const { pairing } = counterOf(context);
+    const { way, change } = wayOf(context);
     const address = checkedAddress(url);
     const shown = await shownAuthority(address).catch((error: unknown) => {
       context.log.info(`No shop server at ${address}: ${error}`);
@@ -48,48 +58,55 @@ export const pairingWork: OperationWork<PairingOperations> = {
     if (code === undefined) return { code: shownCode };
     if (code !== shownCode) throw new Refusal("The server shows another code now. Compare it again.");
     const server = { url: address, authority: new X509Certificate(shown).toString() };
-    const isOther = pairing.kept.server?.authority !== server.authority;
-    pairing.change({ server, ...(isOther && !pairing.kept.registration && { asked: undefined, begun: undefined }) });
+    const isOther = way.server?.authority !== server.authority;
+    const { isPaired, pairing } = counterOf(context);
+    const isRegistered = !isPaired && pairing.kept.registration !== undefined;
+    change({ server, ...(isOther && !isRegistered && { asked: undefined, begun: undefined }) });
     return {};
   },
 
   async available(context) {
     checkAllowed(context);
-    return { availableCounters: (await ask(context, "pairingCounters", {})).counters };
+    const { counters, isEmpty = false } = await ask(context, "pairingCounters", {});
+    if (!isReturning(context)) return { availableCounters: counters };
+    const own = counterOf(context).state?.counterId;
+    const availableCounters = counters.sort((one, other) => Number(other.name === own) - Number(one.name === own));
+    return { availableCounters, isEmpty, isOtherShop: !(await isOurShop(context)) };
   },
 
   async requestApproval(context, { counterId }) {
     checkAllowed(context);
-    const { pairing } = counterOf(context);
+    const { change } = wayOf(context);
+    if (isReturning(context) && (await ask(context, "pairingCounters", {})).isEmpty) throw new Refusal(EMPTY_SHOP);
     const ticket = newSecret();
     const pc = await machineId(context.dataFolder);
     const asked = await ask(context, "pairingAsk", { counterId, machineId: pc, ticket });
     const { requestId, approvalCode, expiresIn } = asked;
     const endsAt = context.clock() + expiresIn;
-    pairing.change({ asked: { counterId, requestId, ticket, approvalCode, isApproved: false, endsAt } });
+    change({ asked: { counterId, requestId, ticket, approvalCode, isApproved: false, endsAt } });
     return {};
   },
 
   async checkApproval(context) {
     checkAllowed(context);
-    const { pairing } = counterOf(context);
-    const { asked } = pairing.kept;
+    const { way, change } = wayOf(context);
+    const { asked } = way;
     if (!asked) return { status: "expired" };
     const { status, expiresIn = 0 } = await ask(context, "pairingCheck", asked);
     if (status === "approved") {
-      pairing.change({ asked: { ...asked, isApproved: true, endsAt: context.clock() + expiresIn } });
-    } else if (status !== "pending") pairing.change({ asked: undefined });
+      change({ asked: { ...asked, isApproved: true, endsAt: context.clock() + expiresIn } });
+    } else if (status !== "pending") change({ asked: undefined });
     return { status };
   },
 
   async begin(context, { counterId }) {
     checkAllowed(context);
-    const { pairing } = counterOf(context);
-    const { asked, begun } = pairing.kept;
+    const { way, change } = wayOf(context);
+    const { asked, begun } = way;
     if (asked?.counterId !== counterId || !asked.isApproved) {
       throw new Refusal("The approval has run out. Ask the administrator for approval again.");
     }
-    pairing.change({ begun: { counterId, secret: begun?.secret ?? newSecret(), phase: "idle" } });
+    change({ begun: { counterId, secret: begun?.secret ?? newSecret(), phase: "idle" } });
     return register(context);
   },
 
@@ -106,28 +123,58 @@ export const pairingWork: OperationWork<PairingOperations> = {
 
   logout(context) {
     checkAllowed(context);
-    counterOf(context).pairing.change({ asked: undefined });
+    wayOf(context).change({ asked: undefined });
     return {};
   },
 
   cancel(context) {
     checkAllowed(context);
     const { pairing, link, isPaired } = counterOf(context);
-    const { begun } = pairing.kept;
-    if (isPaired) return {};
-    pairing.change({ asked: undefined, begun: undefined, registration: undefined });
-    link.reopen();
+    const { begun } = wayOf(context).way;
+    if (isPaired) pairing.change({ again: undefined });
+    else {
+      pairing.change({ asked: undefined, begun: undefined, registration: undefined });
+      link.reopen();
+    }
     return begun && begun.phase !== "idle" ? { reconciliationRequired: true } : {};
   },
 };
 
-/** Until this PC is a counter there is nobody who could sign in on it. */
+/**
+ * Until this PC is a counter there is nobody who could sign in on it. On a counter no administrator signs in: whoever stands
+ * before it may connect it again once its own server is lost, and the one who approves that sits at the new server PC.
+ */
 function checkAllowed(context: HostContext): void {
-  if (isSetUp(context)) requireAdministrator(context);
+  const { isPaired, isCutOff, link } = counterOf(context);
+  if (isCutOff || !isSetUp(context)) return;
+  if (isPaired && !link.isOwnServer) throw new Refusal("The shop server answers, so this counter goes on with it.");
+  requireAdministrator(context);
 }
 
+/** How far this PC is on its way to a server. That of a counter to another one stands apart, so that it changes nothing. */
+function wayOf(context: HostContext): { way: PairingWay; change(change: PairingWay): void } {
+  const { pairing, isPaired } = counterOf(context);
+  if (!isPaired) return { way: pairing.kept, change: (change) => pairing.change(change) };
+  const way = pairing.kept.again ?? {};
+  return { way, change: (change) => pairing.change({ again: { ...pairing.kept.again, ...change } }) };
+}
+
+/** Whether this PC comes from a server that is lost, or that has come back without it, with what only it has. */
+const isReturning = (context: HostContext): boolean =>
+  counterOf(context).isPaired || context.database.queries.counterWork.note("forgotten") === true;
+
+const shopOf = ({ database }: HostContext) => database.queries.counterWork.note("origin")?.shop;
+
+const isOurShop = (context: HostContext): Promise<boolean> =>
+  hasShop(wayOf(context).way.server?.url ?? "", shopOf(context));
+
 function viewOf({ pairing, isPaired }: Counter, now: number): PairingView {
-  const { server, asked, begun } = pairing.kept;
+  const { server, again } = pairing.kept;
+  if (!isPaired) return viewOfWay(pairing.kept, now);
+  return { trusted: server !== undefined, url: server?.url, phase: "complete", again: viewOfWay(again ?? {}, now) };
+}
+
+function viewOfWay({ server, asked, begun }: PairingWay, now: number): PairingView {
   const left = asked ? asked.endsAt - now : 0;
   // Longer than any approval holds: the clock was set back since.
   const request = left > 0 && left <= APPROVAL_LIMIT ? asked : undefined;
@@ -141,7 +188,6 @@ function viewOf({ pairing, isPaired }: Counter, now: number): PairingView {
     ...(request && !request.isApproved && { approvalCode: request.approvalCode }),
     ...(request?.isApproved && { adminSignedIn: true, adminExpiresAt: new Date(request.endsAt).toISOString() }),
     ...(needsNoApproval && { adminSignedIn: true, adminExpiresAt: undefined }),
-    ...(isPaired && { phase: "complete" as const }),
   };
 }
 
@@ -150,23 +196,14 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   checkAllowed(context);
   const counter = counterOf(context);
   const { pairing, link } = counter;
-  const { asked, begun } = pairing.kept;
-  if (!begun) throw new Refusal("There is no saved pairing. Ask the administrator for approval.");
-  const phase = (next: typeof begun.phase) => pairing.change({ begun: { ...begun, phase: next } });
-
+  if (counter.isPaired) {
+    const { server } = wayOf(context).way;
+    if (server) await counter.moveTo(server, (await registered(context)).registration);
+    return { phase: "complete" };
+  }
   if (!pairing.kept.registration) {
-    if (!asked) throw new Refusal("The approval has run out. Ask the administrator for approval again.");
-    phase("submitting");
-    const { requestId, ticket } = asked;
-    const answer = await ask(context, "pairingRegister", { requestId, ticket, secret: begun.secret }).catch((error) => {
-      if (error instanceof Refusal && error.code === "NOT_APPROVED") phase("awaiting_approval");
-      throw error;
-    });
-    const { registrationId, counter: state } = answer;
-    pairing.change({
-      begun: { ...begun, phase: "saving" },
-      registration: { id: registrationId, secret: begun.secret, counterId: state.counterId },
-    });
+    const { registration, state } = await registered(context);
+    pairing.change({ begun: { ...begunOn(context), phase: "saving" }, registration });
     counter.keepState(state);
   }
   link.reopen();
@@ -193,13 +230,39 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   return { phase: "complete" };
 }
 
+function begunOn(context: HostContext): NonNullable<PairingWay["begun"]> {
+  const { begun } = wayOf(context).way;
+  if (!begun) throw new Refusal("There is no saved pairing. Ask the administrator for approval.");
+  return begun;
+}
+
+/** Has the server take this PC for the counter that it was approved for. */
+async function registered(context: HostContext) {
+  const begun = begunOn(context);
+  const { way, change } = wayOf(context);
+  if (!way.asked) throw new Refusal("The approval has run out. Ask the administrator for approval again.");
+  const { requestId, ticket } = way.asked;
+  // The day that is open in another shop is nothing to this one.
+  const isSame = isReturning(context) && (await isOurShop(context));
+  const openDay = JSON.parse((isSame && context.database.get("pos_business_day")) || "null") ?? undefined;
+  change({ begun: { ...begun, phase: "submitting" } });
+  const request = { requestId, ticket, secret: begun.secret, openDay };
+  const answer = await ask(context, "pairingRegister", request).catch((error) => {
+    const isTooLate = error instanceof Refusal && error.code === "NOT_APPROVED";
+    if (isTooLate) change({ begun: { ...begun, phase: "awaiting_approval" } });
+    throw error;
+  });
+  const { registrationId: id, counter: state } = answer;
+  return { registration: { id, secret: begun.secret, counterId: state.counterId }, state };
+}
+
 /** Asks the server that was just trusted, before this PC is one of its counters. */
 async function ask<Name extends ServerOperation>(
   context: HostContext,
   name: Name,
   body: ServerRequests[Name],
 ): Promise<ServerAnswers[Name]> {
-  const { server } = counterOf(context).pairing.kept;
+  const { server } = wayOf(context).way;
   if (!server) throw new Refusal("Connect to the shop server first.");
   const connection = new ServerConnection(server, () => ({}));
   try {

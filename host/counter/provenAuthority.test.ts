@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { testSecretFile } from "../desktop/testSecretFile";
 import { ShopCertificates } from "../shopServer/certificates/shopCertificates";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
-import { provenAuthority } from "./provenAuthority";
+import { hasShop, provenAuthority } from "./provenAuthority";
 import { ServerConnection } from "./serverConnection";
 
 let server: TestServer;
@@ -29,11 +29,9 @@ test("a counter takes a new authority from its own server alone", async () => {
   expect((await provenAuthority(server.url, registration))?.trim()).toBe(shop.authority());
   await expect(provenAuthority(server.url, { ...registration, id: "another" })).rejects.toThrow("doesn't know");
   expect(await provenAuthority(server.url, { ...registration, secret: "another" })).toBeUndefined();
-  // The shop came back from a copy that is older than this counter.
-  const shopId = server.store.value("server:shop")?.text;
-  const forgotten = { ...registration, id: "another" };
-  expect((await provenAuthority(server.url, forgotten, shopId))?.trim()).toBe(shop.authority());
-  expect(await provenAuthority(server.url, forgotten, "another shop")).toBeUndefined();
+  // The shop's id tells one shop from another, and makes nobody trusted.
+  expect(await hasShop(server.url, server.store.value("server:shop")?.text)).toBe(true);
+  expect(await hasShop(server.url, "another shop")).toBe(false);
 
   // Somebody on the network who has the shop's own server answer the question.
   const { cert, key } = impostor.forServer();

@@ -1,33 +1,41 @@
 import { X509Certificate } from "node:crypto";
-import { Refusal } from "../../shared/refusal";
 import { proofOf } from "../shopServer/certificates/proof";
 import { hashSecret, newSecret } from "../shopServer/people/secrets";
 import { ServerConnection, shownAuthority } from "./serverConnection";
 
 /**
  * The authority of a server that shows another one than this counter knows: the shop has a new certificate, or moved to a
- * new PC by a copy. Only the shop's own server can prove that it knows this counter; from a copy that is older than the
- * counter, that it has the shop's id, which nobody but its counters is told. Nobody who could compare codes signs in on a
- * counter.
+ * new PC by a copy. Only the shop's own server can prove that it knows this counter.
  */
-export async function provenAuthority(
+export const provenAuthority = (
   url: string,
-  { id: registrationId, secret }: { id: string; secret: string },
-  shop?: string,
+  { id, secret }: { id: string; secret: string },
+): Promise<string | undefined> => authorityProvedBy(url, id, secret);
+
+/**
+ * Whether a server has the shop of this id. That is in every backup, so it only tells this shop from another one: whom to
+ * trust, a person says who has compared the codes.
+ */
+export const hasShop = (url: string, shop: string | undefined): Promise<boolean> =>
+  shop === undefined
+    ? Promise.resolve(false)
+    : authorityProvedBy(url, null, shop).then(
+        (authority) => authority !== undefined,
+        () => false,
+      );
+
+/** Asks a server that nobody trusts yet to prove that it knows something, which isn't told to it. */
+async function authorityProvedBy(
+  url: string,
+  registrationId: string | null,
+  known: string,
 ): Promise<string | undefined> {
   const authority = new X509Certificate(await shownAuthority(url));
   const connection = new ServerConnection({ url, authority: authority.toString() }, () => ({}));
-  const knows = async (asked: string | null, known: string) => {
-    const question = newSecret();
-    const { proof } = await connection.ask("prove", { registrationId: asked, question });
-    return proof === proofOf(hashSecret(known), question, authority);
-  };
+  const question = newSecret();
   try {
-    const isProven = await knows(registrationId, secret).catch((error: unknown) => {
-      if (shop && error instanceof Refusal && error.code === "UNKNOWN_COUNTER") return knows(null, shop);
-      throw error;
-    });
-    return isProven ? authority.toString() : undefined;
+    const { proof } = await connection.ask("prove", { registrationId, question });
+    return proof === proofOf(hashSecret(known), question, authority) ? authority.toString() : undefined;
   } finally {
     connection.close();
   }

@@ -73,6 +73,16 @@ export class ServerLink {
     return this.#isUp;
   }
 
+  /** Known to be away, not only lost a moment ago. */
+  get isAway(): boolean {
+    return !this.#isUp && this.#tried.isGiven();
+  }
+
+  /** By what the server knows this PC. */
+  get registrationId(): string | undefined {
+    return this.#pairing.kept.registration?.id;
+  }
+
   /** What a cashier can do about it. */
   get whyAway(): string {
     return this.#hasWrongDate ? wrongDate({ here: this.#context.clock() }) : NO_SERVER;
@@ -208,7 +218,8 @@ export class ServerLink {
 
   /**
    * A router may have given the server PC another address. Only a server under the authority that this PC trusts already,
-   * and that knows this counter, is the right one, or one that proves to be the shop's under another authority.
+   * and that knows this counter, is the right one, or one that proves to know it under another authority. To any other one
+   * a person connects it again.
    */
   async #findServer({ url: known, authority, earlier = [] }: TrustedServer): Promise<TrustedServer | undefined> {
     const announced = await announcedAddresses();
@@ -226,9 +237,8 @@ export class ServerLink {
       }
     }
     const { registration } = this.#pairing.kept;
-    const shop = this.#context.database.queries.counterWork.note("origin")?.shop;
     for (const url of new Set([known, ...announced])) {
-      const proven = registration && (await provenAuthority(url, registration, shop).catch(() => undefined));
+      const proven = registration && (await provenAuthority(url, registration).catch(() => undefined));
       if (proven) return { url, authority: proven };
     }
     return undefined;
@@ -241,7 +251,8 @@ export class ServerLink {
 
   /** The server PC asks its own program, also while no counter may come in. */
   async #look(): Promise<void> {
-    if (this.#isClosed) return;
+    // The server PC of old can be a counter of another one by now.
+    if (this.#isClosed || !this.isOwnServer) return;
     try {
       const { revisions } = await this.ask("counterState", {});
       this.#isUp = true;
@@ -288,8 +299,12 @@ export const isOutOfDate = (error: unknown): boolean =>
 
 function newSignal() {
   let give!: () => void;
+  let isGiven = false;
   const given = new Promise<void>((resolve) => {
-    give = resolve;
+    give = () => {
+      isGiven = true;
+      resolve();
+    };
   });
-  return { given, give };
+  return { given, give, isGiven: () => isGiven };
 }

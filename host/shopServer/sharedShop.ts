@@ -36,6 +36,7 @@ import { LastInvoices } from "./counters/lastInvoices";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
+import { isEmptyShop } from "./moving/moveShop";
 import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
 import { takeDone } from "./sales/takeDone";
@@ -229,11 +230,12 @@ export class SharedShop {
   } = {
     pairingCounters: async ({ isServerPc }) => ({
       counters: (await this.counters.available(isServerPc)).map(({ counterId, name }) => ({ counterId, name })),
+      isEmpty: await isEmptyShop(this.store),
     }),
     pairingAsk: (asker, request) => this.counters.ask(request, asker),
     pairingCheck: (_asker, { requestId, ticket }) => this.counters.check(requestId, ticket),
-    pairingRegister: async (_asker, { requestId, ticket, secret }) => {
-      const registration = await this.counters.register(requestId, ticket, secret);
+    pairingRegister: async (_asker, request) => {
+      const registration = await this.counters.register(request);
       return { registrationId: registration.id, counter: await this.#state(registration) };
     },
 

@@ -17,6 +17,8 @@ export interface CounterStatus {
   isAdmin: boolean;
   signedIn: boolean;
   mustChangePassword: boolean;
+  /** This counter's server doesn't answer, or has come back without it: it can be connected again, to another one. */
+  isCutOff?: boolean;
 }
 
 /** What this counter still has to tell the shop server. */

@@ -1,5 +1,8 @@
 import type { Cancelled } from "./operations";
 
+export const EMPTY_SHOP =
+  "The shop on this server is still empty. Bring its backup in there first, then connect this counter again.";
+
 /** The phase of a registration that was begun on this PC. */
 export type PairingPhase =
   | "idle"
@@ -24,6 +27,8 @@ export interface PairingView {
   pending?: boolean;
   phase?: PairingPhase;
   recoveryBlocked?: boolean;
+  /** How far a counter, whose own server is lost, is on its way to another one. Until its end nothing else changes. */
+  again?: PairingView;
 }
 
 /** A shop server on this network. The person compares its code with the one on the server PC. */
@@ -37,22 +42,36 @@ export interface AvailableCounter {
   name: string;
 }
 
+/** What a server has for this PC. */
+export interface PairingOffer {
+  /** The one that this PC was already comes first. */
+  availableCounters?: AvailableCounter[];
+  /** This PC is the counter of a shop, and the server can't prove that it has the same one. */
+  isOtherShop?: boolean;
+  /** Nothing was brought into its shop yet, so it takes no counter of another server. */
+  isEmpty?: boolean;
+}
+
 interface PairingOutcome extends Cancelled {
   /** The server may have accepted this PC already. */
   reconciliationRequired?: boolean;
   phase?: PairingPhase;
 }
 
-/** How a PC becomes a counter of a shop. */
+/**
+ * How a PC becomes a counter of a shop. On a counter whose own server doesn't answer, the same steps lead to another server,
+ * and need no administrator here.
+ */
 export interface PairingOperations {
   status: { request: object; data: PairingView };
+  /** A counter gets only the servers that prove to have its shop's id: whoever has a backup can do that. */
   discover: { request: object; data: { servers?: DiscoveredServer[] } };
   /**
    * First without a code: the answer has the one that the server shows, and nothing is trusted yet. Once the person has
    * found the same code on the server PC, it is sent back, and the server is trusted.
    */
   configure: { request: { url: string; code?: string }; data: PairingOutcome & { code?: string } };
-  available: { request: object; data: { availableCounters?: AvailableCounter[] } };
+  available: { request: object; data: PairingOffer };
   requestApproval: { request: { counterId: string }; data: PairingOutcome };
   checkApproval: {
     request: object;

@@ -97,8 +97,11 @@ export const serverRequests = {
   /** `ticket` is made by the PC: by it alone the request can be looked at. */
   pairingAsk: z.object({ counterId: name, machineId: name, ticket: secret }),
   pairingCheck: z.object({ requestId: name, ticket: secret }),
-  /** `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. */
-  pairingRegister: z.object({ requestId: name, ticket: secret, secret }),
+  /**
+   * `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. A PC that was a
+   * counter of this shop before says which business day is still open there.
+   */
+  pairingRegister: z.object({ requestId: name, ticket: secret, secret, openDay: z.iso.date().optional() }),
 
   /** Has the server prove that it knows this counter, whose secret is not sent; for null, that it has the shop's id. */
   prove: z.object({ registrationId: name.nullable(), question: secret }),
@@ -149,7 +152,8 @@ export const serverRequests = {
 export type ServerRequests = { [Name in keyof typeof serverRequests]: z.input<(typeof serverRequests)[Name]> };
 
 export interface ServerAnswers {
-  pairingCounters: { counters: Pick<ShopCounter, "counterId" | "name">[] };
+  /** Servers of an older version don't say whether their shop is empty. */
+  pairingCounters: { counters: Pick<ShopCounter, "counterId" | "name">[]; isEmpty?: boolean };
   pairingAsk: Pick<PairingRequest, "requestId"> & { approvalCode: string; expiresIn: number };
   /** While approved, `expiresIn` says for how many milliseconds the approval holds. */
   pairingCheck: { status: "pending" | "approved" | "rejected" | "expired"; expiresIn?: number };

@@ -37,12 +37,13 @@ export async function signIn(page: Page, username: string, password = TILL_PASSW
   await press(page, "Sign In");
 }
 
-/** Makes a PC the counter, as its panels do. */
+/** Makes a PC the counter, as its panels do; also one whose own server is lost. */
 export async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
   const { code } = await ask(page, "pairing", { op: "configure", url });
   await ask(page, "pairing", { op: "configure", url, code });
   await ask(page, "pairing", { op: "requestApproval", counterId });
-  const { approvalCode } = await ask(page, "pairing", { op: "status" });
+  const { again, ...view } = await ask(page, "pairing", { op: "status" });
+  const { approvalCode } = (again ?? view) as { approvalCode?: string };
   const { requests } = await ask(serverPc, "server", { op: "pairingPending" });
   const [request] = requests as unknown as { requestId: string }[];
   await ask(serverPc, "server", { op: "pairingApprove", requestId: request?.requestId, code: approvalCode });

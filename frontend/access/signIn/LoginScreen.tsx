@@ -1,10 +1,11 @@
-import { type ReactNode, useCallback, useEffect, useState } from "react";
+import { lazy, type ReactNode, Suspense, useCallback, useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import type { CounterStatus } from "../../../shared/bridge/counterChannel";
 import { useAuth } from "../../core/auth";
 import { APP_NAME } from "../../core/look/appName";
 import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../../core/look/appRelease";
 import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
+import { useEvery } from "../../core/useEvery";
 import { Badge, BrandLogo, Button, ErrorLine, useAction } from "../../kit";
 import { ForgotPasswordScreen } from "../recovery/ForgotPasswordScreen";
 import { NewPassword } from "../recovery/NewPassword";
@@ -20,6 +21,12 @@ import type { Credentials } from "./SignInForm";
 /** Raised on the window to open the recovery of a forgotten password. */
 const OPEN_RECOVERY_EVENT = "open-admin-recovery";
 const SUCCESS_SHOWN_MS = 400;
+const LOOK_FOR_SERVER_MS = 3_000;
+
+const ConnectAgain = lazy(async () => {
+  const { ConnectAgain } = await import("../../server/pairing/ConnectAgain");
+  return { default: ConnectAgain };
+});
 
 interface Props {
   /** An announcement over the whole width. */
@@ -33,6 +40,8 @@ interface Props {
 /** The page on which everybody starts: who they are, and their password. */
 export function LoginScreen({ top, side, above }: Props) {
   const counter = useCounterStatus();
+  const [isConnecting, connect] = useState(false);
+  const isCutOff = counter?.isCutOff === true;
   return (
     <div className="flex min-h-dvh flex-col">
       <LoginUpdatePrompt />
@@ -49,10 +58,33 @@ export function LoginScreen({ top, side, above }: Props) {
             </div>
           </div>
           {/* A counter asks other people for their names: nobody types before it is known what this PC is. */}
-          <div className="w-full max-w-sm">{counter !== undefined && <LoginPanel counter={counter} />}</div>
+          {isCutOff && isConnecting ? (
+            <div className="w-full max-w-lg">
+              <Suspense>
+                <ConnectAgain onEnd={() => connect(false)} />
+              </Suspense>
+            </div>
+          ) : (
+            <div className="grid w-full max-w-sm gap-4">
+              {counter !== undefined && <LoginPanel counter={counter} />}
+              {isCutOff && <ServerAway onConnect={() => connect(true)} />}
+            </div>
+          )}
         </main>
       </div>
       <Footer />
+    </div>
+  );
+}
+
+/** Whoever has signed in here before sells on for cash. */
+function ServerAway({ onConnect }: { onConnect(): void }) {
+  return (
+    <div role="status" className="grid justify-items-start gap-1 rounded-lg bg-warn-soft px-3 py-2 text-warn">
+      <p>The shop server does not answer. Cash sales go on. Is the shop on another PC now?</p>
+      <Button variant="link" onClick={onConnect}>
+        Connect again
+      </Button>
     </div>
   );
 }
@@ -205,16 +237,11 @@ function LoginPanel({ counter }: { counter: CounterStatus | null }) {
 /** How this PC belongs to a shop with several counters: null when it doesn't, nothing until that is known. */
 function useCounterStatus(): CounterStatus | null | undefined {
   const [status, setStatus] = useState<CounterStatus | null | undefined>(() => (window.posCounter ? undefined : null));
-  useEffect(() => {
-    let isShown = true;
-    window.posCounter
-      ?.status()
-      .then((answer) => (answer.ok ? answer.data : null))
-      .catch(() => null)
-      .then((known) => isShown && setStatus(known));
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  const canLoseServer = status === undefined || (status?.configured && !status.isServerPc);
+  const ask = async () => {
+    const answer = await window.posCounter?.status().catch(() => undefined);
+    return answer?.ok ? answer.data : null;
+  };
+  useEvery(canLoseServer ? LOOK_FOR_SERVER_MS : null, ask, (known) => setStatus((before) => known ?? before ?? null));
   return status;
 }

@@ -27,7 +27,7 @@ export function ChooseCounter({ pairing: { panel, offer, ownServer, take, isAtIt
         action="requestApproval"
         send="Ask the administrator for approval"
         variant="main"
-        disabled={!counterId}
+        disabled={!counterId || offer.isEmpty}
         onSend={ask}
       >
         <SelectField

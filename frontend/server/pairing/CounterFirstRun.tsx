@@ -42,7 +42,7 @@ export function CounterFirstRun({ onPaired, onChangeRole }: Props) {
           </div>
         </header>
         <div className="grid gap-3.5 px-5 py-4">
-          <CounterPairingPanel firstRun />
+          <CounterPairingPanel purpose="new PC" />
           <p className="text-sm text-muted">No administrator password is typed on this PC.</p>
         </div>
       </section>

@@ -1,5 +1,6 @@
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
+import { EMPTY_SHOP } from "../../../shared/bridge/pairingOperations";
 import { Button, classes, DangerQuestion } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
@@ -7,12 +8,13 @@ import { shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import { ChooseCounter } from "./ChooseCounter";
 import { ConnectToServer } from "./ConnectToServer";
-import { CONNECT_THIS_PC, decisionText, NEXT_STEPS } from "./pairingText";
-import { type Pairing, usePairing } from "./usePairing";
+import { CONNECT_THIS_PC, decisionText, NEW_ACCOUNTS, NEXT_STEPS, OTHER_SHOP } from "./pairingText";
+import { type Pairing, type PairingPurpose, usePairing } from "./usePairing";
 
 /** Everything that makes this PC a counter: the server is found and compared, and its administrator approves. */
-export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }) {
-  const pairing = usePairing(firstRun);
+export function CounterPairingPanel({ purpose = "settings" }: { purpose?: PairingPurpose }) {
+  const firstRun = purpose !== "settings";
+  const pairing = usePairing(purpose);
   const { panel, view, isPaired, ownServer, isAway, isAsking, isConnecting, isChoosing, step } = pairing;
   const hasSomethingToCancel = isAsking || view.adminSignedIn || view.pending || view.recoveryBlocked;
   return (
@@ -41,6 +43,7 @@ export function CounterPairingPanel({ firstRun = false }: { firstRun?: boolean }
       {panel.state && (firstRun ? isConnecting : !isPaired) && (
         <ConnectToServer pairing={pairing} firstRun={firstRun} disabled={!isConnecting} />
       )}
+      {view.trusted && purpose === "again" && <ShopThere pairing={pairing} />}
       {isChoosing && !isPaired && !isAway && <ChooseCounter pairing={pairing} />}
       {isAsking && <ApprovalCode pairing={pairing} />}
       {view.adminSignedIn && <Approved pairing={pairing} />}
@@ -84,6 +87,17 @@ function PairingSteps({ current }: { current: number }) {
         </li>
       ))}
     </ol>
+  );
+}
+
+/** What a counter meets at another server than its own. */
+function ShopThere({ pairing: { offer } }: { pairing: Pairing }) {
+  if (offer.isEmpty) return <p className="text-warn">{EMPTY_SHOP}</p>;
+  return (
+    <>
+      {offer.isOtherShop && <p className="rounded-lg bg-warn-soft px-3 py-2 text-warn">{OTHER_SHOP}</p>}
+      <p className="text-muted">{NEW_ACCOUNTS}</p>
+    </>
   );
 }
 

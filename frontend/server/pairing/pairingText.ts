@@ -3,6 +3,11 @@ import type { PairingOperations, PairingPhase, PairingView } from "../../../shar
 export const CONNECT_THIS_PC = "Connect this PC";
 export const EXPIRED = "The approval expired. Ask the administrator for approval again.";
 
+export const OTHER_SHOP =
+  "This server has another shop, not the one of this counter. Nothing is handed over by itself: bills that were not sent yet wait in “Sales sync review”.";
+export const NEW_ACCOUNTS =
+  "Cashiers may need new accounts afterwards. The administrator makes them on the server PC, under “Shop users”.";
+
 type Outcome = PairingOperations["begin"]["data"];
 
 /** How a step of the pairing ended; nothing where the panel itself shows it. */

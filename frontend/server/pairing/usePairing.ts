@@ -11,15 +11,22 @@ import { decisionText, EXPIRED, outcomeText, stageOf } from "./pairingText";
 const LOOK_EVERY_MS = 3_000;
 const LOOK_FOR_COUNTERS_MS = 5_000;
 
-async function readPairing(firstRun: boolean) {
+/**
+ * Why somebody pairs a PC: it is new, the administrator does it in the settings, or it is a counter whose server is lost and
+ * that goes on with another one.
+ */
+export type PairingPurpose = "new PC" | "settings" | "again";
+
+async function readPairing(purpose: PairingPurpose) {
   const channel = shopChannel();
-  const [view, counter, server] = await Promise.all([
+  const [known, counter, server] = await Promise.all([
     dataOf(channel.pairing({ op: "status" })),
     dataOf(channel.status()).catch(() => undefined),
-    // A new counter has no server of its own, and must not get one by being asked.
-    firstRun ? undefined : dataOf(channel.server({ op: "status" })).catch(() => undefined),
+    // A counter has no server of its own, and must not get one by being asked.
+    purpose === "settings" ? dataOf(channel.server({ op: "status" })).catch(() => undefined) : undefined,
   ]);
-  return { view, isPaired: counter?.configured === true, ownServer: server?.url };
+  if (purpose === "again") return { view: known.again ?? {}, isPaired: false };
+  return { view: known, isPaired: counter?.configured === true, ownServer: server?.url };
 }
 
 /** What the trusted server has for this PC. */
@@ -28,11 +35,13 @@ interface Offer {
   /** Why there is nothing; none when no counter is free. */
   problem?: string;
   isAway?: boolean;
+  isOtherShop?: boolean;
+  isEmpty?: boolean;
 }
 
 const readOffer = (): Promise<Offer> =>
   dataOf(shopChannel().pairing({ op: "available" })).then(
-    ({ availableCounters = [] }) => ({ counters: availableCounters }),
+    ({ availableCounters = [], ...shop }) => ({ counters: availableCounters, ...shop }),
     (failure) => ({
       counters: [],
       problem: desktopMessage(failure, "The counters could not be read."),
@@ -43,9 +52,9 @@ const readOffer = (): Promise<Offer> =>
 type Outcome = PairingOperations["begin"]["data"];
 
 /** This PC's way to become a counter: where it stands, and its steps. The host keeps all of it. */
-export function usePairing(firstRun: boolean) {
+export function usePairing(purpose: PairingPurpose) {
   const panel = usePanel({
-    read: () => readPairing(firstRun),
+    read: () => readPairing(purpose),
     unavailable: "Pairing status is unavailable. Reopen Settings and retry.",
     unfinished: "Pairing action could not complete. Check the connection and retry.",
     hears: [SHOP_SERVER_CHANGED],

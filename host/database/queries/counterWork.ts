@@ -16,8 +16,11 @@ interface Notes {
    * elsewhere; with 0 they are the shop's own.
    */
   mirrored: Partial<Record<FeedPart, number>>;
-  /** Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over. */
-  origin: ShopOrigin;
+  /**
+   * Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over. With
+   * the registration by which they were copied, if this counter was connected to another server since.
+   */
+  origin: ShopOrigin & { registration?: string };
   /** The safety backup that was made before this state of the shop is taken over. */
   savedBefore: ShopOrigin & { backup: string };
   /** What is only in the safety backups of this PC, the newest first. */

@@ -2,8 +2,10 @@ import { randomInt, randomUUID } from "node:crypto";
 import type { CashierCounter, PairingRequest, ShopCounter } from "../../../shared/bridge/serverOperations";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { Refusal } from "../../../shared/refusal";
+import type { ServerRequests } from "../../../shared/shopServer/operations";
 import { nameShop } from "../copies/nameShop";
 import type { ShopStore } from "../database/shopStore";
+import type { StoreTurn } from "../database/storeTurn";
 import { hashSecret } from "../people/secrets";
 
 export const MAIN_COUNTER = "Main PC";
@@ -239,7 +241,7 @@ export class ShopCounters {
   }
 
   /** Makes an approved PC the counter's. The same secret again is the same registration, whenever it comes. */
-  async register(requestId: string, ticket: string, secret: string): Promise<Registration> {
+  async register({ requestId, ticket, secret, openDay }: ServerRequests["pairingRegister"]): Promise<Registration> {
     const approval = await this.#approval(requestId, ticket);
     let replaced: { id: string }[] = [];
     const registration = await this.#store.change(async (turn) => {
@@ -277,16 +279,28 @@ export class ShopCounters {
       await turn.query("UPDATE approvals SET registration = $2 WHERE id = $1", [requestId, id]);
       const [row] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE registrations.id = $1`, [id]);
       nameShop(turn);
-      // Its first day is today's; what an earlier PC has left open goes on.
-      if (!turn.value("pos_business_day", counter)) {
-        turn.setValue("pos_business_day", JSON.stringify(calendarBusinessDay(this.#now())), counter);
-      }
+      await this.#openDay(turn, counter, openDay);
       return registrationOf(row as RegistrationRow);
     });
     this.#known.clear();
     this.#asked.delete(requestId);
     for (const { id } of replaced) this.#onReplaced(id);
     return registration;
+  }
+
+  /**
+   * A new counter begins with today. What an earlier PC has left open goes on, and so does the open day that a PC brings
+   * along from the shop's lost server: what was sold on it would lie in no close.
+   */
+  async #openDay(turn: StoreTurn, counter: string, brought?: string): Promise<void> {
+    const known = JSON.parse(turn.value("pos_business_day", counter)?.text ?? "null") as string | null;
+    const closes = await turn.query(
+      "SELECT 1 FROM records WHERE list = 'pos_day_closes' AND counter = $1 AND day >= $2 AND data IS NOT NULL",
+      [counter, brought ?? ""],
+    );
+    const isOpen = brought !== undefined && closes.length === 0;
+    const day = isOpen && (known === null || brought < known) ? brought : (known ?? calendarBusinessDay(this.#now()));
+    if (day !== known) turn.setValue("pos_business_day", JSON.stringify(day), counter);
   }
 
   /** The PC behind a request, by its secret. */
