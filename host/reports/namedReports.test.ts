@@ -346,8 +346,8 @@ const EXPECTED: Record<ReportName, () => Row[]> = {
     year.pos_stock_moves
       .filter(({ date }) => isIn(date))
       .map(({ date, productId, type, qty, documentId = "" }) => {
-        const row = kept.find(({ id }) => id === productId);
-        return [date, productId, row?.sku ?? "", row?.name ?? "(removed product)", type, qty, documentId, "", "Sana"];
+        const row = articles.find(({ id }) => id === productId);
+        return [date, productId, row?.sku ?? "", row?.name ?? "", type, qty, documentId, "", "Sana"];
       }),
   "Purchase Summary": () =>
     bought.map((row) => [

@@ -79,10 +79,9 @@ const lists = {
   pos_stock_moves: moves,
   pos_purchases: [purchase("1", "Received"), purchase("2", "Pending"), purchase("3", "Cancelled")],
 };
-const shop = shopAtHand(
-  <Key extends ListKey>(key: Key) => ((lists as object)[key as never] ?? []) as Stored<Key>,
-  Date.now(),
-);
+const shopOf = (stored: object) =>
+  shopAtHand(<Key extends ListKey>(key: Key) => (stored[key as never] ?? []) as Stored<Key>, Date.now());
+const shop = shopOf(lists);
 
 test("the pesticide register names the card's holder and the calendar day", () => {
   const { rows, count } = answerFigures(shop, "pesticideRegister", { ...MAY, ...PAGE });
@@ -115,6 +114,33 @@ test("the stock register counts back from today's stock", () => {
       adjusted: -2,
       closing: 10,
     },
+  ]);
+});
+
+test("a season's stock register adds up with the batches that were removed since", () => {
+  const batch = (id: number, removedOn: string, stock = 0) => ({
+    ...{ id, productId: 1, sku: String(id), stock, cost: 1, attributes: { batch_no: `B${id}` } },
+    deletedAt: `${removedOn}T10:00:00+05:00`,
+  });
+  const left = (productId: number, date: string, qty: number) => move(date, "adjustment", qty, { productId });
+  const register = answerFigures(
+    shopOf({
+      ...lists,
+      pos_variants: [batch(3, "2026-06-10"), batch(4, "2026-06-10"), batch(5, "2026-05-15"), batch(6, "2026-04-30", -2)],
+      pos_stock_moves: [
+        ...[left(3, "2026-06-10", -5), left(4, "2026-06-10", -7), left(5, "2026-05-15", -1)],
+        ...[move("2026-05-20", "sale", -15, { productId: 3 }), move("2026-04-02", "sale", -3, { productId: 6 })],
+      ],
+    }),
+    "stockRegister",
+    MAY,
+  );
+  expect(
+    register.map(({ label, opening, sold, adjusted, closing }) => [label, opening, sold, adjusted, closing]),
+  ).toEqual([
+    ["Batch B3", 20, 15, 0, 5],
+    ["Batch B4", 7, 0, 0, 7],
+    ["Batch B5", 1, 0, -1, 0],
   ]);
 });
 

@@ -1,5 +1,6 @@
 import type { StockRegisterLine } from "../bridge/figureMethods";
 import type { CatalogueItem } from "../catalogue/catalogueItem";
+import { localDay } from "../day/businessDay";
 import { roundQty } from "../money/quantities";
 import type { Purchase } from "../records/purchase";
 import type { StockMove, StockMoveType } from "../records/stock";
@@ -29,8 +30,8 @@ interface Moved extends Record<Column, number> {
 export const REGISTERED = ["date", "productId", "type", "qty"] as const satisfies (keyof StockMove)[];
 
 /**
- * What came in and went out of each pack in a period. It counts back from today's stock, so that the movements must
- * reach from the first day of the period until now.
+ * What came in and went out of each pack in a period, and what lay there at its end, also of packs that were removed
+ * since. It counts back from today's stock, so that the movements must reach from the first day of the period until now.
  */
 export function stockRegister(
   items: readonly CatalogueItem[],
@@ -60,12 +61,13 @@ export function stockRegister(
   }
 
   const bills = billsOf(purchases, period);
+  const wasRemoved = ({ deletedAt }: CatalogueItem) => deletedAt && (!to || localDay(deletedAt) <= to);
   return items
-    .filter(({ agri, deletedAt }) => agri?.kind && !deletedAt)
+    .filter(({ agri }) => agri?.kind)
     .flatMap((item): StockRegisterLine | [] => {
       const { received, sold, returned, adjusted, moves: count, later } = movedOf(item.id);
       const closing = item.stock - later;
-      if (count === 0 && roundQty(closing) === 0) return [];
+      if (count === 0 && (roundQty(closing) === 0 || wasRemoved(item))) return [];
       return {
         id: String(item.id),
         name: item.name,

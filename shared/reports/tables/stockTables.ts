@@ -52,7 +52,8 @@ export function stockValue(data: ReportData, filters: ReportFilters): Table {
 const MOVED = ["date", "productId", "type", "qty", "documentId", "externalId", "reason", "user"] as const;
 
 export function stockMovement(data: ReportData, { productId }: ReportFilters): Table {
-  const items = new Map(currentItems(data, {}).map((item) => [String(item.id), item]));
+  // What was removed since has moved all the same.
+  const items = new Map(data.products.map((item) => [String(item.id), item]));
   const itemOf = (move: Pick<StockMove, "productId">) => items.get(String(move.productId));
   return tableOf(
     [
