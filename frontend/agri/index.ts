@@ -12,6 +12,7 @@ export {
   notifiedMessage,
   notifiedSaleRows,
 } from "./notifiedPrice";
+export { useWaitingRates } from "./rates/useWaitingRates";
 export { agriReturnWindow } from "./returnWindow";
 export { type SchemeProgress, schemeProgress, schemeRule } from "./schemeProgress";
 export { seasonReminderUrdu } from "./seasonReminderUrdu";

@@ -25,10 +25,11 @@ export interface TypedRate extends Pick<PriceChange, "variantId" | "name" | "lab
 
 const HIGHEST_RATE = 100_000_000;
 
-/** The prices that typed rates change. Refuses a rate that is none, naming its article. */
+/** The prices that typed rates change, or all of them. Refuses a rate that is none, naming its article. */
 export function priceChanges(
   rates: readonly TypedRate[],
   { date, user, at }: Pick<PriceChange, "date" | "user" | "at">,
+  keepsSame = false,
 ): PriceChange[] {
   return rates.flatMap(({ variantId, name, label, price, input }) => {
     const typed = input.trim();
@@ -38,7 +39,7 @@ export function priceChanges(
       throw new Refusal(`Enter a valid rate for ${name}${label && ` (${label})`}.`);
     }
     const newPrice = money(rate);
-    if (newPrice === price) return [];
+    if (newPrice === price && !keepsSame) return [];
     return { id: `PH-${variantId}-${at}`, variantId, name, label, oldPrice: price, newPrice, date, user, at };
   });
 }

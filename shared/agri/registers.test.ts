@@ -126,7 +126,12 @@ test("a season's stock register adds up with the batches that were removed since
   const register = answerFigures(
     shopOf({
       ...lists,
-      pos_variants: [batch(3, "2026-06-10"), batch(4, "2026-06-10"), batch(5, "2026-05-15"), batch(6, "2026-04-30", -2)],
+      pos_variants: [
+        batch(3, "2026-06-10"),
+        batch(4, "2026-06-10"),
+        batch(5, "2026-05-15"),
+        batch(6, "2026-04-30", -2),
+      ],
       pos_stock_moves: [
         ...[left(3, "2026-06-10", -5), left(4, "2026-06-10", -7), left(5, "2026-05-15", -1)],
         ...[move("2026-05-20", "sale", -15, { productId: 3 }), move("2026-04-02", "sale", -3, { productId: 6 })],

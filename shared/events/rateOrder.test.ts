@@ -111,6 +111,31 @@ test("goods that were removed meanwhile don't hold up the planned rates of the o
   expect([prices(shop), shop.value("pos_price_schedule")]).toEqual([[4_500, 4_300, 900], []]);
 });
 
+test("planned rates hold for each batch that their packs have by then, even if all that they name are gone", async () => {
+  const removed = { deletedAt: "2026-02-25T09:00:00.000Z" };
+  const urea = { ...products[0], attributes: { product_kind: "Khaad" } };
+  const shop = await openShop({
+    pos_products: [{ ...urea, ...removed }, products[1], { ...urea, id: 3 }],
+    pos_variants: [
+      pack(11, 1, 4_400, { attributes: { pack_size: "50 kg", batch_no: "U7" }, ...removed }),
+      pack(31, 3, 4_300, { attributes: { pack_size: "50 kg", batch_no: "U9" } }),
+      pack(32, 3, 2_200, { attributes: { pack_size: "25 kg", batch_no: "U9" } }),
+      pack(21, 2, 900, { attributes: { batch_no: "Z1" } }),
+      pack(22, 2, 880, { attributes: { batch_no: "Z2" } }),
+    ],
+  });
+  const planned = order({
+    prices: [
+      { variantId: 11, newPrice: 4_500 },
+      { variantId: 21, newPrice: 950 },
+    ],
+  });
+  await performEvent(scheduleRates, planned);
+  await performEvent(applyRates, { order: planned, isScheduled: true });
+  expect(prices(shop)).toEqual([4_400, 4_500, 2_200, 950, 950]);
+  expect(shop.value("pos_products")).toMatchObject([{}, {}, { attributes: { notified_price: "4600" } }]);
+});
+
 test("after a week without the PC, the rates hold in the order of their days", () => {
   const at = (effective: string, time: string) => order({ id: `${effective} ${time}`, effective, at: time });
   const schedule = [at("2026-03-05", "1"), at("2026-03-02", "3"), at("2026-03-09", "1"), at("2026-03-02", "2")];

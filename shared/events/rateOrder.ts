@@ -1,7 +1,7 @@
 import { localDay } from "../day/businessDay";
 import type { RateChange, RateOrder } from "../records/rateOrder";
 import { shopEvent } from "./event";
-import { ratesToChange, withoutRemoved } from "./rateOrderChanges";
+import { forBatchesOfToday, ratesToChange } from "./rateOrderChanges";
 
 /** So many changes are kept; the oldest go. */
 const KEPT_CHANGES = 2_000;
@@ -53,7 +53,7 @@ export const applyRates = shopEvent({
     const isWaiting = schedule.some(({ id }) => id === order.id);
     if (isScheduled ? !isWaiting : done.length > 0) return { answer: done };
 
-    const rates = ratesToChange(isScheduled ? withoutRemoved(order, stored) : order, stored, localDay(now));
+    const rates = ratesToChange(isScheduled ? forBatchesOfToday(order, stored) : order, stored, localDay(now));
     const changes = rates.flatMap((product) => product.changes);
     const updatedAt = now.toISOString();
     const variants = rates.flatMap((product) => product.variants).map((variant) => ({ ...variant, updatedAt }));

@@ -1,6 +1,8 @@
+import { ratedPack } from "../agri/ratedPack";
 import type { ProductHeader, Variant } from "../records/product";
 import type { RateChange, RateOrder } from "../records/rateOrder";
 import { Refusal } from "../refusal";
+import { reportedItems } from "../reports/reportedItems";
 
 /** The catalogue that a rate order meets, and what of it has been changed already. */
 export interface RatedCatalogue {
@@ -27,16 +29,35 @@ export const dueRateOrders = (schedule: readonly RateOrder[], today: string): Ra
     .filter(({ effective }) => effective <= today)
     .sort((a, b) => (a.effective + a.at < b.effective + b.at ? -1 : 1));
 
-/** An order without the goods that were removed while it waited: they would hold up all other rates for good. */
-export function withoutRemoved(order: RateOrder, { products = [], variants = [] }: RatedCatalogue): RateOrder {
+/**
+ * A planned order for the batches that its packs have now. Some came in while it waited, and those that were removed would
+ * hold up all other rates for good.
+ */
+export function forBatchesOfToday(order: RateOrder, { products = [], variants = [] }: RatedCatalogue): RateOrder {
+  const items = reportedItems(products, variants);
+  const live = items.filter(isLive);
+  const rates = new Map(order.prices.map(({ variantId, newPrice }) => [variantId, newPrice]));
+  const packRates = new Map(
+    items.filter(({ id }) => rates.has(id)).map((item) => [ratedPack(item), rates.get(item.id)]),
+  );
+
   const liveProducts = new Set(products.filter(isLive).map(({ id }) => id));
-  const liveVariants = new Set(
-    variants.filter((variant) => isLive(variant) && liveProducts.has(variant.productId)).map(({ id }) => id),
+  /** A product, or those that have its packs since it was removed. */
+  const heirsOf = (productId: number) => {
+    if (liveProducts.has(productId)) return [productId];
+    const packs = new Set(items.filter(({ headerId }) => headerId === productId).map(ratedPack));
+    return live.filter((item) => packs.has(ratedPack(item))).map(({ headerId }) => headerId);
+  };
+  const notified = new Map(
+    order.notified.flatMap(({ productId, value }) => heirsOf(productId).map((heir) => [heir, value] as const)),
   );
   return {
     ...order,
-    prices: order.prices.filter(({ variantId }) => liveVariants.has(variantId)),
-    notified: order.notified.filter(({ productId }) => liveProducts.has(productId)),
+    prices: live.flatMap((item) => {
+      const newPrice = rates.get(item.id) ?? packRates.get(ratedPack(item));
+      return newPrice === undefined ? [] : { variantId: item.id, newPrice };
+    }),
+    notified: Array.from(notified, ([productId, value]) => ({ productId, value })),
   };
 }
 
@@ -92,7 +113,7 @@ export function ratesToChange(
   return [...groups.values()];
 }
 
-const isLive = ({ deletedAt }: Pick<Variant, "deletedAt">) => !deletedAt;
+const isLive = ({ deletedAt }: { deletedAt?: string | null }) => !deletedAt;
 
 function known<Row>(row: Row | undefined): Row {
   if (!row) throw new Refusal("A product changed. Refresh Products and try again.");

@@ -1,6 +1,6 @@
 import { localDay } from "../../../shared/day/businessDay";
 import { applyRates, endRateOrder, noteRateChanges } from "../../../shared/events/rateOrder";
-import { ratesToChange, withoutRemoved } from "../../../shared/events/rateOrderChanges";
+import { forBatchesOfToday, ratesToChange } from "../../../shared/events/rateOrderChanges";
 import { rateCommand } from "../../../shared/events/rateOrderCommand";
 import type { RateChange, RateOrder } from "../../../shared/records/rateOrder";
 import { sendProductEdit, withPicture } from "../../core/shopServer/catalogueEdits";
@@ -26,7 +26,7 @@ export async function applyRateOrder(
     suppliers: "pos_suppliers",
     history: "pos_price_history",
   });
-  const rates = ratesToChange(isScheduled ? withoutRemoved(order, stored) : order, stored, localDay(new Date()));
+  const rates = ratesToChange(isScheduled ? forBatchesOfToday(order, stored) : order, stored, localDay(new Date()));
   // The server takes one product at a time. What is done is noted at once: an order that stops halfway goes on from there.
   for (const product of rates) {
     const edit = await withPicture(rateCommand(product, stored));

@@ -1,4 +1,5 @@
 import { priceChanges } from "../../../shared/agri/priceChanges";
+import { ratedPack, rateLabel } from "../../../shared/agri/ratedPack";
 import { validBusinessDate } from "../../../shared/day/businessDay";
 import { money } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
@@ -29,14 +30,11 @@ export interface TypedRates {
   notified?: string;
 }
 
-const packOf = ({ size, agri, baseLabel }: CatalogueItem): string =>
-  [size, agri?.packSize || baseLabel].filter(Boolean).join(" · ");
-
 export function rateRows(items: readonly CatalogueItem[]): RateRow[] {
   const packs = new Map<string, CatalogueItem[]>();
   for (const item of items) {
     if (item.deletedAt || !item.agri) continue;
-    const key = `${item.name}\n${packOf(item)}`;
+    const key = ratedPack(item);
     const batches = packs.get(key);
     if (batches) batches.push(item);
     else packs.set(key, [item]);
@@ -46,7 +44,7 @@ export function rateRows(items: readonly CatalogueItem[]): RateRow[] {
     return {
       key,
       name: first.name,
-      pack: packOf(first),
+      pack: rateLabel(first),
       category: first.category,
       kind: first.agri?.kind ?? "",
       notified: first.agri?.notifiedPrice,
@@ -71,7 +69,10 @@ interface Entry extends Pick<RateOrder, "id" | "at" | "user" | "effective"> {
   today: string;
 }
 
-/** The order that the typed rates make. Refuses what is no rate, and an order that would change nothing. */
+/**
+ * The order that the typed rates make. Refuses what is no rate, and an order that would change nothing. For a later day
+ * every rate counts: until then, others can hold.
+ */
 export function typedOrder(
   rows: readonly RateRow[],
   typed: Readonly<Record<string, TypedRates>>,
@@ -90,7 +91,7 @@ export function typedOrder(
       input: typed[key]?.rate ?? "",
     })),
   );
-  const prices = priceChanges(rates, { date: today, user, at });
+  const prices = priceChanges(rates, { date: today, user, at }, effective > today);
 
   const notified = new Map<number, number>();
   for (const { key, name, items } of rows) {

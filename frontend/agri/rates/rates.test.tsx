@@ -8,6 +8,7 @@ import { AgriRegisters } from "../registers/AgriRegisters";
 import { AgriRateScheduler } from "./AgriRateScheduler";
 import { AgriRates } from "./AgriRates";
 import { applyRateOrder } from "./applyRateOrder";
+import { useWaitingRates } from "./useWaitingRates";
 
 const PERIOD = { from: "2026-03-01", to: "2026-03-14" };
 const product = (id: number, name: string, kind: string, notified = "") => ({
@@ -77,6 +78,23 @@ test("rates for a later day wait for it, and can be called off", async () => {
   await screen.until(() => expect(screen.shop.value("pos_price_schedule")).toEqual([]));
 });
 
+test("a rate that goes back to today's on a later day is planned like any other", async () => {
+  const screen = await openRates();
+  for (const [day, rate] of [
+    ["20/03/2026", "4600"],
+    ["25/03/2026", "4400"],
+  ] as const) {
+    await screen.type("New rate of Urea 50 kg", rate);
+    await screen.type("Effective from", day);
+    await screen.press("Schedule 1 rate");
+    await screen.until(() => expect(rateField(screen).value).toBe(""));
+  }
+  expect(screen.shop.value("pos_price_schedule")).toMatchObject(
+    [4_600, 4_400].map((newPrice) => ({ prices: [11, 12].map((variantId) => ({ variantId, newPrice })) })),
+  );
+  expect(screen.texts('[aria-label="Scheduled Rates"] td')).toContain("Urea → Rs. 4,600");
+});
+
 test("typed rates are not lost by a look at another register", async () => {
   const screen = await openScreen(
     <GlobalDirtyProvider>
@@ -133,6 +151,36 @@ test("rates that can't hold yet stay planned, and those after them wait", async 
   ]);
 });
 
+const cashier = { user: { role: "cashier" as const }, may: () => false };
+
+test("planned rates hold also where a cashier opens the shop, who isn't told what she can't mend", async () => {
+  const schedule = [order("2026-03-08", 11, 4_700), order("2026-03-09", 21, 50)];
+  const screen = await openScreen(<AgriRateScheduler />, {
+    ...cashier,
+    stored: { ...stored, pos_price_schedule: schedule },
+  });
+  await screen.until(() => expect(prices(screen)).toEqual([4_700, 4_700, 900, 5]));
+  await screen.until(() => expect(screen.shop.value("pos_price_schedule")).toEqual([schedule[1]]));
+  expect(screen.notices).toEqual(["Scheduled rates for 2026-03-08 are now in effect (2 changes)."]);
+});
+
+const Waiting = () => <output>{useWaitingRates()}</output>;
+
+test("in a shop of several PCs planned rates wait for an administrator, and say so", async () => {
+  const schedule = [order("2026-03-08", 11, 4_700)];
+  const screen = await openScreen(
+    <>
+      <AgriRateScheduler />
+      <AgriRates />
+      <Waiting />
+    </>,
+    { user: { role: "cashier", multiCounter: true }, stored: { ...stored, pos_price_schedule: schedule } },
+  );
+  expect(screen.page.textContent).toContain("applied from that day on, when an administrator signs in at this PC");
+  expect(screen.texts("output")).toEqual(["2026-03-08"]);
+  expect([prices(screen)[0], screen.notices]).toEqual([4_400, []]);
+});
+
 test("at the shop server, what was changed before a refusal is noted, and not sent again", async () => {
   const both = { ...order("2026-03-10", 21, 990), prices: [11, 21].map((variantId) => ({ variantId, newPrice: 990 })) };
   const texts = { category: "", brand: "", description: "", image: "", supplierId: null };
@@ -157,7 +205,9 @@ test("at the shop server, what was changed before a refusal is noted, and not se
   const user = { multiCounter: true };
   const screen = await openScreen(<AgriRateScheduler />, { user, stored: { ...stored, ...shared } });
   await screen.until(() => expect(screen.notices[0]).toContain("The shop server is busy."));
-  expect(screen.shop.value("pos_price_history")).toMatchObject([{ name: "Urea", newPrice: 990 }]);
+  expect(screen.shop.value("pos_price_history")).toMatchObject(
+    [11, 12].map((variantId) => ({ variantId, newPrice: 990 })),
+  );
 
   await act(async () => void (await applyRateOrder(both, { isShared: true, isScheduled: true })));
   expect([sent, screen.shop.value("pos_price_schedule")]).toEqual([["Urea", "Karate", "Karate"], []]);

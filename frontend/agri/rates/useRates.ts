@@ -10,6 +10,7 @@ import { useCalendarDay } from "../../core/useCalendarDay";
 import { useAction, useDirtyGuard, useWhileShown } from "../../kit";
 import { applyRateOrder } from "./applyRateOrder";
 import { rateRows, type TypedRates, typedOrder } from "./rateRows";
+import { NEEDS_ADMINISTRATOR } from "./useWaitingRates";
 
 /** Of what is typed: sent again unchanged, it is the same order. */
 const newEntry = () => ({ id: crypto.randomUUID(), at: new Date().toISOString() });
@@ -36,7 +37,9 @@ export function useRates() {
         // What can't be done then is better said now.
         ratesToChange(order, { products: catalogue.productList, variants: catalogue.variantList }, today);
         await performEvent(scheduleRates, order);
-        showToast.info(`New rates saved for ${effective}; they apply on that day.`);
+        showToast.info(
+          `New rates saved for ${effective}; they apply ${isShared ? `then, ${NEEDS_ADMINISTRATOR}` : "on that day"}.`,
+        );
       } else {
         const changes = await applyRateOrder(order, { isShared, isScheduled: false });
         showToast.success(`${howMany(changes.length, "rate")} updated`);

@@ -1,7 +1,7 @@
 import { wholeRupees } from "../../../shared/money/money";
 import { itemTitle } from "../../catalogue";
 import type { AgriLicence } from "../../core/settings";
-import { howMany } from "../../core/text/format";
+import { formatDate, howMany } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 
 export interface Notification {
@@ -37,9 +37,11 @@ export function buildNotifications(
   licences: readonly LicenceAlert[] = [],
   returnWindow = { count: 0, days: 0 },
   kissanLate = { count: 0, amount: 0, days: 0 },
+  ratesSince?: string,
 ): Notification[] {
   const inCatalogue = products.filter((item) => !item.deletedAt);
   const alerts = [
+    ...(ratesSince ? [ratesAlert(ratesSince)] : []),
     ...(kissanLate.count > 0 ? [kissanCardAlert(kissanLate)] : []),
     ...(returnWindow.count > 0 ? [returnAlert(returnWindow)] : []),
     ...licences.map(licenceAlert),
@@ -61,6 +63,14 @@ function kissanCardAlert({ count, amount, days }: { count: number; amount: numbe
     path: "/sales-history?kissan=1",
   };
 }
+
+const ratesAlert = (day: string): Alert => ({
+  id: `rates-${day}`,
+  type: "warn",
+  title: "New rates are waiting",
+  message: `The rates planned for ${formatDate(day)} apply when an administrator signs in at this PC. Until then the old ones are charged.`,
+  path: "/reports",
+});
 
 function returnAlert({ count, days }: { count: number; days: number }): Alert {
   return {

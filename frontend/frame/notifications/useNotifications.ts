@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
-import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable } from "../../agri";
+import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable, useWaitingRates } from "../../agri";
 import { backupAlerts } from "../../backup";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -37,6 +37,7 @@ function useShopAlerts(): Notification[] {
   const products = useDeferredValue(useProducts().products);
   const settings = useStored(agriDates);
   const { lateCount, lateTotal } = useKissanReceivable();
+  const ratesSince = useWaitingRates();
   const backups = useStored(backupAlerts);
   const seesBackups = useAuth().canAccessPage("Backup");
   return useMemo(() => {
@@ -44,9 +45,10 @@ function useShopAlerts(): Notification[] {
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
     const kissanLate = { count: lateCount, amount: lateTotal, days: KISSAN_LATE_DAYS };
     const articles = articlesInStock(products, today);
-    const alerts = buildNotifications(articles, licenceAlerts(settings.licences, today), returnWindow, kissanLate);
+    const licences = licenceAlerts(settings.licences, today);
+    const alerts = buildNotifications(articles, licences, returnWindow, kissanLate, ratesSince);
     return seesBackups ? [...backups, ...alerts] : alerts;
-  }, [products, settings, lateCount, lateTotal, backups, seesBackups]);
+  }, [products, settings, lateCount, lateTotal, ratesSince, backups, seesBackups]);
 }
 
 /** An alert that was there before stays read. */
