@@ -1,5 +1,6 @@
 import { statfsSync, statSync } from "node:fs";
 import { isAbsolute, join } from "node:path";
+import { NO_ADMINISTRATOR } from "../../shared/backup/backupDocument";
 import { longHistory } from "../../shared/backup/longHistory";
 import { grouped } from "../../shared/money/grouped";
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
@@ -84,7 +85,7 @@ export async function restoreAtSetup(
   const hasAccounts =
     readSetupAdmin(values[SETUP_ADMIN_KEY] ?? null) || readUserAccounts(values[USERS_KEY] ?? null).length > 0;
   if (!hasAccounts) {
-    throw new Refusal("This backup has no administrator account, so the shop cannot be restored from it.");
+    throw new Refusal(NO_ADMINISTRATOR);
   }
   const notes = {
     pos_setup_complete: "true",

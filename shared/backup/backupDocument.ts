@@ -46,13 +46,15 @@ export function validateBackup(text: string): ({ ok: true } & ShopBackup) | { ok
   }
 }
 
+export const NO_ADMINISTRATOR = "This backup has no administrator account, so the shop cannot be restored from it.";
+
 /** What a backup would make of this PC, or the sentence that says why it can't. */
 export function summarizeBackup(text: string, source: string, folder?: string): BackupSummary | string {
   const backup = validateBackup(text);
   if (!backup.ok) return backup.error;
   const { data, exportedAt } = backup;
   if (!readSetupAdmin(data[SETUP_ADMIN_KEY] ?? null) && readUserAccounts(data[USERS_KEY] ?? null).length === 0) {
-    return "This backup has no administrator account, so the shop cannot be restored from it.";
+    return `${NO_ADMINISTRATOR} One that a counter has made comes back under “Main Server + Counter”.`;
   }
   return {
     data,

@@ -98,7 +98,12 @@ export interface ServerOperations {
   legacyPreviewStaged: { request: object; data: Cancelled & Partial<LegacyPreview> };
   legacyImport: {
     request: { password: string; recoveryPassword: string; confirmed?: true };
-    data: Cancelled & Partial<Pick<LegacyPreview, "imported" | "archived">> & { recoveryFilePath?: string };
+    data: Cancelled &
+      Partial<Pick<LegacyPreview, "imported" | "archived">> & {
+        recoveryFilePath?: string;
+        /** What was there before, instead of being copied. */
+        isPutAside?: boolean;
+      };
   };
   legacyArchiveExport: { request: object; data: Cancelled & { filePath?: string } };
   /** An encrypted copy of the shared shop database, and its way back into an empty one. */

@@ -4,7 +4,7 @@ import { type BackupSummary, summarizeBackup } from "../../../shared/backup/back
 import type { BackupFileEntry } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import { usePcRole } from "../../core/usePcRole";
-import { AppBrand, Button, ErrorLine, useAction } from "../../kit";
+import { AppBrand, Button, classes, ErrorLine, useAction } from "../../kit";
 import { READ_ERRORS } from "../rules/backupTexts";
 import { restoreSetupBackup } from "../rules/restoreSetupBackup";
 import { BackupChooser } from "./BackupChooser";
@@ -20,7 +20,10 @@ interface Props {
 
 /** Another backup here, as one from before the shop had several PCs, would be taken for it. */
 const SHARED_SHOP =
-  "The shared shop of several PCs, a .kvrodb file, isn't among these backups. Go back and start a new shop. Then save the database settings in Settings, tab System, and restore the file in tab Backup.";
+  "Did the shop have several PCs? Its .kvrodb copy isn't in this list, and a backup that one of its counters has made can't be restored here.";
+const AT_SERVER =
+  "Go back and start a new shop. Settings, tab System, then says how both come back under “Bring a lost shop back”.";
+const ELSEWHERE = "Both come back under “Main Server + Counter”: go back and change how this PC is used.";
 const UNREADABLE = READ_ERRORS.read_failed ?? "";
 
 /** Makes a new PC the shop of a backup. */
@@ -73,7 +76,11 @@ export function SetupRestore({ initial, onBack }: Props) {
               ? "Check this is the right shop before restoring."
               : "Users, products, customers, sales and settings come back."}
           </p>
-          {isServerPc && !backup && <p className="mt-2 text-warn">{SHARED_SHOP}</p>}
+          {!backup && (
+            <p className={classes("mt-2", isServerPc ? "text-warn" : "text-sm text-muted")}>
+              {SHARED_SHOP} {isServerPc ? AT_SERVER : ELSEWHERE}
+            </p>
+          )}
         </header>
         {backup ? (
           <FoundShop backup={backup} busy={restoring.busy} onRestore={() => restore(backup)} />

@@ -85,12 +85,13 @@ test("a restore that fails says why, and nothing else was done", async () => {
   expect(reload).not.toHaveBeenCalled();
 });
 
-test("on a new server PC somebody reads how the shared shop comes back, which is no file of this list", async () => {
-  const shown = async (role: "server" | "single") => {
-    const { page } = await openSetup({ setupRole: async () => ({ role }) }, []);
-    return page.textContent?.includes(".kvrodb");
-  };
-  expect([await shown("server"), await shown("single")]).toEqual([true, false]);
+test.each([
+  ["server", "Bring a lost shop back"],
+  ["single", "Main Server + Counter"],
+] as const)("on a new %s PC somebody reads how a shop of several PCs comes back", async (role, where) => {
+  const { page } = await openSetup({ setupRole: async () => ({ role }) }, []);
+  expect(page.textContent).toContain(".kvrodb");
+  expect(page.textContent).toContain(where);
 });
 
 test("who gives the sign-in to Google up is not led on by it later", async () => {

@@ -7,6 +7,7 @@ import { Card, PasswordField } from "../../kit";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
+import { useMakingRoom } from "../panel/useMakingRoom";
 import { usePanel } from "../panel/usePanel";
 import { isAtRest } from "../setup/serverForms";
 
@@ -27,13 +28,17 @@ function SharedCopy() {
   });
   const [password, typePassword] = useState("");
   const { phase, configured, autoStart } = panel.state ?? {};
+  const { makingRoom, question } = useMakingRoom();
   const isShort = password.length < MIN_PASSWORD_LENGTH;
 
   const work = (op: "backup" | "restore") => {
     typePassword("");
     return panel.act(
       op,
-      () => shopChannel().server({ op, password }),
+      () =>
+        op === "backup"
+          ? shopChannel().server({ op, password })
+          : makingRoom((confirmed) => shopChannel().server({ op, password, confirmed })),
       (data) =>
         "filePath" in data
           ? `Encrypted shared database saved: ${data.filePath}`
@@ -49,7 +54,7 @@ function SharedCopy() {
         </p>
         <p className="text-muted">
           Back up while the server runs. For a recovery, stop the server in Settings, tab System. The configured
-          PostgreSQL database must be empty; existing records are refused.
+          PostgreSQL database must be empty; existing records are refused. A damaged one is put aside first.
         </p>
         <p className="text-muted">
           Product photo files and protected server/TLS settings are separate; preserve those too. This backup is manual;
@@ -93,6 +98,7 @@ function SharedCopy() {
         </div>
         <PanelNote panel={panel} waiting="Working on the shared database. Keep Kavro POS open…" />
       </div>
+      {question}
     </Card>
   );
 }

@@ -6,7 +6,7 @@ import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange, useOwner } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
-import { CONTROL, useLead } from "../panel/useLead";
+import { leadToSection, useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
 import { type GuideStep, guideSteps, SECTIONS, type ServerPcState } from "./guideSteps";
 
@@ -51,9 +51,25 @@ export function ShopServerGuide() {
           <StepRow key={step.title} panel={panel} step={step} number={index + 1} isNext={index === next} />
         ))}
       </ol>
+      {panel.state && <LostShopLine isConfigured={panel.state.server.configured === true} />}
       {!panel.state && !panel.error && <Spinner label="Checking…" />}
       <PanelNote panel={panel} waiting="Working…" />
     </FormSection>
+  );
+}
+
+/** A shop that had several PCs before needs no other steps, but its records. */
+function LostShopLine({ isConfigured }: { isConfigured: boolean }) {
+  return (
+    <div className="flex flex-wrap items-center gap-3 border-t border-line px-3 pt-3">
+      <p className="min-w-0 flex-1 text-sm text-muted">
+        Was the server PC lost, or is its shop database damaged? The shop comes back from a .kvrodb copy or from a
+        backup of any counter{isConfigured ? "." : ", once the database settings are saved."}
+      </p>
+      <Button disabled={!isConfigured} onClick={() => leadToSection(SECTIONS.lostShop)}>
+        Bring a lost shop back
+      </Button>
+    </div>
   );
 }
 
@@ -103,19 +119,10 @@ function StepRow({ panel, step: { title, text, state, button }, number, isNext }
         </PanelButton>
       )}
       {button && "section" in button && (
-        <Button variant={variant} onClick={() => scrollTo(button.section)}>
+        <Button variant={variant} onClick={() => leadToSection(button.section)}>
           {button.text}
         </Button>
       )}
     </li>
   );
-}
-
-/** Brings a section into view, and the keyboard to what is filled in there. */
-function scrollTo(id: string): void {
-  const section = document.getElementById(id);
-  section?.scrollIntoView({ behavior: "smooth", block: "start" });
-  const control =
-    section?.querySelector<HTMLElement>(`form ${CONTROL}`) ?? section?.querySelector<HTMLElement>(CONTROL);
-  control?.focus({ preventScroll: true });
 }

@@ -6,6 +6,8 @@ export const SECTIONS = {
   owner: "shop-server-owner",
   certificate: "shop-server-certificate",
   pairing: "counter-pairing",
+  lostShop: "lost-shop",
+  oldShop: "old-shop-data",
 } as const;
 
 export interface ServerPcState {

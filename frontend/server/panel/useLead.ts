@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 
 /** So long a panel may still grow: the lists above the element come from the server. */
 const SETTLES_MS = 600;
-export const CONTROL = ":is(input, select, button):enabled";
+const CONTROL = ":is(input, select, button):enabled";
 
 /** Brings an element into view, with some of what stands above it, and the keyboard to its first control. */
 function leadTo(element: HTMLElement, above: string): void {
@@ -35,4 +35,13 @@ export function useLead<Element extends HTMLElement>(isNext: boolean, above = "1
     if (!isBusyElsewhere(ref.current)) leadTo(ref.current, above);
   }, [isNext, above]);
   return ref;
+}
+
+/** Brings a section into view, and the keyboard to what is filled in there. */
+export function leadToSection(id: string): void {
+  const section = document.getElementById(id);
+  section?.scrollIntoView({ behavior: "smooth", block: "start" });
+  const control =
+    section?.querySelector<HTMLElement>(`form ${CONTROL}`) ?? section?.querySelector<HTMLElement>(CONTROL);
+  control?.focus({ preventScroll: true });
 }

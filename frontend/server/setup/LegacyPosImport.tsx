@@ -6,10 +6,12 @@ import type { LegacyPreview } from "../../../shared/bridge/serverOperations";
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { formatDateTime } from "../../core/text/format";
 import { Button, PasswordField } from "../../kit";
+import { SECTIONS } from "../guide/guideSteps";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
 import { shopChannel } from "../panel/shopChannel";
+import { useMakingRoom } from "../panel/useMakingRoom";
 import { usePanel } from "../panel/usePanel";
 import { countsText, entityLabel, importedText } from "./legacyText";
 
@@ -25,6 +27,7 @@ export function LegacyPosImport({ available }: { available: boolean }) {
   const [recoveryPassword, typeRecoveryPassword] = useState("");
   const [preview, setPreview] = useState<Partial<LegacyPreview>>();
   const openScreen = useNavigate();
+  const { makingRoom, question } = useMakingRoom();
   const isBusy = panel.doing !== undefined;
 
   const look = async (name: string, ask: () => Promise<CounterAnswer<Cancelled & Partial<LegacyPreview>>>) => {
@@ -32,15 +35,20 @@ export function LegacyPosImport({ available }: { available: boolean }) {
     if (found) setPreview(found);
   };
   const importAll = async () => {
-    const request = { op: "legacyImport", password, recoveryPassword } as const;
-    if (!(await panel.act("legacyImport", () => shopChannel().server(request), importedText))) return;
+    const bringIn = (confirmed?: true) =>
+      shopChannel().server({ op: "legacyImport", password, recoveryPassword, confirmed });
+    if (!(await panel.act("legacyImport", () => makingRoom(bringIn), importedText))) return;
     setPreview(undefined);
     typePassword("");
     typeRecoveryPassword("");
   };
   return (
-    <section aria-labelledby="old-shop-data" className="grid gap-2.5 border-t border-line pt-3">
-      <h3 id="old-shop-data" className="font-semibold">
+    <section
+      id={SECTIONS.oldShop}
+      aria-labelledby="old-shop-title"
+      className="grid scroll-mt-2.5 gap-2.5 border-t border-line pt-3"
+    >
+      <h3 id="old-shop-title" className="font-semibold">
         Bring existing shop data — server PC
       </h3>
       <p className="text-sm text-muted">
@@ -92,7 +100,8 @@ export function LegacyPosImport({ available }: { available: boolean }) {
           {preview && (
             <PreviewBox preview={preview}>
               <p className="text-sm text-muted">
-                An encrypted .kvrodb recovery copy is saved before the import starts. Keep its password and file safe.
+                {preview.inTheWay ??
+                  "An encrypted .kvrodb recovery copy is saved before the import starts. Keep its password and file safe."}
               </p>
               <PanelForm
                 panel={panel}
@@ -135,12 +144,15 @@ export function LegacyPosImport({ available }: { available: boolean }) {
         Save import archive
       </PanelButton>
       <PanelNote panel={panel} waiting="Working on the old POS backup. Keep Kavro POS open…" />
+      {question}
     </section>
   );
 }
 
 function PreviewBox({ preview, children }: { preview: Partial<LegacyPreview>; children: ReactNode }) {
-  const { fileName, exportedAt, destinationEmpty, imported, archived = [], warnings = [], skippedKeys = [] } = preview;
+  const { fileName, exportedAt, destinationEmpty, inTheWay, imported, archived = [], warnings = [] } = preview;
+  const { skippedKeys = [] } = preview;
+  const isReady = destinationEmpty || inTheWay !== undefined;
   return (
     <div className="form-section">
       <p className="font-semibold">
@@ -148,7 +160,8 @@ function PreviewBox({ preview, children }: { preview: Partial<LegacyPreview>; ch
         {exportedAt && ` · exported ${formatDateTime(exportedAt)}`}
       </p>
       <p className={destinationEmpty ? undefined : "text-bad"}>
-        Destination: {destinationEmpty ? "empty and ready" : "contains business data; import blocked"}
+        Destination:{" "}
+        {destinationEmpty ? "empty and ready" : isReady ? "to be put aside" : "contains business data; import blocked"}
       </p>
       <p>Will import: {countsText(imported)}.</p>
       {archived.length > 0 && (
@@ -169,7 +182,7 @@ function PreviewBox({ preview, children }: { preview: Partial<LegacyPreview>; ch
       {skippedKeys.length > 0 && (
         <p className="text-sm break-words text-muted">Skipped local/private settings: {skippedKeys.join(", ")}</p>
       )}
-      {destinationEmpty && children}
+      {isReady && children}
     </div>
   );
 }

@@ -11,6 +11,7 @@ import { dataOf, shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
 import { LegacyPosImport } from "./LegacyPosImport";
+import { LostShop } from "./LostShop";
 import { OwnerForm } from "./OwnerForm";
 import { PendingCounters } from "./PendingCounters";
 import { ServerSettingsForm } from "./ServerSettingsForm";
@@ -69,7 +70,12 @@ export function ShopServerSetup({ upgrade = false, setupOnly = false, ownerUsern
         </>
       )}
       {!setupOnly && status.configured && <DatabaseUpdates panel={panel} status={status} />}
-      {!upgrade && status.configured && <LegacyPosImport available={isAtRest(status) && !status.autoStart} />}
+      {!upgrade && status.configured && (
+        <>
+          <LostShop />
+          <LegacyPosImport available={isAtRest(status) && !status.autoStart} />
+        </>
+      )}
       {panel.state && (
         <ServerSettingsForm
           key={status.revision ?? "new"}

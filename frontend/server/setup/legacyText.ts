@@ -41,8 +41,12 @@ export function importedText({
   imported,
   archived = [],
   recoveryFilePath,
+  isPutAside,
 }: ServerOperations["legacyImport"]["data"]): string {
   const old = archived.reduce((sum, { count }) => sum + count, 0);
   const kept = old > 0 ? ` ${old} old rows were kept in the import archive.` : "";
-  return `Import completed: ${countsText(imported)}.${kept} Encrypted recovery copy: ${recoveryFilePath ?? "saved first"}`;
+  const before = isPutAside
+    ? "The database that was here before was put aside."
+    : `Encrypted recovery copy: ${recoveryFilePath ?? "saved first"}`;
+  return `Import completed: ${countsText(imported)}.${kept} ${before}`;
 }

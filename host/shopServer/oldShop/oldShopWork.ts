@@ -129,7 +129,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     );
     previewed.delete(context.database);
     for (const folder of [folderOf(context), preparedFolder(context)]) rmSync(folder, { recursive: true, force: true });
-    return { imported, archived, recoveryFilePath };
+    return { imported, archived, recoveryFilePath, isPutAside: inTheWay !== undefined };
   },
 
   async legacyArchiveExport(context) {

@@ -317,14 +317,19 @@ export class ServerProgram {
     await this.#inTurn("provisioning", async () => {
       const inTheWay = await this.checkWayIn({ confirmed });
       if (inTheWay) await this.#replace(fill, own);
-      const { shop } = await this.#open();
-      if (!inTheWay) await fill(shop);
-      shop.forget();
-      const arrival = { revision: lastRevision(shop.store), wasOpen: false };
-      this.#settings.write({ ...this.#saved(), arrival });
+      else {
+        const { shop } = await this.#open();
+        await fill(shop);
+        this.#noteArrival(shop.store);
+        shop.forget();
+      }
       return "stopped";
     });
     return result as Result;
+  }
+
+  #noteArrival(store: ShopStore): void {
+    this.#settings.write({ ...this.#saved(), arrival: { revision: lastRevision(store), wasOpen: false } });
   }
 
   /** Fills a database beside the present one, which makes room only for a whole shop. */
@@ -339,6 +344,8 @@ export class ServerProgram {
       const next = await openSuccessor(settings, this.#folder);
       try {
         await fill(this.#shopOn(next.store), own && { ...own, ...known });
+        // Already now: whoever was interrupted can do it once more.
+        this.#noteArrival(next.store);
         await next.close();
       } catch (error) {
         await next.discard();
