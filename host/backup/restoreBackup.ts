@@ -20,8 +20,8 @@ const IMPORTING =
 
 type Answer = { skipped: string[] };
 
-/** What is written besides, and when the backup was made. */
-type Beside = Pick<RestoredBeside, "notes" | "exportedAt">;
+/** What is written besides, and what the backup says of itself. */
+type Beside = Omit<RestoredBeside, "histories">;
 
 /**
  * Restores the values of a backup, and what this PC notes of it. Where some of them only stand for long histories, those
@@ -79,6 +79,7 @@ export async function restoreAtSetup(
   data: Entries,
   folder?: string,
   exportedAt?: string,
+  shopId?: string,
 ): Promise<void> {
   if (isSetUp(context)) throw new Refusal("This shop is set up already. Its backups are restored on the page Backup.");
   const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
@@ -93,5 +94,5 @@ export async function restoreAtSetup(
     [REVIEW_KEY]: "true",
     ...(folder && isAbsolute(folder) && { backup_path: folder }),
   };
-  await restoreBackup(context, values, { notes, exportedAt });
+  await restoreBackup(context, values, { notes, exportedAt, shop: shopId ? { id: shopId } : undefined });
 }

@@ -41,7 +41,7 @@ export async function leaveShop(context: HostContext): Promise<void> {
   await emptyLists(database, OF_THE_SHOP);
   database.transaction(() => {
     forgetAccounts();
-    for (const name of ["mirrored", "origin", "keptApart"] as const) dropNote(name);
+    for (const name of ["mirrored", "origin", "keptApart", "shop"] as const) dropNote(name);
   });
   push("posData.onExternalChange", []);
 }

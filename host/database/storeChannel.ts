@@ -63,9 +63,10 @@ const operations: Operations = {
     writeStaged(context).catch(() => {});
     return answers;
   },
-  restore(context, { entries, exportedAt }) {
+  restore(context, { entries, exportedAt, shopId }) {
     const values = restorableEntries(context, entries);
-    if (!isCounter(context)) return restoreBackup(context, values, { exportedAt });
+    const shop = shopId ? { id: shopId } : undefined;
+    if (!isCounter(context)) return restoreBackup(context, values, { exportedAt, shop });
     return copyAfter(context, () => restoreBackup(context, withoutOthersSeries(context, values), { exportedAt }));
   },
   export: (context) => visibleEntries(context, withoutCustomerBalances(context.database.entries())),

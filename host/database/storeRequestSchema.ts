@@ -36,7 +36,7 @@ export const storeRequestSchema = z.discriminatedUnion("op", [
     sets: entries,
     staged: z.object({ batch: z.string(), size: z.int().positive() }).optional(),
   }),
-  z.object({ op: z.literal("restore"), entries, exportedAt: z.string().optional() }),
+  z.object({ op: z.literal("restore"), entries, exportedAt: z.string().optional(), shopId: z.string().optional() }),
   z.object({ op: z.literal("export") }),
   z.object({ op: z.literal("migrate"), entries }),
   z.object({ op: z.literal("preload"), stage: z.string() }),

@@ -15,6 +15,8 @@ const momentFormat = new Intl.DateTimeFormat("en-GB", {
   hour12: true,
 });
 
+/** "14 Mar, 9:30 pm" */
+export const momentText = (time: string) => momentFormat.format(new Date(time));
 const dayText = (date: string) => dayFormat.format(new Date(`${date}T00:00:00`));
 
 /** "Sat, 14 Mar 2026", or the first and the last day. */

@@ -8,7 +8,7 @@ import type { HostContext } from "../context";
 export const SHARED_SETTINGS = sharedKeys("from the server PC");
 
 /** What this PC's settings say of the shop. A picture travels itself: its reference is good on this PC alone. */
-export function sharedSettings({ database }: HostContext): Record<string, string> {
+export function sharedSettings({ database }: Pick<HostContext, "database">): Record<string, string> {
   const stored = SHARED_SETTINGS.map((key) => [key, database.get(key)] as const);
   const withPictures = stored.map(([key, text]) => {
     const file = text?.startsWith("pos-media://") ? database.media.resolve(text) : null;

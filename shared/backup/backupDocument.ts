@@ -6,6 +6,24 @@ import { longHistory } from "./longHistory";
 /** Storage keys with their stored texts, as a backup holds them. */
 export type BackupData = Readonly<Record<string, string>>;
 
+/** Which shop a backup is of, if that has, or had, several PCs. It stands beside the data. */
+export interface BackupShop {
+  /** The shop's own id, by which its counters know it. */
+  id: string;
+  /** The counter that has made the backup; none on a PC that took such a shop over for itself. */
+  counter?: string;
+  /** It is the server PC's own, which has the records of the shop's people too. */
+  isServer?: boolean;
+  /** Up to when the counter had copied everything, as an ISO time; none while that was still under way. */
+  copiedAt?: string;
+}
+
+/** Which shop a backup's document is of; nothing where it says none, as that of a single PC. */
+export function backupShopOf({ shop }: { shop?: Partial<BackupShop> | null }): BackupShop | undefined {
+  const id = shop?.id;
+  return typeof id === "string" && id ? { ...shop, id } : undefined;
+}
+
 /** A backup as it is shown before it makes a shop of this PC. */
 export interface BackupSummary {
   data: BackupData;
@@ -15,6 +33,7 @@ export interface BackupSummary {
   folder?: string;
   /** ISO time, or the empty text. */
   exportedAt: string;
+  shop?: BackupShop;
   shopName: string;
   owner: string;
   products: number;
@@ -25,16 +44,18 @@ export interface BackupSummary {
 interface ShopBackup {
   data: BackupData;
   exportedAt: string;
+  shop?: BackupShop;
 }
 
 /** Reads a backup's document. Fails on anything else. */
 export function parseShopBackup(text: string): ShopBackup {
-  const { version, data, exportedAt } = Object(JSON.parse(text));
+  const document = Object(JSON.parse(text));
+  const { version, data, exportedAt } = document;
   const isData = typeof data === "object" && data !== null && !Array.isArray(data);
   if (version !== 1 || !isData || Object.values(data).some((value) => typeof value !== "string")) {
     throw new Refusal("Choose a valid Kavro POS backup.");
   }
-  return { data, exportedAt: typeof exportedAt === "string" ? exportedAt : "" };
+  return { data, exportedAt: typeof exportedAt === "string" ? exportedAt : "", shop: backupShopOf(document) };
 }
 
 /** The same for a screen that shows in place what is wrong. */
@@ -52,7 +73,7 @@ export const NO_ADMINISTRATOR = "This backup has no administrator account, so th
 export function summarizeBackup(text: string, source: string, folder?: string): BackupSummary | string {
   const backup = validateBackup(text);
   if (!backup.ok) return backup.error;
-  const { data, exportedAt } = backup;
+  const { data, exportedAt, shop } = backup;
   if (!readSetupAdmin(data[SETUP_ADMIN_KEY] ?? null) && readUserAccounts(data[USERS_KEY] ?? null).length === 0) {
     return `${NO_ADMINISTRATOR} One that a counter has made comes back under “Main Server + Counter”.`;
   }
@@ -61,6 +82,7 @@ export function summarizeBackup(text: string, source: string, folder?: string): 
     source,
     folder,
     exportedAt,
+    shop,
     shopName: data.biz_name || "Unnamed shop",
     owner: data.biz_owner ?? "",
     products: count(data.pos_products),

@@ -158,9 +158,14 @@ export interface BackupMethods {
   chooseBackupFolder(): Promise<string | null>;
   /**
    * Restores a backup's data on a PC that isn't set up yet; `folder` is where its file lies, `exportedAt` the ISO time at
-   * which it was made.
+   * which it was made, `shopId` that of the shared shop that it is of.
    */
-  restoreSetupBackup(data: Record<string, string>, folder?: string, exportedAt?: string): Promise<void>;
+  restoreSetupBackup(
+    data: Record<string, string>,
+    folder?: string,
+    exportedAt?: string,
+    shopId?: string,
+  ): Promise<void>;
   restoreReviewStatus(): Promise<RestoreReviewStatus>;
   finishRestoreReview(review: {
     details: ReviewedDetails;

@@ -128,8 +128,11 @@ export interface StoreOperations {
     request: { changes: Record<string, RowChange>; sets: Record<string, string>; staged?: StagedBatch };
     value: Record<string, RowChangeAnswer>;
   };
-  /** `exportedAt` is the ISO time at which the backup was made. */
-  restore: { request: { entries: Record<string, string>; exportedAt?: string }; value: { skipped: string[] } };
+  /** `exportedAt` is the ISO time at which the backup was made, `shopId` that of the shared shop that it is of. */
+  restore: {
+    request: { entries: Record<string, string>; exportedAt?: string; shopId?: string };
+    value: { skipped: string[] };
+  };
   export: { request: object; value: Record<string, string> };
   migrate: { request: { entries: Record<string, string> }; value: boolean };
   preload: { request: { stage: string }; value: { entries: Record<string, string>; lazy: string[] } };

@@ -12,12 +12,12 @@ import { takeSafetyBackup } from "./takeSafetyBackup";
  * Fails with the sentence for why nothing was restored.
  */
 export async function restoreBackup(text: string, keepShop = true): Promise<void> {
-  const { data, exportedAt } = parseShopBackup(text);
+  const { data, exportedAt, shop } = parseShopBackup(text);
   const current = await currentData((key) => isShopDetail(key) || key === "pos_setup_complete");
   const entries = Object.entries(settingsRestoreEntries(current, data, keepShop));
   await takeSafetyBackup("before restore", true);
   const ofShop = entries.filter(([key]) => isInBackup(key) && key !== "pos_admin_email");
-  const { skipped } = await restoreDataAsync(Object.fromEntries(ofShop), exportedAt);
+  const { skipped } = await restoreDataAsync(Object.fromEntries(ofShop), exportedAt, shop?.id);
   if (skipped.length > 0) showToast.warning(skippedKeys(skipped.length));
   startAnew(skipped.length > 0);
 }

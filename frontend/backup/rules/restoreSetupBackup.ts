@@ -7,9 +7,10 @@ export async function restoreSetupBackup({
   data,
   folder,
   exportedAt,
-}: Pick<BackupSummary, "data" | "folder" | "exportedAt">): Promise<void> {
+  shop,
+}: Pick<BackupSummary, "data" | "folder" | "exportedAt" | "shop">): Promise<void> {
   const restoreAtHost = window.posDesktop?.restoreSetupBackup;
-  if (restoreAtHost) return restoreAtHost(data, folder, exportedAt);
+  if (restoreAtHost) return restoreAtHost(data, folder, exportedAt, shop?.id);
   const ofShop = Object.entries(data).filter(([key]) => isInBackup(key));
   await restoreDataAsync({
     ...Object.fromEntries(ofShop),

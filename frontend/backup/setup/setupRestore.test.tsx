@@ -19,7 +19,10 @@ const file = (name: string, modifiedAt: string): BackupFileEntry => ({
   encrypted: name.endsWith(".mrvb"),
 });
 const backup = (data: object) =>
-  JSON.stringify({ version: 1, exportedAt: "2026-03-14T18:00:00.000Z", data: { biz_name: "City Store", ...data } });
+  JSON.stringify({
+    ...{ version: 1, exportedAt: "2026-03-14T18:00:00.000Z", shop: { id: "shared", counter: "Main PC" } },
+    data: { biz_name: "City Store", ...data },
+  });
 const ADMIN = { pos_setup_admin: JSON.stringify({ id: "1", name: "Amina", username: "amina", role: "admin" }) };
 
 async function openSetup(host: Partial<DesktopChannel>, initial?: BackupFileEntry[]) {
@@ -66,6 +69,7 @@ test("the newest backup is opened with its password, looked at and restored", as
     expect.objectContaining(ADMIN),
     "E:\\KavroPOS\\Backups",
     "2026-03-14T18:00:00.000Z",
+    "shared",
   );
   expect(reload).toHaveBeenCalled();
   expect(onBack).not.toHaveBeenCalled();

@@ -229,9 +229,10 @@ export async function removeItemAsync(key: StorageKey): Promise<void> {
 export async function restoreDataAsync(
   entries: Record<string, string>,
   exportedAt?: string,
+  shopId?: string,
 ): Promise<{ skipped: string[] }> {
   let skipped: string[] = [];
-  if (hasHost()) skipped = (await askStoreAsync("restore", { entries, exportedAt })).skipped;
+  if (hasHost()) skipped = (await askStoreAsync("restore", { entries, exportedAt, shopId })).skipped;
   else writePreview(entries);
   storeCache.unload();
   raiseDataUpdated();

@@ -10,6 +10,7 @@ import { withoutCustomerBalances } from "../../database/engine/wholeSets";
 import { LOG_KEY } from "../../database/families/activity";
 import { CATEGORIES_KEY } from "../../database/families/catalogue";
 import { createFbrQueue } from "../../database/fiscal/fbrQueue";
+import { backupShop } from "./backupShop";
 import { beginWhole } from "./beginWhole";
 import { type PhotoPacker, withoutPhotos } from "./photos";
 
@@ -45,7 +46,8 @@ export function* shopDocument(
     beginWhole(connection);
     const shop = openShopTexts(connection);
     const keys = new Set([...shop.keys(), ...EMPTY.keys()]);
-    let start = `{\n  "version": 1,\n  "exportedAt": ${JSON.stringify(new Date(now).toISOString())},\n  "data": {\n`;
+    const about = { version: 1, exportedAt: new Date(now).toISOString(), shop: backupShop(connection) };
+    let start = `${JSON.stringify(about, null, 2).slice(0, -2)},\n  "data": {\n`;
     for (const key of keys) {
       if (!isInBackup(key)) continue;
       yield Buffer.from(`${start}    ${JSON.stringify(key)}: "`);

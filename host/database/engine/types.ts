@@ -1,4 +1,5 @@
 import type { Database } from "better-sqlite3";
+import type { BackupShop } from "../../../shared/backup/backupDocument";
 import type { FbrStatus } from "../../../shared/bridge/fbrChannel";
 import type {
   MovesCriteria,
@@ -46,6 +47,8 @@ export interface RestoredBeside {
   notes?: Entries;
   /** When the backup was made, as an ISO time: the shop's numbers go on behind those that were given since. */
   exportedAt?: string;
+  /** Of a shop that has, or had, several PCs: which one it is from now on. */
+  shop?: BackupShop;
 }
 
 /** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */

@@ -8,6 +8,7 @@ import { CATEGORIES_KEY } from "../families/catalogue";
 import { isOpenDayText, OPEN_DAY_KEY } from "../guards/businessDay";
 import { once } from "../migrations/once";
 import { preserveLegacyBalances } from "../migrations/openings";
+import { counterWork } from "../queries/counterWork";
 import { unpack } from "./codec";
 import type { ActivityLog, FiscalRecords, RepositoryCore, WholeSets } from "./core";
 import { withIndexesLater } from "./historyWrites";
@@ -50,7 +51,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         if (fbrSettings) fiscal.takeOver(fbrSettings);
       }),
 
-    restore: (backup, { histories, notes = {}, exportedAt } = {}) =>
+    restore: (backup, { histories, notes = {}, exportedAt, shop } = {}) =>
       core.transaction(() => {
         const isSetUp = core.hasKey("pos_setup_admin") || core.get(SETUP_KEY) === "true";
         if (isSetUp) checkBusinessType(backup);
@@ -78,6 +79,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
           }
         });
         for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
+        if (shop) counterWork(core.connection).keepNote("shop", shop);
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };
       }),

@@ -1,4 +1,5 @@
 import type { Database } from "better-sqlite3";
+import type { BackupShop } from "../../../shared/backup/backupDocument";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import type { ListKey, StorageKey } from "../../../shared/records/stored";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
@@ -9,8 +10,10 @@ import type { ActivityPlace } from "../../../shared/shopServer/sharedActivity";
 import { collections, rowId, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
-/** What a counter notes of its shop server. */
+/** What a PC notes of the shared shop that its records are from. */
 interface Notes {
+  /** On a single PC that has taken such a shop over with a backup. */
+  shop: BackupShop;
   /**
    * Up to where each part of the shop was copied. One without a number is emptied first, for its records are from
    * elsewhere; with 0 they are the shop's own.

@@ -107,7 +107,9 @@ async function knownRequest(turn: StoreTurn, id: string): Promise<KnownRequest |
 
 function answerAgain({ counter, answer, command }: KnownRequest, caller: Caller, fingerprint: string): ShopAnswer {
   if (answer === null) throw new Refusal("This change was withdrawn. Enter it again.", "WITHDRAWN");
-  if (counter === caller.counter && command === fingerprint) return JSON.parse(answer) as ShopAnswer;
+  // What came with a backup of the shop has told of its answer alone.
+  const isSame = command === null || command === fingerprint;
+  if (counter === caller.counter && isSame) return JSON.parse(answer) as ShopAnswer;
   throw new Refusal("This change was already saved differently. Refresh and look at it again.", "REQUEST_CONFLICT");
 }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { RecordWriter } from "../database/recordWriter";
 import type { StoreTurn } from "../database/storeTurn";
 
 /** The shop's own id, which every copy of it has: a counter tells it from another shop by that. */
@@ -11,3 +12,6 @@ export const RESTORED = "server:restored";
 export function nameShop(turn: StoreTurn): void {
   if (!turn.value(SHOP_ID)) turn.setValue(SHOP_ID, randomUUID(), "");
 }
+
+/** From now on each counter looks what the shop lacks, before it relies on it. */
+export const markRestored = (rows: RecordWriter): Promise<void> => rows.set(RESTORED, randomUUID(), "");

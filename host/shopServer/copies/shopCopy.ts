@@ -1,16 +1,14 @@
-import { randomUUID } from "node:crypto";
 import { Refusal } from "../../../shared/refusal";
 import type { Actor } from "../../database/engine/core";
 import { logWholeShop } from "../activity/keptActivity";
-import { leaveGaps, minutesSinceBills, NUMBERS_FROM } from "../counters/invoiceNumbers";
-import { MAIN_COUNTER } from "../counters/shopCounters";
+import { minutesSinceBills, NUMBERS_FROM } from "../counters/invoiceNumbers";
 import { allRows, type Query } from "../database/allRows";
 import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
 import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { readCopy, writeCopy } from "./copyFile";
-import { nameShop, RESTORED } from "./nameShop";
-import { officeNumbers } from "./officeNumbers";
+import { markRestored, nameShop } from "./nameShop";
+import { skipNumbers } from "./skipNumbers";
 
 /** What belongs to the shop, in the order in which one table needs the other. Whoever is signed in signs in anew. */
 const TABLES = ["counters", "registrations", "accounts", "records", "requests", "reviews", "activity"] as const;
@@ -51,12 +49,8 @@ export async function restoreShop(
       await addRows(turn, table, known, lines);
     }
     await rows.startAfterAll();
-    const minutes = await minutesSinceBills(turn);
-    await rows.set(NUMBERS_FROM, JSON.stringify(await leaveGaps(turn, minutes)), MAIN_COUNTER);
-    for (const [key, number] of Object.entries(await officeNumbers(turn, minutes))) {
-      await rows.set(key, String(number), MAIN_COUNTER);
-    }
-    await rows.set(RESTORED, randomUUID(), MAIN_COUNTER);
+    await skipNumbers(turn, rows, { minutes: await minutesSinceBills(turn), note: NUMBERS_FROM });
+    await markRestored(rows);
     await logWholeShop(turn, "brought back", by);
   });
 }

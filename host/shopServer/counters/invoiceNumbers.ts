@@ -2,7 +2,10 @@ import { afterGap } from "../../../shared/sale/invoiceNumber";
 import type { StoreTurn } from "../database/storeTurn";
 import type { Registration } from "./shopCounters";
 
-/** From which number on each series goes, by its registration, after the shop came back from a copy. */
+/**
+ * From which number on each series goes after the shop came back from a copy: by the beginning of its numbers, or by its
+ * registration where an older version has noted it.
+ */
 export const NUMBERS_FROM = "server:numbers-from";
 
 type Query = Pick<StoreTurn, "query">;
@@ -23,21 +26,34 @@ export async function lastStoredInvoice(store: Query, prefix: string): Promise<n
   return Number(row?.last ?? 0);
 }
 
-/** In a shop that was just brought back: lets no number be given twice, of a bill or of a counter's series. */
-export async function leaveGaps(store: Query, minutesSinceCopy: number): Promise<Record<string, number>> {
-  const [series] = await store.query<{ last: number | null }>("SELECT max(series) AS last FROM registrations");
-  if (series?.last) await beginNewSeries(store, series.last);
-  return gapsBehindBills(store, minutesSinceCopy);
+/**
+ * In a shop that was just brought back: lets no number be given twice, of a bill or of a counter's series. `last` is known
+ * of the shop's own numbers besides. A copy doesn't have the counters that were paired after it.
+ */
+export async function leaveGaps(store: Query, minutesSinceCopy: number, last = 0): Promise<Record<string, number>> {
+  const [registrations] = await store.query<{ last: number | null }>("SELECT max(series) AS last FROM registrations");
+  await beginNewSeries(store, Math.max(registrations?.last ?? 0, await lastSeriesOnBills(store)));
+  return gapsBehindBills(store, minutesSinceCopy, last);
 }
 
 /** For how long the newest bill may have been followed by others that a copy doesn't have. */
 export async function minutesSinceBills(store: Query): Promise<number> {
-  const [newest] = await store.query<{ data: string }>(
-    `SELECT data FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL ORDER BY revision DESC LIMIT 1`,
+  // By their days, not by their revisions: an import stores the newest ones first. A day still to come is a wrong clock's.
+  const [newest] = await store.query<{ now: Date; time: string | null }>(
+    `WITH bills AS NOT MATERIALIZED (
+       SELECT day, data FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL
+         AND day <= to_char(now() + interval '1 day', 'YYYY-MM-DD')
+     )
+     SELECT now(), max(data::json ->> 'time') AS time FROM bills WHERE day = (SELECT max(day) FROM bills)`,
   );
-  const [clock] = await store.query<{ now: Date }>("SELECT now() AS now");
-  const soldAt = Date.parse((JSON.parse(newest?.data ?? "{}") as { time?: string }).time ?? "");
-  return ((clock?.now.getTime() ?? 0) - soldAt) / 60_000 || 0;
+  return newest?.time ? (newest.now.getTime() - Date.parse(newest.time)) / 60_000 || 0 : 0;
+}
+
+async function lastSeriesOnBills(store: Query): Promise<number> {
+  const [bills] = await store.query<{ last: number | null }>(
+    `SELECT max(substring(id FROM '^INV-([0-9]{1,8})-')::int) AS last FROM records WHERE list = 'pos_completed_orders'`,
+  );
+  return bills?.last ?? 0;
 }
 
 /** Counters that are paired from now on get none of the series up to this one, nor any that was given since. */
@@ -50,36 +66,42 @@ async function beginNewSeries(store: Query, last: number): Promise<void> {
   );
 }
 
-async function gapsBehindBills(store: Query, minutes: number): Promise<Record<string, number>> {
-  const registrations = await store.query<{ id: string; isServer: boolean; series: number }>(
+/** By the beginning of their numbers: those of the shop itself, and of the counters that are paired already. */
+async function gapsBehindBills(store: Query, minutes: number, last: number): Promise<Record<string, number>> {
+  const registrations = await store.query<Pick<Registration, "id" | "isServer" | "series">>(
     `SELECT registrations.id, is_server AS "isServer", series
      FROM registrations JOIN counters ON counters.id = registrations.counter`,
   );
-  const from: Record<string, number> = {};
-  for (const registration of registrations) {
-    const last = await lastStoredInvoice(store, invoicePrefix(registration));
-    from[registration.id] = afterGap(last, minutes);
+  // The copy can be of a shop that had come from one itself, and has sold nothing since.
+  const notes = await store.query<{ data: string }>(
+    "SELECT data FROM records WHERE list = ANY($1) AND data IS NOT NULL",
+    [[NUMBERS_FROM, MOVED_FROM]],
+  );
+  const noted = notes.map(({ data }) => JSON.parse(data) as Record<string, number>);
+  const from: Record<string, number> = { "": last };
+  for (const registration of [{ id: "", isServer: true, series: 1 }, ...registrations]) {
+    const prefix = invoicePrefix(registration);
+    const earlier = noted.flatMap((note) => [note[registration.id] ?? 0, note[prefix] ?? 0]);
+    from[prefix] = Math.max(from[prefix] ?? 0, await lastStoredInvoice(store, prefix), ...earlier);
   }
-  return from;
+  return Object.fromEntries(Object.entries(from).map(([prefix, number]) => [prefix, afterGap(number, minutes)]));
 }
 
-/** The same as `NUMBERS_FROM`, for a shop that was filled with the records of a PC. "" is the PC with the shop's own numbers. */
+/** The same as `NUMBERS_FROM`, for a shop that was filled with the records of a PC. */
 export const MOVED_FROM = "server:moved-numbers-from";
 
+/** Whether the numbers of a PC are those of a counter of a shared shop. */
+export const isOfSeries = (prefix: string | null): boolean => /^INV-\d+-/.test(prefix ?? "");
+
 /**
- * Where the numbers go on in a shop that was filled with the records of a PC, which may have been restored, or have been a
- * counter of another shared shop: then its bills, or those of other counters, have the numbers of such series.
+ * Where the numbers go on in a shop that was filled with the records of this PC: it keeps its own. It may have been a
+ * counter of another shared shop, or have taken one over: then nobody gets the series that counters have had there.
  */
 export async function numbersAfterMove(
   store: Query,
-  pc: { prefix: string | null; nextInvoice: number; minutesSinceCopy: number },
+  pc: { prefix: string | null; nextInvoice: number; isShared: boolean },
 ): Promise<Record<string, number>> {
-  const [bills] = await store.query<{ last: number | null }>(
-    `SELECT max(substring(id FROM '^INV-([0-9]{1,8})-')::int) AS last FROM records WHERE list = 'pos_completed_orders'`,
-  );
-  const last = Math.max(bills?.last ?? 0, Number(/^INV-(\d{1,8})-/.exec(pc.prefix ?? "")?.[1] ?? 0));
-  const own = { "": Math.max(0, pc.nextInvoice - 1) };
-  if (last === 0) return own;
-  await beginNewSeries(store, last);
-  return { ...(await gapsBehindBills(store, pc.minutesSinceCopy)), ...own };
+  const last = Math.max(await lastSeriesOnBills(store), Number(/^INV-(\d{1,8})-/.exec(pc.prefix ?? "")?.[1] ?? 0));
+  if (last > 0 || pc.isShared) await beginNewSeries(store, last);
+  return { "": Math.max(0, pc.nextInvoice - 1) };
 }

@@ -2,7 +2,13 @@ import type { StoredRecord } from "../../../shared/records/common";
 import { isHistory, lookupColumns } from "./storedRow";
 import type { StoreTurn } from "./storeTurn";
 
-interface Row {
+/** A record with the counter that has made it. */
+export interface OwnedRecord {
+  record: StoredRecord;
+  counter: string;
+}
+
+interface Row extends Pick<OwnedRecord, "counter"> {
   list: string;
   id: string;
   data: string;
@@ -11,9 +17,9 @@ interface Row {
 
 const INSERT = `
   INSERT INTO records (list, id, data, revision, edit_revision, front, counter, party, bill, day, pending, history)
-  SELECT list, id, data, $4 + place, 1, false, $5, party, bill, day, pending, history
-  FROM unnest($1::text[], $2::text[], string_to_array($3, chr(1)), $6::text[], $7::text[], $8::text[], $9::boolean[], $10::boolean[])
-    WITH ORDINALITY AS given (list, id, data, party, bill, day, pending, history, place)
+  SELECT list, id, data, $4 + place, 1, false, counter, party, bill, day, pending, history
+  FROM unnest($1::text[], $2::text[], string_to_array($3, chr(1)), $5::text[], $6::text[], $7::text[], $8::text[], $9::boolean[], $10::boolean[])
+    WITH ORDINALITY AS given (list, id, data, counter, party, bill, day, pending, history, place)
   ON CONFLICT (list, id) DO UPDATE
     SET data = excluded.data, revision = excluded.revision, edit_revision = records.edit_revision + 1`;
 
@@ -31,19 +37,20 @@ export class RecordWriter {
     this.#revision = revision;
   }
 
-  add(list: string, records: readonly StoredRecord[], counter: string): Promise<void> {
-    const rows = records.map((record) => ({
+  add(list: string, records: readonly OwnedRecord[]): Promise<void> {
+    const rows = records.map(({ record, counter }) => ({
       list,
       record,
+      counter,
       data: JSON.stringify(record),
       id: String(record.id).replaceAll("\0", ""),
     }));
-    return this.#store(rows, counter);
+    return this.#store(rows);
   }
 
   /** `id` only where each counter has a value of its own. */
   set(list: string, data: string, counter: string, id = ""): Promise<void> {
-    return this.#store([{ list, id, data: data.replaceAll("\0", "").replaceAll(SEPARATOR, "") }], counter);
+    return this.#store([{ list, id, counter, data: data.replaceAll("\0", "").replaceAll(SEPARATOR, "") }]);
   }
 
   /** After something else has written in this turn. */
@@ -56,7 +63,7 @@ export class RecordWriter {
     await this.#storing;
   }
 
-  async #store(rows: readonly Row[], counter: string): Promise<void> {
+  async #store(rows: readonly Row[]): Promise<void> {
     await this.#storing;
     if (rows.length === 0) return;
     const found = rows.map(({ list, record }) => lookupColumns(list, record ?? {}));
@@ -66,7 +73,7 @@ export class RecordWriter {
       // No JSON text has this character, and an array's texts would all have to be escaped.
       rows.map(({ data }) => data).join(SEPARATOR),
       this.#revision,
-      counter,
+      rows.map(({ counter }) => counter),
       found.map(({ party }) => party),
       found.map(({ bill }) => bill),
       found.map(({ day }) => day),

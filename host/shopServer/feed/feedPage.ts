@@ -1,19 +1,12 @@
-import { RECEIPT_ID } from "../../../shared/events/customerPayment";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { sharedKeys } from "../../../shared/records/storageKeys";
 import type { StorageKey } from "../../../shared/records/stored";
 import type { FeedPage, FeedPart, FeedRow } from "../../../shared/shopServer/feed";
-import { OF_SERVER } from "../../../shared/shopServer/serverId";
 import type { Registration } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
 import type { WrittenRow } from "../database/storeTurn";
+import { bookKeeping, STAFF_LISTS } from "./bookKeeping";
 
 const USUAL_LIMIT = 5_000;
-
-/** Nobody but the administrator may see what people earn, who signs in on the server PC alone. */
-const STAFF_LISTS: readonly string[] = sharedKeys("server PC only");
-/** Lists of which a counter keeps its own records as they are, and marks those of the others. */
-const MARKED_LISTS = ["pos_completed_orders", "pos_returns"];
 
 type StoredRow = Omit<WrittenRow, "record" | "history">;
 
@@ -64,30 +57,6 @@ function feedRow(row: StoredRow, isOwn: boolean): FeedRow {
     data: row.data === null || isValue ? row.data : withFields(row.data, bookKeeping(row, isOwn)),
     ...(row.front && { front: true }),
   };
-}
-
-/** What the screens need beside the record itself; a form sends the revision back. */
-function bookKeeping({ list, id, editRevision: revision, counter, data }: StoredRow, isOwn: boolean): object {
-  if (MARKED_LISTS.includes(list)) return isOwn ? {} : { counterId: counter, mirrored: true };
-  switch (list) {
-    case "pos_products":
-    case "pos_variants":
-      return { externalId: OF_SERVER + id, serverRevision: revision };
-    case "pos_customers":
-      return { customerRevision: revision };
-    case "pos_suppliers":
-      return { supplierRevision: revision };
-    case "pos_purchases":
-      return { serverRevision: revision };
-    case "pos_ledger_txns":
-      return id.startsWith(RECEIPT_ID) ? { serverReceiptRevision: revision } : {};
-    case "pos_cash_txns":
-      return { counterId: counter, ...(!data?.includes('"documentId"') && { serverOfficeRevision: revision }) };
-    case "pos_expenses":
-      return { counterId: counter, serverExpenseRevision: revision };
-    default:
-      return STAFF_LISTS.includes(list) ? { counterId: counter, serverOfficeRevision: revision } : {};
-  }
 }
 
 /** The record's text with fields added, without reading all of it. Of fields of the same name the last one counts. */

@@ -5,7 +5,9 @@ import { Refusal } from "../../../shared/refusal";
 import type { Actor } from "../../database/engine/core";
 import { forgetWholeShop, logWholeShop } from "../activity/keptActivity";
 import { type Policy, policyKey } from "../commands/policyCommands";
-import { MOVED_FROM, numbersAfterMove } from "../counters/invoiceNumbers";
+import { markRestored, SHOP_ID } from "../copies/nameShop";
+import { skipNumbers } from "../copies/skipNumbers";
+import { isOfSeries, MOVED_FROM, minutesSinceBills, NUMBERS_FROM, numbersAfterMove } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { allRows, type Query } from "../database/allRows";
 import type { RecordWriter } from "../database/recordWriter";
@@ -13,8 +15,10 @@ import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
 import { ADD_ACCOUNT } from "../people/shopPeople";
 import type { SharedShop } from "../sharedShop";
+import { noteCarriedOut } from "./carriedOut";
 import { copyPictures } from "./copyPictures";
 import { MOVED_VALUES } from "./movedLists";
+import { isOfShop, recordOwners } from "./recordOwners";
 import { openShopFile, type ShopFile } from "./shopFile";
 import { countShop, type ShopSums, SUMMED_LISTS, sumTexts } from "./shopSums";
 import { writeArchive } from "./writeArchive";
@@ -26,7 +30,7 @@ export interface Move {
   /** The PC's store, and the folder of its pictures. */
   file: string;
   pictures: string;
-  /** Whose records they are from now on. */
+  /** Whose records they are from now on. Those of a shared shop stay with its counters. */
   counter: string;
   lists: Readonly<Record<string, ListKey>>;
   /** Settings that count in the place of the PC's own. */
@@ -50,6 +54,9 @@ export interface Moved {
 /** Nobody can work at it. The main counter is there already. */
 const ADD_RETIRED_COUNTER =
   "INSERT INTO counters (id, is_server, enabled, removed) VALUES ($1, false, false, true) ON CONFLICT DO NOTHING";
+/** It waits for its PC. */
+const ADD_COUNTER = `INSERT INTO counters (id, is_server, created_at) VALUES ($1, $2, clock_timestamp())
+  ON CONFLICT (lower(id)) DO UPDATE SET removed = false`;
 
 interface MoveNote extends Moved {
   accounts: unknown[];
@@ -84,15 +91,15 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       );
       if (move.archive) writeArchive(source, Object.values(move.archive.lists), move.archive.file);
       await turn.query(ADD_RETIRED_COUNTER, [move.counter]);
-      const counts = await copyLists(source, rows, move, ending);
+      const owners = recordOwners(source, move.counter);
+      const counts = await copyLists(source, { turn, rows, owners, lists: move.lists }, ending);
       await copyValues(source, rows, move);
-      await rows.finish();
-      const numbers = await numbersAfterMove(turn, {
-        prefix: source.text("invoice_prefix"),
-        nextInvoice: Number(source.text("pos_invoice_counter")) || 0,
-        minutesSinceCopy: (shop.now() - Date.parse(move.exportedAt ?? "")) / 60_000 || 0,
-      });
-      await rows.set(MOVED_FROM, JSON.stringify(numbers), move.counter);
+      await addCounters(turn, rows, owners.openDays(), move);
+      await setNumbers(turn, rows, source, { now: shop.now(), exportedAt: move.exportedAt });
+      if (source.shop) {
+        await rows.set(SHOP_ID, source.shop.id, move.counter);
+        await markRestored(rows);
+      }
       copyPictures(source.pictures, move.pictures, shop.pictures.folder);
       for (const account of accounts) await turn.query(ADD_ACCOUNT, account);
       const moved = { id: move.id, sums: sumTexts(await provedSums(turn, source, counts)) };
@@ -122,7 +129,7 @@ export async function takeBack(store: ShopStore, id: string): Promise<void> {
   if (!movedShop(store, id)) return;
   const { accounts, before } = JSON.parse(store.value(NOTE)?.text ?? "") as MoveNote;
   await store.bringIn(async (turn, rows) => {
-    await turn.query("TRUNCATE records");
+    await turn.query("TRUNCATE records, requests");
     await forgetWholeShop(turn, id);
     await turn.query("DELETE FROM sessions WHERE account = ANY($1)", [accounts]);
     await turn.query("DELETE FROM accounts WHERE id = ANY($1)", [accounts]);
@@ -132,20 +139,60 @@ export async function takeBack(store: ShopStore, id: string): Promise<void> {
 
 async function copyLists(
   source: ShopFile,
-  rows: RecordWriter,
-  { lists, counter }: Move,
+  to: { turn: StoreTurn; rows: RecordWriter; owners: ReturnType<typeof recordOwners>; lists: Move["lists"] },
   ending: AbortSignal,
 ): Promise<Map<string, number>> {
+  const { turn, rows, owners, lists } = to;
   const counts = new Map<string, number>();
   for (const list of Object.values(lists)) {
     const named = nameRecords();
     for (const records of source.records(list)) {
       ending.throwIfAborted();
-      await rows.add(list, records.map(named), counter);
-      counts.set(list, (counts.get(list) ?? 0) + records.length);
+      const ofShop = records.filter((record) => isOfShop(source, list, record));
+      const moving = ofShop.map((record) => owners.owned(list, named(record)));
+      await rows.add(list, moving);
+      if (source.shop) await noteCarriedOut(turn, list, moving);
+      counts.set(list, (counts.get(list) ?? 0) + moving.length);
     }
   }
   return counts;
+}
+
+/** The counters of a shared shop wait for their PCs, each with its open day. */
+async function addCounters(
+  turn: StoreTurn,
+  rows: RecordWriter,
+  openDays: ReadonlyMap<string, string>,
+  { counter: retired }: Move,
+): Promise<void> {
+  const names = [...openDays.keys()].filter((name) => name !== retired);
+  for (const name of names.sort((one, other) => one.localeCompare(other, "en", { numeric: true }))) {
+    await turn.query(ADD_COUNTER, [name, name === MAIN_COUNTER]);
+    const day = openDays.get(name);
+    if (day) await rows.set("pos_business_day", JSON.stringify(day), name, name);
+  }
+}
+
+/** A PC that moves itself goes on with its numbers. Of a backup nobody can tell how many were given since. */
+async function setNumbers(
+  turn: StoreTurn,
+  rows: RecordWriter,
+  source: ShopFile,
+  { now, exportedAt }: { now: number; exportedAt: string | undefined },
+): Promise<void> {
+  const { shop } = source;
+  const prefix = source.text("invoice_prefix");
+  const nextInvoice = Number(source.text("pos_invoice_counter")) || 0;
+  const note = shop ? NUMBERS_FROM : MOVED_FROM;
+  await rows.finish();
+  if (exportedAt === undefined) {
+    const numbers = await numbersAfterMove(turn, { prefix, nextInvoice, isShared: shop !== undefined });
+    await rows.set(note, JSON.stringify(numbers), MAIN_COUNTER);
+    return;
+  }
+  const copiedAt = shop?.counter ? shop.copiedAt : exportedAt;
+  const minutes = copiedAt ? (now - Date.parse(copiedAt)) / 60_000 || 0 : await minutesSinceBills(turn);
+  await skipNumbers(turn, rows, { minutes, last: isOfSeries(prefix) ? 0 : Math.max(0, nextInvoice - 1), note });
 }
 
 /** Older shops have records without an id, or with the same one twice. A balance is summed from the ledger. */

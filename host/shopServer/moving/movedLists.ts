@@ -44,6 +44,10 @@ export const ARCHIVED_LISTS = {
   activityLog: "pos_activity_log",
 } as const satisfies Record<string, ListKey>;
 
+const { stockMoves: _, ...keptApart } = ARCHIVED_LISTS;
+/** The same of a shared shop's backup: what such a shop keeps comes back whole. */
+export const SHARED_ARCHIVE = keptApart;
+
 const isList = (key: string) => Object.values<string>(MOVED_LISTS).includes(key);
 /** What is kept whole: settings that hold for every counter, and what each one begins with. */
 export const MOVED_VALUES = [

@@ -7,7 +7,9 @@ import { isForAdministrator, isInBackup } from "../../../shared/records/storageK
 import type { ListKey } from "../../../shared/records/stored";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
 import { MOVED_VALUES } from "./movedLists";
+import { countMoving } from "./recordOwners";
 import { openShopFile, type ShopFile } from "./shopFile";
+import { whatLacks } from "./whatLacks";
 
 export type MovePreview = Omit<LegacyPreview, "fileName" | "exportedAt">;
 type InTheFile = Omit<MovePreview, "destinationEmpty" | "inTheWay">;
@@ -18,21 +20,26 @@ export interface AskedPreview {
   archived: Record<string, ListKey>;
   /** It is this PC's own store: whatever doesn't move is still there afterwards. */
   isThisPc: boolean;
+  /** Of a backup, when it was made. */
+  exportedAt?: string;
 }
 
 /** What would come into the shop database, and what stays away. */
-export function previewMove({ file, lists, archived, isThisPc }: AskedPreview): InTheFile {
+export function previewMove({ file, lists, archived, isThisPc, exportedAt }: AskedPreview): InTheFile {
   const source = openShopFile(file);
   try {
     const counted = (named: Record<string, ListKey>) =>
       Object.entries(named)
-        .map(([entity, list]) => ({ entity, count: source.count(list) }))
+        .map(([entity, list]) => ({ entity, count: countMoving(source, list) }))
         .filter(({ count }) => count > 0);
     const known = new Set<string>([...Object.values(lists), ...Object.values(archived), ...MOVED_VALUES]);
     return {
       imported: Object.fromEntries(counted(lists).map(({ entity, count }) => [entity, count])),
       archived: counted(archived),
-      warnings: [...(isThisPc ? [] : heldWarning(source)), ...spaceWarning(file)],
+      warnings: [
+        ...(isThisPc ? [] : [...whatLacks(source, exportedAt), ...heldWarning(source)]),
+        ...spaceWarning(file),
+      ],
       skippedKeys: source.keys.filter((key) => !known.has(key) && !isNeverMoved(key)),
     };
   } finally {

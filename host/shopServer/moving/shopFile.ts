@@ -2,6 +2,7 @@ import Database from "better-sqlite3";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
+import { backupShop } from "../../backup/writing/backupShop";
 import { photosIn } from "../../backup/writing/photos";
 import { collections, tables } from "../../database/engine/collections";
 import { createHistory } from "../../database/engine/history";
@@ -33,6 +34,8 @@ export function openShopFile(file: string) {
 
   return {
     keys,
+    /** Which shared shop it is, or was. */
+    shop: backupShop(connection),
     /** The names of all pictures in what was read. */
     pictures: pictures as ReadonlySet<string>,
 
@@ -64,6 +67,16 @@ export function openShopFile(file: string) {
         yield recordsOf(JSON.parse(`[${piece.subarray(1)}]`));
       }
     },
+
+    /** Whose bills a counter has copied. */
+    otherCounters: () =>
+      connection
+        .prepare<[], string>(
+          `SELECT DISTINCT payload ->> '$.counterId' AS counter FROM sales
+           WHERE source_key = 'pos_completed_orders' AND payload ->> '$.mirrored' ORDER BY counter`,
+        )
+        .pluck()
+        .all(),
 
     /** By the columns that the PC itself counts with, not by the records that are copied. */
     sums: (): ShopSums => ({

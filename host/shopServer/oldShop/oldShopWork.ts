@@ -1,10 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { copyFileSync, existsSync, mkdirSync, rmSync, statSync } from "node:fs";
 import { basename, join } from "node:path";
+import { type BackupShop, backupShopOf } from "../../../shared/backup/backupDocument";
 import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/serverOperations";
 import { type AttributeOption, optionName } from "../../../shared/catalogue/businessTypes";
 import { OPTION_KEYS } from "../../../shared/events/optionLists";
-import { isInBackup } from "../../../shared/records/storageKeys";
+import { isInBackup, sharedKeys } from "../../../shared/records/storageKeys";
+import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
@@ -14,9 +16,10 @@ import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
 import { actorOf } from "../../database/activity/activityRules";
+import { openShopDatabase } from "../../database/open";
 import { faultReason } from "../../faultReason";
 import { saveCopy } from "../copies/copyWork";
-import { ARCHIVED_LISTS, LIVE_LISTS } from "../moving/movedLists";
+import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, SHARED_ARCHIVE } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { ownServer } from "../program/ownServer";
@@ -26,8 +29,16 @@ import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop"
 /** To whom the bills and the cash of an old shop belong: no drawer of today counts them. */
 const OLD_COUNTER = "Old Kavro POS (imported)";
 
+/** What of a shop is taken over. */
+interface Taken extends Pick<PreparedShop, "profile"> {
+  lists: Record<string, ListKey>;
+  archived: Record<string, ListKey>;
+  /** What the cashiers of a shared shop may do. */
+  rights: Record<string, string>;
+}
+
 /** A shop that was looked at and can be imported. */
-interface OldShop extends PreparedShop {
+interface OldShop extends PreparedShop, Taken {
   preview: LegacyPreview;
   /** It is this PC's own store: the PC can become a counter once its records are in the shop database. */
   isThisPc: boolean;
@@ -48,16 +59,16 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     requireAdministrator(context);
     const path = await context.desktop.dialogs.chooseFile("Choose the old backup", ["json", "mrvb"]);
     if (!path) return { cancelled: true };
-    const exportedAt = await openOldBackup(context, path, password).catch((error: unknown) => {
+    const { exportedAt, shop } = await openOldBackup(context, path, password).catch((error: unknown) => {
       throw whyUnreadable(context, error);
     });
     const folder = folderOf(context);
     const place = {
       file: join(folder, "pos.db"),
       pictures: join(folder, "media"),
-      profile: {},
       isThisPc: false,
       exportedAt,
+      ...(shop ? sharedShopIn(context) : PLAIN_SHOP),
     };
     return look(context, place, { fileName: basename(path), exportedAt });
   },
@@ -72,14 +83,18 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     }
     const place = prepared ?? { file, pictures: media.folder, profile: {} };
     const exportedAt = statSync(place.file).mtime.toISOString();
-    return look(context, { ...place, isThisPc: !prepared }, { fileName: "Data prepared in Data Import", exportedAt });
+    return look(
+      context,
+      { ...PLAIN_SHOP, ...place, isThisPc: !prepared },
+      { fileName: "Data prepared in Data Import", exportedAt },
+    );
   },
 
   async legacyImport(context, { recoveryPassword, confirmed }) {
     const by = actorOf(requireAdministrator(context));
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
-    const { file, pictures, profile, isThisPc, exportedAt } = shop;
+    const { file, pictures, profile, isThisPc, exportedAt, lists, archived: kept, rights } = shop;
     const { imported, archived } = shop.preview;
     const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
     // Refuses one that doesn't answer.
@@ -92,7 +107,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       : await saveCopy(context, join(folder, "before-import"), recoveryPassword);
     const id = randomUUID();
     // The name that was given to the new shop stands, unless the old one was asked for.
-    const own = { ...profile, ...grownOptions(context, file) };
+    const own = { ...grownOptions(context, file), ...profile };
     const values = { ...sharedSettings(context), ...own };
     try {
       await askPanel(context, "moving", {
@@ -100,12 +115,12 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
         id,
         by,
         counter: OLD_COUNTER,
-        lists: LIVE_LISTS,
-        values: {},
+        lists,
+        values: rights,
         accounts: [],
         file,
         pictures,
-        archive: { file: archiveOf(context), lists: ARCHIVED_LISTS },
+        archive: { file: archiveOf(context), lists: kept },
         exportedAt,
         confirmed,
         own: await ownServer(context),
@@ -154,9 +169,10 @@ async function look(
   const found = await askPanel(context, "moving", {
     op: "preview",
     file: place.file,
-    lists: LIVE_LISTS,
-    archived: ARCHIVED_LISTS,
+    lists: place.lists,
+    archived: place.archived,
     isThisPc: place.isThisPc,
+    exportedAt: place.exportedAt,
   });
   const preview = { ...found, ...about };
   previewed.set(context.database, { ...place, preview });
@@ -181,18 +197,55 @@ function grownOptions({ database }: HostContext, file: string): Record<string, s
   }
 }
 
-/** Makes a shop of its own out of a backup, as a restore does on a new PC. Answers when the backup was made. */
-async function openOldBackup(context: HostContext, path: string, password: string): Promise<string> {
+/** What was never a shared shop has no place for everything there. */
+const PLAIN_SHOP: Taken = { profile: {}, rights: {}, lists: LIVE_LISTS, archived: ARCHIVED_LISTS };
+
+/** A shared shop that comes back is the one that it was, with its name, its lists and the rights of its cashiers. */
+function sharedShopIn(context: HostContext): Taken {
+  const database = openShopDatabase(folderOf(context), { clock: context.clock });
+  try {
+    const rights = sharedKeys("with the rights").map((key) => [key, database.get(key) ?? ""] as const);
+    return {
+      profile: sharedSettings({ database }),
+      rights: Object.fromEntries(rights.filter(([, text]) => text)),
+      lists: MOVED_LISTS,
+      archived: SHARED_ARCHIVE,
+    };
+  } finally {
+    database.close();
+  }
+}
+
+/** They go on in the shop database, which leaves the gap behind them. */
+const NUMBERS = ["pos_invoice_counter", "pos_purchase_invoice_counter", "pos_label_codes_from"] as const;
+
+/** Makes a shop of its own out of a backup, as a restore does on a new PC. Answers when it was made, and of which shop. */
+async function openOldBackup(
+  context: HostContext,
+  path: string,
+  password: string,
+): Promise<{ exportedAt: string; shop?: BackupShop }> {
   const dataFolder = folderOf(context);
   rmSync(dataFolder, { recursive: true, force: true });
   mkdirSync(dataFolder, { recursive: true });
   const source = { path, password, photoFolder: mediaFolderFor(path) };
   const { content } = await runTask("read", { ...source, dataFolder, id: randomUUID() });
-  const { data, exportedAt } = JSON.parse(content) as { data?: Record<string, string>; exportedAt?: string };
+  const document = JSON.parse(content) as {
+    data?: Record<string, string>;
+    exportedAt?: string;
+    shop?: BackupShop;
+  };
+  const { data, exportedAt } = document;
   if (!data) throw new Refusal("This file is no Kavro POS backup.");
+  const shop = backupShopOf(document);
   const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
-  await runTask("restore", { dataFolder, values, beside: { exportedAt }, source });
-  return exportedAt ?? statSync(path).mtime.toISOString();
+  const notes = {
+    ...Object.fromEntries(NUMBERS.map((key) => [key, data[key] || "0"])),
+    // No restore of a PC's own shop takes the days of other counters.
+    mc_counter_day_closes: data.mc_counter_day_closes || "[]",
+  };
+  await runTask("restore", { dataFolder, values, beside: { notes, shop }, source });
+  return { exportedAt: exportedAt || statSync(path).mtime.toISOString(), shop };
 }
 
 /** What somebody can do about a backup that can't be opened: the fault lies in the file, or in this PC's disk. */

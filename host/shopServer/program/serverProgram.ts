@@ -13,6 +13,7 @@ import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
 import type { Log } from "../../log";
 import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
+import { nameShop } from "../copies/nameShop";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { DamagedDatabase, damageIn } from "../database/damagedDatabase";
 import { BUILT_IN, type DatabaseSettings, openDatabase, openSuccessor } from "../database/openDatabase";
@@ -153,6 +154,7 @@ export class ServerProgram {
       const settings = this.#saved();
       const { shop } = await this.#open();
       if (!(await shop.people.hasAdmin())) throw new Refusal("Prepare the initial shop owner first.");
+      await shop.store.change(async (turn) => nameShop(turn));
       await shop.fillBarcodes();
       this.#checkGoingOn();
       const door = new CountersDoor(shop, certificate);

@@ -1,14 +1,33 @@
 import { highestBase } from "../../../shared/catalogue/productCodes";
 import type { SharedKey } from "../../../shared/records/storageKeys";
 import { afterGap } from "../../../shared/sale/invoiceNumber";
+import { leaveGaps, type MOVED_FROM, type NUMBERS_FROM } from "../counters/invoiceNumbers";
+import { MAIN_COUNTER } from "../counters/shopCounters";
+import type { RecordWriter } from "../database/recordWriter";
 import type { StoreTurn } from "../database/storeTurn";
 
 const CODES = `
   SELECT code FROM records, LATERAL (VALUES (data::json ->> 'sku'), (data::json ->> 'barcode')) AS codes (code)
   WHERE list = 'pos_variants' AND data IS NOT NULL`;
 
-/** Where purchases and label codes go on after the shop came back from a copy, behind whatever was given since. */
-export async function officeNumbers(
+/**
+ * After a shop came from a copy that is so many minutes old: all numbers go on behind those that were given since. `last` is
+ * the highest number of a bill that is known besides.
+ */
+export async function skipNumbers(
+  turn: StoreTurn,
+  rows: RecordWriter,
+  copy: { minutes: number; last?: number; note: typeof NUMBERS_FROM | typeof MOVED_FROM },
+): Promise<void> {
+  await rows.finish();
+  const { minutes, last, note } = copy;
+  const office = await officeNumbers(turn, minutes);
+  await rows.set(note, JSON.stringify(await leaveGaps(turn, minutes, last)), MAIN_COUNTER);
+  for (const [key, number] of Object.entries(office)) await rows.set(key, String(number), MAIN_COUNTER);
+}
+
+/** Where purchases and label codes go on. */
+async function officeNumbers(
   turn: StoreTurn,
   minutesSinceCopy: number,
 ): Promise<Partial<Record<SharedKey<"at the server">, number>>> {

@@ -1,0 +1,22 @@
+import type { Database } from "better-sqlite3";
+import type { BackupShop } from "../../../shared/backup/backupDocument";
+import type { CounterState } from "../../../shared/shopServer/operations";
+import { counterWork } from "../../database/queries/counterWork";
+
+/** Of which shared shop the records of a PC are, as its backups say it; nothing in the shop of a single PC. */
+export function backupShop(connection: Database): BackupShop | undefined {
+  const { note } = counterWork(connection);
+  // An older version has noted less.
+  const { shop, counterId, isServer, revisions, now }: Partial<CounterState> = note("state") ?? {};
+  // The server can have become another shop's since the records here were copied.
+  const id = note("origin")?.shop ?? (note("paired") && shop);
+  if (!id) return note("shop");
+  const mirrored = note("mirrored");
+  const isWhole =
+    revisions && (["shop", "history"] as const).every((part) => (mirrored?.[part] ?? -1) >= revisions[part]);
+  return {
+    id,
+    ...(counterId && { counter: counterId, isServer }),
+    ...(isWhole && now && { copiedAt: new Date(now).toISOString() }),
+  };
+}

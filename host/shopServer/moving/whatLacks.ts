@@ -1,0 +1,34 @@
+import { momentText } from "../../reports/reportText";
+import type { ShopFile } from "./shopFile";
+
+/** A counter asks its server twice a minute. */
+const USUAL_DELAY = 5 * 60_000;
+
+/** What a backup doesn't have, for whoever is about to make a shop of it. */
+export function whatLacks({ shop, otherCounters }: ShopFile, exportedAt = ""): string[] {
+  if (!shop) {
+    const counters = otherCounters();
+    if (counters.length === 0) return [];
+    return [
+      `This shop had several counters (${counters.join(", ")}). Each PC has to be connected anew afterwards. A backup that is made now on one of them brings more: first make one there, if you can, and choose that.`,
+    ];
+  }
+  const { counter, isServer, copiedAt } = shop;
+  if (!counter) return [];
+  const lacks: string[] = [];
+  if (!isServer) {
+    lacks.push(
+      `This backup was made on “${counter}”. It has no employees, salaries, advances and attendance: the server PC alone had them.`,
+    );
+  }
+  if (!copiedAt) {
+    lacks.push(
+      `“${counter}” had not copied the whole shop yet, so sales, accounts and purchases are missing. Choose the backup of another counter, if there is one.`,
+    );
+  } else if (Date.parse(exportedAt) - Date.parse(copiedAt) > USUAL_DELAY) {
+    lacks.push(
+      `“${counter}” had its last news from the shop server on ${momentText(copiedAt)}. What other PCs did after that is not in this backup; each of them brings its own bills when it is connected again.`,
+    );
+  }
+  return lacks;
+}

@@ -1,0 +1,120 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { sessionMethods } from "../../access/session";
+import { runBackup } from "../../backup/runBackup";
+import { openTestPc, pairPc } from "../../counter/testCounter";
+import { openTestServer, type TestServer } from "../testServer";
+import { openServerPc } from "../testServerPc";
+
+vi.mock("../../backup/runTask", () => import("../../backup/testTasks"));
+
+const HOUR = 3_600_000;
+const NOW = Date.now();
+const at = (hoursAgo: number) => new Date(NOW - hoursAgo * HOUR).toISOString();
+const day = (daysAgo: number) => calendarBusinessDay(NOW - daysAgo * 24 * HOUR);
+
+let lost: TestServer;
+beforeAll(async () => {
+  lost = await openTestServer();
+});
+afterAll(() => lost?.close());
+
+const sale = (id: string, daysAgo: number, more: object = {}) => ({
+  ...{
+    id,
+    cashier: "Bilal",
+    subtotal: 140,
+    discount: 0,
+    tax: 0,
+    total: 140,
+    paymentMethod: "Cash",
+    status: "completed",
+  },
+  items: [{ cartId: "1", productId: 1, name: "Soap", sku: "S", barcode: "1", quantity: 1, price: 140 }],
+  ...{ time: at(daysAgo * 24), businessDate: day(daysAgo), checkoutFingerprint: id, ...more },
+});
+const close = (id: string, daysAgo: number) => ({ id, date: day(daysAgo), closedAt: at(daysAgo * 24), totals: {} });
+
+test("a lost server PC's shop comes back from the backup of any counter, and stays the same shop", async () => {
+  const pc = openTestPc();
+  // What was spent here before this PC was a counter is no business of the shop.
+  pc.database.set("pos_expenses", JSON.stringify([{ id: "own", amount: 9, date: day(0) }]));
+  await lost.fill({
+    pos_products: [{ id: 1, name: "Soap", status: "Active" }],
+    pos_variants: [{ id: 1, productId: 1, sku: "S", barcode: "1", price: 140, cost: 118, stock: 12 }],
+    biz_name: "Karachi Corner Store",
+    pos_cashier_perms: { canCompleteSale: true },
+  });
+  const main = await lost.pair("Main PC");
+  const edits = [{ id: "edit-1", before: sale("INV-41", 1, { serverBillEditRequestId: "request-1" }) }];
+  await lost.fill({
+    // The newest bill is stored first, as after an import.
+    pos_completed_orders: [
+      sale("INV-41", 1, { billEdits: edits, serverBillEditRequestId: "request-2" }),
+      sale("INV-1", 900),
+    ],
+    pos_expenses: [{ id: "rent", amount: 500, date: day(1) }],
+    pos_purchases: [{ id: "p1", invoice: "PUR-0007", supplier: "Meadow", items: [], totalCost: 5, date: day(1) }],
+    pos_employees: [{ id: "e1", name: "Bilal" }],
+    pos_stock_moves: [{ id: "m1", productId: 1, type: "sale", qty: -1, date: day(1) }],
+    pos_day_closes: [close("c1", 2)],
+  });
+  await sessionMethods.login(pc.context, { ...(await pairPc(pc, lost, "Counter 1")), role: "cashier" });
+  await lost.pair("Counter 2");
+  await lost.pair("Counter 3");
+  await lost.fill({ pos_completed_orders: [sale("INV-3-5", 3), sale("INV-3-6", 2)] }, "Counter 2");
+  const payment = { id: "RCV-1", date: day(1), amount: 50, direction: "in", head: "Customer Payment" };
+  const receipt = { id: "RCV-1", party: "customer", partyId: 5, type: "receipt", date: day(1), debit: 0, credit: 50 };
+  await lost.fill({ pos_ledger_txns: [receipt], pos_cash_txns: [payment] }, "Counter 3");
+  await lost.fill({ pos_completed_orders: [sale("Old-1", 950)] }, "Old Kavro POS (imported)");
+  const { shop, revisions } = await main.ask("counterState", { history: "" });
+  await expect.poll(() => pc.counter.mirror.revision("history")).toBe(revisions.history);
+  await pc.counter.refreshState();
+  await lost.door.close();
+  const unsent = sale(`${pc.database.get<string>("invoice_prefix")}1`, 0);
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(unsent)], front: true } });
+
+  const { context, chosen, ask, database, ...steps } = await openServerPc();
+  const written = await runBackup(pc.context, {
+    folder: chosen,
+    encrypt: false,
+    password: "",
+    keepCount: "3",
+    drive: false,
+  });
+  await steps.setUpServer();
+  database.set("backup_path", chosen);
+  context.desktop.dialogs.chooseFile = async () => (written.ok ? written.path : null);
+  expect(await ask("server", { op: "legacyPreview", password: "" })).toMatchObject({
+    imported: { sales: 6, expenses: 1, cashBook: 1, stockMoves: 1 },
+    warnings: [expect.stringMatching(/made on “Counter 1”.*no employees, salaries/)],
+  });
+  await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
+  const { counters } = await ask("server", { op: "counterList" });
+  expect(counters).toMatchObject(
+    ["Main PC", "Counter 1", "Counter 2", "Counter 3"].map((name) => ({ name, registered: false, enabled: true })),
+  );
+
+  await steps.pairOwnCounter();
+  const state = database.queries.counterWork.note("state");
+  expect(state).toMatchObject({ shop, restored: expect.any(String), invoicePrefix: "" });
+  // Behind what the lost server may have given since, and not behind three years of bills.
+  for (const last of [state?.lastInvoice, Number(database.get("pos_purchase_invoice_counter"))]) {
+    expect(last).toBeGreaterThan(1_000);
+    expect(last).toBeLessThan(1_100);
+  }
+  expect(database.get("biz_name")).toBe("Karachi Corner Store");
+  const read = (key: string) => JSON.parse(database.get(key) ?? "[]") as Record<string, unknown>[];
+  await expect.poll(() => read("pos_completed_orders").length).toBe(6);
+  const makers = Object.fromEntries(read("pos_completed_orders").map(({ id, counterId }) => [id, counterId]));
+  expect(makers).toEqual({
+    ...{ "INV-41": undefined, "INV-1": undefined, [unsent.id]: "Counter 1" },
+    ...{ "INV-3-5": "Counter 2", "INV-3-6": "Counter 2", "Old-1": "Old Kavro POS (imported)" },
+  });
+  expect(read("pos_expenses")).toMatchObject([{ id: "rent", counterId: "Main PC" }]);
+  expect(read("pos_cash_txns")).toMatchObject([{ id: "RCV-1", counterId: "Counter 3" }]);
+  // The day after the last close, of which the other counter knew no more than its date.
+  expect(database.get("pos_business_day")).toBe(JSON.stringify(day(1)));
+  expect(read("pos_day_closes")).toEqual([]);
+  pc.remove();
+});
