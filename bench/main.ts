@@ -1,3 +1,4 @@
+import { measureAudits } from "./audits";
 import { measureBackups } from "./backups";
 import { breakCounters } from "./counterFaults";
 import { measureCounters } from "./counters";
@@ -31,6 +32,7 @@ const parts: Record<string, () => unknown> = {
   redraw: () => measureRedraw(large),
   selling: () => measureSelling(large),
   lists: () => measureLists(large),
+  audits: () => measureAudits(large),
   reports: async () => {
     await measureReports(large);
     await measureReportScreens(large);

@@ -4,13 +4,15 @@ import { importProducts, productImportFields } from "../frontend/catalogue";
 import { OrdersProvider, useOrders } from "../frontend/core/providers/orders";
 import { StockMovesProvider, useStockMoves } from "../frontend/core/providers/stockMoves";
 import { connectStore, preloadAll } from "../frontend/core/store/loadStore";
-import { inTurn } from "../frontend/core/store/performEvent";
+import { inTurn, performEvent } from "../frontend/core/store/performEvent";
 import { patchItemsAsync } from "../frontend/core/store/rowPatches";
 import { sharedRows } from "../frontend/core/store/storeClient";
 import { useStoredList } from "../frontend/core/store/storedState";
 import { READY_MADE_LABELS } from "../frontend/labels";
 import { printMultipleProductLabels } from "../frontend/labels/jobs/printLabels";
 import { SALES_KEY } from "../shared/day/salesWindow";
+import { completeAudit } from "../shared/events/stockAudit";
+import { removeTakenCounts } from "../shared/events/stockAuditCounts";
 import { matchColumns } from "../shared/import/matchColumns";
 import { sharedKeys } from "../shared/records/storageKeys";
 
@@ -31,9 +33,28 @@ declare global {
     firstRead: number;
     /** Takes a spreadsheet of so many new products without barcodes into the catalogue, while somebody sells. */
     importRows(count: number): Promise<ImportTimes>;
+    /** Makes an audit the stock of the shop, and removes its counts, while somebody sells. */
+    completeAudit(auditId: string): Promise<Omit<ImportTimes, "longestTask">>;
     /** Prints so many labels of each of so many articles. */
     printLabels(articles: number, copies: number): Promise<Omit<ImportTimes, "sales">>;
   }
+}
+
+/** While something long is written, somebody sells: how long each sale took. */
+async function sellDuring(work: Promise<unknown>): Promise<number[]> {
+  let isOver = false;
+  const end = work.finally(() => {
+    isOver = true;
+  });
+  const sales: number[] = [];
+  while (!isOver) {
+    const asked = performance.now();
+    await inTurn(() => write("sale", `meanwhile-${sales.length}`));
+    sales.push(performance.now() - asked);
+    await new Promise((next) => setTimeout(next, BETWEEN_SALES));
+  }
+  await end;
+  return sales;
 }
 
 const BETWEEN_SALES = 300;
@@ -117,26 +138,27 @@ window.importRows = async (count) => {
   const mapping = matchColumns(Object.keys(rows[0] ?? {}), productImportFields("grocery"));
   const tasks = followTasks();
   const start = performance.now();
-  let isOver = false;
-  const importing = importProducts({
-    rows,
-    mapping,
-    businessTypeId: "grocery",
-    userName: "Sana Malik",
-    now: new Date(),
-  }).finally(() => {
-    isOver = true;
-  });
-  const sales: number[] = [];
-  while (!isOver) {
-    const asked = performance.now();
-    await inTurn(() => write("sale", `import-${sales.length}`));
-    sales.push(performance.now() - asked);
-    await new Promise((next) => setTimeout(next, BETWEEN_SALES));
-  }
-  await importing;
+  const sales = await sellDuring(
+    importProducts({
+      rows,
+      mapping,
+      businessTypeId: "grocery",
+      userName: "Sana Malik",
+      now: new Date(),
+    }),
+  );
   const whole = performance.now() - start;
   return { whole, sales, longestTask: await tasks.longest() };
+};
+
+window.completeAudit = async (auditId) => {
+  let whole = 0;
+  const start = performance.now();
+  const completing = performEvent(completeAudit, { auditId, user: "Amina Khan" }).then(async () => {
+    whole = performance.now() - start;
+    while (await performEvent(removeTakenCounts, undefined));
+  });
+  return { sales: await sellDuring(completing), whole };
 };
 
 window.printLabels = async (articles, copies) => {

@@ -79,11 +79,11 @@ export const rememberCounts = shopEvent({
 
 /** Puts the saved counts of an audit in the place of those that nobody has saved. */
 export const forgetCounts = shopEvent({
-  asks: (_auditId: string) => ({ rows: "pos_unsaved_counts" }),
+  asks: (auditId: string) => ({ rows: "pos_unsaved_counts", audit: ["pos_stock_audits", auditId] }),
 
-  plan(auditId, { rows }) {
+  plan(auditId, { rows, audit }) {
     const unsaved = countsOf(rows, auditId).filter(({ saved }) => saved !== true);
-    if (unsaved.length === 0) return { answer: undefined };
+    if (unsaved.length === 0 || (audit && isClosed(audit))) return { answer: undefined };
     const remove = unsaved.filter(({ saved }) => !saved).map(({ id }) => id);
     const upsert = unsaved.flatMap((row): AuditCount[] => {
       const entry = savedEntry(row);

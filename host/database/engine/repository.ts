@@ -7,7 +7,7 @@ import { LOG_KEY } from "../families/activity";
 import { assertClosesKept, DAY_CLOSES_KEY } from "../guards/dayCloses";
 import { asNewRecords, type Changes, readChanges } from "./changes";
 import { createCollectionWrites } from "./collectionWrites";
-import type { RepositoryCore, RepositoryParts } from "./core";
+import type { RepositoryCore, RepositoryParts, WriteOptions } from "./core";
 import { createHistory } from "./history";
 import { createHistoryWrite } from "./historyWrites";
 import { createMirrorWrite } from "./mirrorWrites";
@@ -73,10 +73,10 @@ export function createRepository(
   const writeKey = createKeyWrite(connection, clock, media, register, reads, rows, lists, log);
 
   /** A write of the shop's daily work; what restores or imports a shop goes past the closed days. */
-  function set(key: string, text: string): void {
+  function set(key: string, text: string, options?: WriteOptions): void {
     fiscal.refuseWritten(key);
     if (key === DAY_CLOSES_KEY) assertClosesKept(reads.get(key), text);
-    core.write(key, text);
+    core.write(key, text, options);
   }
 
   function remove(key: string): void {

@@ -14,7 +14,7 @@ import { inRupees, pack } from "./codec";
 import { collections, type Entity, rowId, tables } from "./collections";
 import type { CollectionWrites } from "./collectionWrites";
 import { recordId } from "./columns";
-import type { ActivityLog, FiscalRecords, RecordDifference, RepositoryCore } from "./core";
+import type { ActivityLog, FiscalRecords, RecordDifference, RepositoryCore, WriteOptions } from "./core";
 import { parseOrNull } from "./jsonValues";
 import type { Reads } from "./reads";
 import type { Rows } from "./rows";
@@ -29,7 +29,7 @@ interface PatchParts {
   log: ActivityLog;
   fiscal: FiscalRecords;
   /** Writes a whole key as the shop's screens may. */
-  set: (key: string, text: string) => void;
+  set: (key: string, text: string, options?: WriteOptions) => void;
 }
 
 type Answers = Record<string, RowChangeAnswer>;
@@ -62,7 +62,7 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     const answers: Answers = {};
     for (const [key, change] of patch.changes) {
       const entity = collections.get(key);
-      answers[key] = entity ? patchRows(key, entity, change, documents) : patchList(key, change);
+      answers[key] = entity ? patchRows(key, entity, change, documents) : patchList(key, change, documents);
     }
     for (const [key, text] of orderedEntries(patch.sets)) set(key, text);
     keepFiscalDocuments(answers);
@@ -110,7 +110,7 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
   }
 
   /** Changes single records of a list that is stored as one value. */
-  function patchList(key: string, change: ListChange): RowChangeAnswer {
+  function patchList(key: string, change: ListChange, documents: ReadonlySet<string>): RowChangeAnswer {
     const stored = parseOrNull(core.get(key) ?? "[]");
     if (!Array.isArray(stored)) throw new Refusal(`${key} cannot be changed row by row`);
     const written = change.written.map((sent) => ({ id: sent.id, record: withPicturesStored(sent) }));
@@ -122,7 +122,16 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     const updated = kept.map((record) => records.get(String(recordId(record))) ?? record);
     const added = written.filter(({ id }) => !storedIds.has(id));
     const newRecords = added.map(({ record }) => record);
-    set(key, JSON.stringify(change.front ? [...newRecords, ...updated] : [...updated, ...newRecords]));
+    const text = JSON.stringify(change.front ? [...newRecords, ...updated] : [...updated, ...newRecords]);
+    // The log looks at what was sent alone: a list of stock audits is as long as the catalogue, many times over.
+    const watched = log.watches(key);
+    set(key, text, { auditRows: !watched });
+    if (watched) {
+      const before = new Map(stored.map((record) => [String(recordId(record)), record]));
+      const ids = [...change.removed.filter((id) => before.has(id)), ...records.keys()];
+      const differences = ids.map((id) => ({ id, before: before.get(id), after: records.get(id) }));
+      log.changedRows(key, differences, documents);
+    }
     return {
       ids: written.map(({ id }) => id),
       inserted: added.map(({ id }) => id),
